@@ -1,0 +1,29 @@
+#pragma once
+
+// Where everything that the game or the engine prints goes: the terminal and, through the hook, the engine's log file.
+
+#include <string>
+#include <vector>
+
+namespace godot {
+
+enum class LogKind { PRINT, PRINT_ERROR, ERROR, WARNING };
+
+void log_print(const std::string &line); // one line, its break added here
+void log_print_error(const std::string &line); // the same on the error stream
+void log_error(const char *function, const char *file, int line, const std::string &message, bool is_warning = false);
+// push_error and push_warning of the game itself: "USER ERROR: …" in the log
+void log_user_error(const std::string &message, bool is_warning = false);
+
+// Gets every whole text (line breaks included) that was printed; the engine's log file uses it.
+extern void (*log_sink)(LogKind kind, const std::string &text);
+
+// While not null, error and warning messages are appended here as well (tests read them).
+extern std::vector<std::string> *log_error_list;
+extern bool log_quiet; // no terminal output: tests
+
+// Calls by name that found no method, or were given a wrong number of arguments: silent to the game, kept for tests.
+extern std::vector<std::string> call_log;
+void log_bad_call(const std::string &what);
+
+} // namespace godot
