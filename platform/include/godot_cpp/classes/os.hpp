@@ -1,0 +1,73 @@
+#pragma once
+
+#include <godot_cpp/classes/global_constants.hpp>
+#include <godot_cpp/classes/object.hpp>
+#include <godot_cpp/core/class_db.hpp>
+#include <godot_cpp/variant/dictionary.hpp>
+#include <godot_cpp/variant/packed_string_array.hpp>
+#include <godot_cpp/variant/string.hpp>
+
+namespace godot {
+
+// The machine, the program's launch words, and the folders of its user.
+class OS : public Object {
+	ENGINE_CLASS(OS, Object)
+
+protected:
+	static void _bind_methods() {}
+
+public:
+	enum SystemDir {
+		SYSTEM_DIR_DESKTOP = 0,
+		SYSTEM_DIR_DCIM = 1,
+		SYSTEM_DIR_DOCUMENTS = 2,
+		SYSTEM_DIR_DOWNLOADS = 3,
+		SYSTEM_DIR_MOVIES = 4,
+		SYSTEM_DIR_MUSIC = 5,
+		SYSTEM_DIR_PICTURES = 6,
+		SYSTEM_DIR_RINGTONES = 7,
+	};
+
+	static OS *get_singleton();
+
+	PackedStringArray get_cmdline_args(); // the words before a lone "--"
+	PackedStringArray get_cmdline_user_args(); // the words after it
+	bool is_debug_build() const;
+	bool has_feature(const String &tag_name) const;
+
+	String get_name() const;
+	String get_distribution_name() const;
+	String get_version() const;
+	String get_model_name() const;
+	String get_locale() const;
+	String get_locale_language() const;
+	String get_executable_path() const;
+	String get_user_data_dir() const;
+	String get_system_dir(SystemDir dir, bool shared_storage = true) const;
+	String get_environment(const String &variable) const;
+	bool has_environment(const String &variable) const;
+	int32_t get_process_id() const;
+
+	String get_processor_name() const;
+	int32_t get_processor_count() const;
+	Dictionary get_memory_info() const; // bytes: "physical", "free", "available", "stack"
+	uint64_t get_static_memory_usage() const; // 0 in release builds
+	PackedStringArray get_video_adapter_driver_info() const; // name and version
+
+	Error shell_open(const String &uri); // the caller sees to it that the address is harmless
+	PackedStringArray get_granted_permissions() const;
+	bool request_permission(const String &name); // true: granted already
+	bool request_permissions();
+	void delay_msec(int32_t msec) const;
+	void delay_usec(int32_t usec) const;
+
+	// The host, the renderer and tests set these.
+	void _set_launch_words(const PackedStringArray &engine, const PackedStringArray &user);
+	void _set_user_data_dir(const String &folder); // "" puts it back where the engine has it
+	void _set_video_adapter_driver_info(const String &name, const String &version);
+	void _set_feature(const String &tag_name, bool on);
+	void _set_name(const String &system); // "Android": phone code on a desktop
+	void _set_shell(void (*opener)(const String &uri)); // null: the desktop's own
+};
+
+} // namespace godot

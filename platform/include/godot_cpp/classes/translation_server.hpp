@@ -1,0 +1,33 @@
+#pragma once
+
+#include <godot_cpp/classes/translation.hpp>
+
+#include <vector>
+
+namespace godot {
+
+class TranslationServer : public Object {
+	ENGINE_CLASS(TranslationServer, Object)
+
+protected:
+	static void _bind_methods() {}
+
+public:
+	static TranslationServer *get_singleton();
+
+	void set_locale(const String &to);
+	String get_locale() const { return locale; }
+	void add_translation(const Ref<Translation> &translation);
+	void remove_translation(const Ref<Translation> &translation);
+	void clear();
+	StringName translate(const StringName &message, const StringName &context = StringName()) const; // the text itself when nobody knows better
+
+	// Quick way out for those who ask for every label: false while nothing could be translated.
+	bool _has_translations() const { return !translations.empty(); }
+
+private:
+	String locale = "en";
+	std::vector<Ref<Translation>> translations;
+};
+
+} // namespace godot
