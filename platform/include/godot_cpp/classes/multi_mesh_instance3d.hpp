@@ -1,0 +1,34 @@
+#pragma once
+// Draws all the instances of a MultiMesh, relative to its own place.
+
+#include "godot_cpp/classes/geometry_instance3d.hpp"
+#include "godot_cpp/classes/multi_mesh.hpp"
+
+#include <memory>
+
+namespace godot {
+
+class InstanceShapeLink;
+
+class MultiMeshInstance3D : public GeometryInstance3D {
+	ENGINE_CLASS(MultiMeshInstance3D, GeometryInstance3D)
+
+public:
+	MultiMeshInstance3D();
+	~MultiMeshInstance3D();
+
+	void set_multimesh(const Ref<MultiMesh> &p_multimesh); // null: draws nothing
+	Ref<MultiMesh> get_multimesh() const { return multimesh; }
+
+	AABB get_aabb() const override;
+	void _describe(DrawInstance &r_instance) const override;
+
+protected:
+	static void _bind_methods();
+
+private:
+	Ref<MultiMesh> multimesh;
+	std::unique_ptr<InstanceShapeLink> link;
+};
+
+} // namespace godot

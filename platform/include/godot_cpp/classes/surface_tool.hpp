@@ -1,0 +1,62 @@
+#pragma once
+// Builds a mesh vertex by vertex.
+
+#include "godot_cpp/classes/array_mesh.hpp"
+#include "godot_cpp/classes/mesh.hpp"
+#include "godot_cpp/classes/ref_counted.hpp"
+#include "godot_cpp/variant/color.hpp"
+#include "godot_cpp/variant/transform3d.hpp"
+#include "godot_cpp/variant/vector2.hpp"
+#include "godot_cpp/variant/vector3.hpp"
+
+#include <cstdint>
+#include <vector>
+
+namespace godot {
+
+class SurfaceTool : public RefCounted {
+	ENGINE_CLASS(SurfaceTool, RefCounted)
+
+public:
+	void begin(Mesh::PrimitiveType p_primitive);
+	void clear();
+
+	// These hold for all the vertices that follow.
+	void set_normal(const Vector3 &p_normal);
+	void set_color(const Color &p_color);
+	void set_uv(const Vector2 &p_uv);
+	void set_uv2(const Vector2 &p_uv2);
+	void set_smooth_group(uint32_t p_index); // UINT32_MAX: a flat face
+	void add_vertex(const Vector3 &p_vertex);
+	void add_index(int32_t p_index);
+
+	void append_from(const Ref<Mesh> &p_existing, int32_t p_surface, const Transform3D &p_transform);
+	void generate_normals(bool p_flip = false);
+	void set_material(const Ref<Material> &p_material);
+	Ref<ArrayMesh> commit(const Ref<ArrayMesh> &p_existing = Ref<ArrayMesh>(), uint64_t p_flags = 0);
+
+protected:
+	static void _bind_methods();
+
+private:
+	struct Corner {
+		Vector3 position;
+		Vector3 normal = { 0, 1, 0 };
+		Color color = Color(1, 1, 1, 1);
+		Vector2 uv;
+		Vector2 uv2;
+		uint32_t group = 0;
+	};
+
+	void _give(Mesh::ArrayType p_array);
+
+	bool begun = false;
+	Mesh::PrimitiveType primitive = Mesh::PRIMITIVE_TRIANGLES;
+	uint32_t given = 0; // bit 1 << Mesh::ARRAY_… for what the vertices carry
+	Corner pen; // what the next vertex gets
+	std::vector<Corner> corners;
+	std::vector<uint32_t> indices;
+	Ref<Material> material;
+};
+
+} // namespace godot
