@@ -1,0 +1,30 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+
+namespace godot {
+
+class ObjectID {
+	uint64_t id = 0;
+
+public:
+	ObjectID() = default;
+	ObjectID(uint64_t p_id) : id(p_id) {}
+	explicit ObjectID(int64_t p_id) : id(uint64_t(p_id)) {}
+	bool is_ref_counted() const { return id >> 63; }
+	bool is_valid() const { return id != 0; }
+	bool is_null() const { return id == 0; }
+	operator uint64_t() const { return id; }
+	bool operator==(const ObjectID &o) const { return id == o.id; }
+	bool operator!=(const ObjectID &o) const { return id != o.id; }
+	bool operator<(const ObjectID &o) const { return id < o.id; }
+	void operator=(uint64_t p_id) { id = p_id; }
+};
+
+} // namespace godot
+
+template <>
+struct std::hash<godot::ObjectID> {
+	size_t operator()(const godot::ObjectID &id) const { return std::hash<uint64_t>()(id); }
+};

@@ -1,0 +1,72 @@
+#pragma once
+
+#include <godot_cpp/variant/variant.hpp>
+
+#include <gdextension_interface.h>
+
+namespace godot {
+
+class CallableCustom;
+class CallableCustomBase;
+
+// A custom callable and the number of Callables that refer to it.
+struct CustomHolder {
+	uint32_t references = 1;
+	uint64_t object_id = 0;
+	CallableCustom *custom = nullptr;
+	~CustomHolder();
+};
+
+class Callable {
+	uint64_t object_id = 0;
+	StringName method;
+	CustomHolder *custom = nullptr;
+
+public:
+	Callable();
+	Callable(const Callable &other);
+	Callable(Callable &&other) noexcept;
+	Callable(const Object *object, const StringName &method);
+	Callable(CallableCustom *custom);
+	~Callable();
+	Callable &operator=(const Callable &other);
+
+	template <class... A>
+	Variant call(const A &...arguments) const {
+		Variant values[sizeof...(A) + 1] = { Variant(arguments)... };
+		const Variant *pointers[sizeof...(A) + 1];
+		for (size_t i = 0; i < sizeof...(A); i++)
+			pointers[i] = &values[i];
+		Variant result;
+		GDExtensionCallError error = {};
+		_call(pointers, int(sizeof...(A)), result, error);
+		return result;
+	}
+	Variant callv(const Array &arguments) const;
+	template <class... A>
+	void call_deferred(const A &...arguments) const { _call_deferred(Array::make(arguments...)); }
+	template <class... A>
+	Callable bind(const A &...arguments) const { return bindv(Array::make(arguments...)); }
+	Callable bindv(const Array &arguments) const;
+	Callable unbind(int64_t count) const;
+
+	bool is_null() const { return !custom && object_id == 0; }
+	bool is_custom() const { return custom != nullptr; }
+	bool is_standard() const { return !custom && object_id != 0; }
+	bool is_valid() const;
+	Object *get_object() const;
+	int64_t get_object_id() const { return int64_t(object_id); }
+	StringName get_method() const { return method; }
+	int64_t get_argument_count() const;
+	int64_t hash() const;
+	bool operator==(const Callable &other) const;
+	bool operator!=(const Callable &other) const { return !(*this == other); }
+
+	// false (and an error code) when nothing was called
+	bool _call(const Variant **arguments, int count, Variant &result, GDExtensionCallError &error) const;
+	void _call_deferred(const Array &arguments) const;
+	String _text() const;
+	CustomHolder *_custom() const { return custom; }
+};
+
+} // namespace godot

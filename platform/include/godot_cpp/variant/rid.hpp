@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cstdint>
+
+namespace godot {
+
+// The handle of something that a server of the engine owns.
+class RID {
+	uint64_t id = 0;
+
+public:
+	RID() = default;
+	bool is_valid() const { return id != 0; }
+	bool is_null() const { return id == 0; }
+	int64_t get_id() const { return int64_t(id); }
+	bool operator==(const RID &o) const { return id == o.id; }
+	bool operator!=(const RID &o) const { return id != o.id; }
+	bool operator<(const RID &o) const { return id < o.id; }
+	static RID _from(uint64_t id) {
+		RID r;
+		r.id = id;
+		return r;
+	}
+};
+
+} // namespace godot
