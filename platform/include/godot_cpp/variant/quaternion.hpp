@@ -1,0 +1,81 @@
+#pragma once
+
+#include <godot_cpp/variant/vector3.hpp>
+
+namespace godot {
+
+struct Quaternion {
+	union {
+		struct {
+			real_t x;
+			real_t y;
+			real_t z;
+			real_t w;
+		};
+		real_t components[4];
+	};
+
+	constexpr Quaternion() : x(0), y(0), z(0), w(1) {}
+	constexpr Quaternion(real_t p_x, real_t p_y, real_t p_z, real_t p_w) : x(p_x), y(p_y), z(p_z), w(p_w) {}
+	Quaternion(const Vector3 &axis, real_t angle);
+	// the shortest turn that takes one direction to the other
+	Quaternion(const Vector3 &from, const Vector3 &to);
+	Quaternion(const Basis &rotation);
+
+	real_t &operator[](int i) { return components[i]; }
+	const real_t &operator[](int i) const { return components[i]; }
+
+	constexpr real_t dot(const Quaternion &q) const { return x * q.x + y * q.y + z * q.z + w * q.w; }
+	constexpr real_t length_squared() const { return dot(*this); }
+	real_t length() const { return std::sqrt(length_squared()); }
+	Quaternion normalized() const { return *this / length(); }
+	void normalize() { *this = normalized(); }
+	bool is_normalized() const { return Math::is_equal_approx(length_squared(), real_t(1), real_t(UNIT_EPSILON)); }
+	constexpr Quaternion inverse() const { return { -x, -y, -z, w }; }
+	real_t angle_to(const Quaternion &to) const {
+		real_t d = dot(to);
+		return Math::acos(d * d * 2.0f - 1.0f);
+	}
+	Quaternion slerp(const Quaternion &to, real_t weight) const;
+	Quaternion slerpni(const Quaternion &to, real_t weight) const;
+
+	static Quaternion from_euler(const Vector3 &euler);
+	Vector3 get_euler(EulerOrder order = EULER_ORDER_YXZ) const;
+	real_t get_angle() const { return 2.0f * Math::acos(w); }
+	Vector3 get_axis() const;
+	void get_axis_angle(Vector3 &axis, real_t &angle) const {
+		axis = get_axis();
+		angle = get_angle();
+	}
+
+	constexpr Vector3 xform(const Vector3 &v) const {
+		Vector3 u(x, y, z);
+		Vector3 uv = u.cross(v);
+		return v + (uv * w + u.cross(uv)) * 2.0f;
+	}
+	constexpr Vector3 xform_inv(const Vector3 &v) const { return inverse().xform(v); }
+
+	constexpr Quaternion operator*(const Quaternion &q) const {
+		return { w * q.x + x * q.w + y * q.z - z * q.y,
+			w * q.y + y * q.w + z * q.x - x * q.z,
+			w * q.z + z * q.w + x * q.y - y * q.x,
+			w * q.w - x * q.x - y * q.y - z * q.z };
+	}
+	constexpr Vector3 operator*(const Vector3 &v) const { return xform(v); }
+	constexpr Quaternion operator+(const Quaternion &q) const { return { x + q.x, y + q.y, z + q.z, w + q.w }; }
+	constexpr Quaternion operator-(const Quaternion &q) const { return { x - q.x, y - q.y, z - q.z, w - q.w }; }
+	constexpr Quaternion operator*(real_t k) const { return { x * k, y * k, z * k, w * k }; }
+	constexpr Quaternion operator/(real_t k) const { return { x / k, y / k, z / k, w / k }; }
+	constexpr Quaternion operator-() const { return { -x, -y, -z, -w }; }
+	constexpr Quaternion &operator*=(const Quaternion &q) { return *this = *this * q; }
+
+	bool is_equal_approx(const Quaternion &q) const {
+		return Math::is_equal_approx(x, q.x) && Math::is_equal_approx(y, q.y) && Math::is_equal_approx(z, q.z) && Math::is_equal_approx(w, q.w);
+	}
+	bool is_finite() const { return std::isfinite(x) && std::isfinite(y) && std::isfinite(z) && std::isfinite(w); }
+	constexpr bool operator==(const Quaternion &q) const { return x == q.x && y == q.y && z == q.z && w == q.w; }
+
+	operator String() const;
+};
+
+} // namespace godot
