@@ -1,0 +1,41 @@
+#pragma once
+
+#include <godot_cpp/classes/tween.hpp>
+#include <godot_cpp/core/object_id.hpp>
+#include <godot_cpp/variant/callable.hpp>
+#include <godot_cpp/variant/node_path.hpp>
+#include <godot_cpp/variant/variant.hpp>
+
+namespace godot {
+
+// Moves a property to a value. Where it starts is read when its step starts, after the delay, and anew in every loop.
+class PropertyTweener : public Tweener {
+	ENGINE_CLASS(PropertyTweener, Tweener)
+
+protected:
+	static void _bind_methods();
+
+public:
+	Ref<PropertyTweener> from(const Variant &value);
+	Ref<PropertyTweener> from_current();
+	Ref<PropertyTweener> as_relative();
+	Ref<PropertyTweener> set_trans(Tween::TransitionType trans);
+	Ref<PropertyTweener> set_ease(Tween::EaseType ease);
+	Ref<PropertyTweener> set_delay(double delay);
+
+	void _begin() override;
+	bool _step(double &left) override;
+
+private:
+	friend class Tween;
+	ObjectID target;
+	NodePath property;
+	Variant final_value, from_value, start_value, end_value;
+	Tween::TransitionType trans = Tween::TRANS_LINEAR;
+	Tween::EaseType ease = Tween::EASE_IN_OUT;
+	bool has_from = false;
+	bool relative = false;
+	bool is_reading_start = true;
+};
+
+} // namespace godot

@@ -1,0 +1,111 @@
+#pragma once
+
+#include <godot_cpp/classes/tweener.hpp>
+#include <godot_cpp/core/object_id.hpp>
+#include <godot_cpp/variant/callable.hpp>
+#include <godot_cpp/variant/node_path.hpp>
+#include <godot_cpp/variant/variant.hpp>
+
+#include <vector>
+
+namespace godot {
+
+class CallbackTweener;
+class IntervalTweener;
+class MethodTweener;
+class Node;
+class PropertyTweener;
+
+// Steps that run one after another, each made of tweeners that run together. Signals `finished`, `step_finished(index)`,
+// `loop_finished(count)`.
+class Tween : public RefCounted {
+	ENGINE_CLASS(Tween, RefCounted)
+
+protected:
+	static void _bind_methods();
+
+public:
+	enum TransitionType {
+		TRANS_LINEAR,
+		TRANS_SINE,
+		TRANS_QUINT,
+		TRANS_QUART,
+		TRANS_QUAD,
+		TRANS_EXPO,
+		TRANS_ELASTIC,
+		TRANS_CUBIC,
+		TRANS_CIRC,
+		TRANS_BOUNCE,
+		TRANS_BACK,
+		TRANS_SPRING,
+	};
+	enum EaseType {
+		EASE_IN,
+		EASE_OUT,
+		EASE_IN_OUT,
+		EASE_OUT_IN,
+	};
+	enum TweenPauseMode {
+		TWEEN_PAUSE_BOUND, // as the node it is bound to
+		TWEEN_PAUSE_STOP,
+		TWEEN_PAUSE_PROCESS,
+	};
+
+	// A wrong target, path or final value gives an error line and null.
+	Ref<PropertyTweener> tween_property(Object *object, const NodePath &property, const Variant &final_val, double duration);
+	Ref<IntervalTweener> tween_interval(double time);
+	Ref<CallbackTweener> tween_callback(const Callable &callback);
+	Ref<MethodTweener> tween_method(const Callable &method, const Variant &from, const Variant &to, double duration);
+
+	Ref<Tween> parallel(); // the next tweener joins the one before
+	Ref<Tween> set_parallel(bool parallel = true); // all that follow do
+	Ref<Tween> chain(); // the next one starts a step of its own
+	Ref<Tween> set_loops(int32_t loops = 0); // 0: for ever
+	int32_t get_loops_left() const;
+	Ref<Tween> set_speed_scale(double speed);
+	Ref<Tween> set_trans(TransitionType trans);
+	Ref<Tween> set_ease(EaseType ease);
+	Ref<Tween> set_pause_mode(TweenPauseMode mode);
+	Ref<Tween> bind_node(const Node *node);
+
+	void stop(); // back to the start
+	void pause() { running = false; }
+	void play();
+	void kill();
+	bool is_running() const { return running; }
+	bool is_valid() const { return valid; }
+	double get_total_elapsed_time() const { return total_time; }
+
+	static Variant interpolate_value(const Variant &initial_value, const Variant &delta_value, double elapsed_time, double duration, TransitionType trans_type, EaseType ease_type);
+
+	static double _curve(TransitionType trans, EaseType ease, double x); // 0 to 1, from and to 0 and 1
+
+private:
+	friend class SceneTree;
+	using Step = std::vector<Ref<Tweener>>;
+
+	std::vector<Step> steps;
+	ObjectID bound_node;
+	double speed = 1;
+	double total_time = 0;
+	int32_t loops = 1;
+	int32_t loops_done = 0;
+	size_t current = 0;
+	TransitionType default_trans = TRANS_LINEAR;
+	EaseType default_ease = EASE_IN_OUT;
+	TweenPauseMode pause_mode = TWEEN_PAUSE_BOUND;
+	bool is_bound = false;
+	bool all_parallel = false;
+	bool next_parallel = false;
+	bool running = true;
+	bool valid = false; // set by the tree, which runs it
+	bool started = false;
+	bool stepping = false;
+
+	bool append(const Ref<Tweener> &tweener);
+	void begin_step();
+	bool may_run(bool tree_paused, bool &is_dead) const;
+	bool advance(double delta); // false when it has ended
+};
+
+} // namespace godot

@@ -1,0 +1,7 @@
+#pragma once
+
+namespace godot {
+
+void register_scene_classes();
+
+} // namespace godot
