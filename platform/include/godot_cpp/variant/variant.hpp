@@ -30,6 +30,7 @@
 #include <godot_cpp/variant/vector3.hpp>
 #include <godot_cpp/variant/vector3i.hpp>
 
+#include <concepts>
 #include <type_traits>
 
 namespace godot {
@@ -174,6 +175,10 @@ public:
 	Type get_type() const { return Type(type); }
 	bool operator==(const Variant &other) const;
 	bool operator!=(const Variant &other) const { return !(*this == other); }
+	// plain values on the other side: otherwise C++20 can't choose between converting one or the other
+	template <class T>
+		requires(!std::same_as<T, Variant> && std::convertible_to<const T &, Variant>)
+	bool operator==(const T &other) const { return *this == Variant(other); }
 	bool operator<(const Variant &other) const; // numbers, texts, arrays; different types by type
 
 	uint32_t hash() const;
@@ -220,7 +225,7 @@ private:
 	void put(const T &v) {
 		static_assert(sizeof(T) <= sizeof(Store));
 		check_gate("Variant");
-		memcpy(&store, &v, sizeof(T));
+		memcpy(static_cast<void *>(&store), &v, sizeof(T));
 	}
 	template <class T>
 	void hold(Type as, const T &v);

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <godot_cpp/core/class_db.hpp>
+
+namespace godot {
+
+class Geometry2D : public Object {
+	ENGINE_CLASS(Geometry2D, Object)
+
+protected:
+	static void _bind_methods();
+
+public:
+	static Geometry2D *get_singleton();
+
+	// Three indexes a triangle, empty on failure. Takes outlines of both windings that may touch themselves.
+	PackedInt32Array triangulate_polygon(const PackedVector2Array &polygon);
+	bool is_polygon_clockwise(const PackedVector2Array &polygon);
+	bool is_point_in_polygon(const Vector2 &point, const PackedVector2Array &polygon);
+};
+
+} // namespace godot

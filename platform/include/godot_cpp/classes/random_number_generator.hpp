@@ -1,0 +1,49 @@
+#pragma once
+
+#include <godot_cpp/classes/ref_counted.hpp>
+
+namespace godot {
+
+// PCG32: the same numbers from the same seed on every platform.
+struct Pcg32 {
+	static constexpr uint64_t kStream = 1442695040888963407u;
+
+	uint64_t state = 0;
+	uint64_t increment = 0;
+	uint64_t seeded_with = 0;
+
+	void seed(uint64_t seed);
+	uint32_t next();
+	uint32_t below(uint32_t bound); // without bias
+	double unit(); // 0 to 1
+	float unit_float();
+	int range(int from, int to);
+	double normal(double mean, double deviation);
+};
+
+class RandomNumberGenerator : public RefCounted {
+	ENGINE_CLASS(RandomNumberGenerator, RefCounted)
+
+	Pcg32 pcg;
+
+protected:
+	static void _bind_methods();
+
+public:
+	RandomNumberGenerator();
+
+	void set_seed(uint64_t seed) { pcg.seed(seed); }
+	uint64_t get_seed() const { return pcg.seeded_with; }
+	void set_state(uint64_t state) { pcg.state = state; }
+	uint64_t get_state() const { return pcg.state; }
+	void randomize();
+
+	uint32_t randi() { return pcg.next(); }
+	float randf() { return pcg.unit_float(); }
+	float randf_range(float from, float to) { return from + randf() * (to - from); }
+	float randfn(float mean = 0.0f, float deviation = 1.0f) { return float(pcg.normal(mean, deviation)); }
+	int32_t randi_range(int32_t from, int32_t to) { return pcg.range(from, to); }
+	int64_t rand_weighted(const PackedFloat32Array &weights);
+};
+
+} // namespace godot

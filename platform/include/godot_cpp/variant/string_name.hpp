@@ -1,0 +1,66 @@
+#pragma once
+
+#include <godot_cpp/variant/string.hpp>
+
+namespace godot {
+
+// One for each different name, never freed.
+struct StringNameData {
+	uint32_t hash;
+	String text;
+	StringNameData *next;
+};
+
+// An interned text: comparing and hashing cost nothing, and making one of a known name allocates nothing.
+class StringName {
+	const StringNameData *data = nullptr; // null when empty
+
+	template <class C>
+	static const StringNameData *intern(const C *text, size_t length);
+
+public:
+	StringName() { check_gate("StringName"); }
+	StringName(const char *latin1, bool is_static = false);
+	StringName(const char32_t *text);
+	StringName(const String &text);
+	template <std::same_as<Variant> V>
+	explicit StringName(const V &value) : StringName(String(value)) {}
+
+	bool is_empty() const { return !data; }
+	int64_t length() const { return data ? data->text.length() : 0; }
+	uint32_t hash() const { return data ? data->hash : 5381; }
+	const void *data_unique_pointer() const { return data; }
+
+	bool operator==(const StringName &other) const { return data == other.data; }
+	bool operator==(const String &other) const { return text() == other; }
+	bool operator==(const char *latin1) const { return text() == latin1; }
+	bool operator==(const Variant &other) const { return text() == other; }
+	bool operator<(const StringName &other) const { return data != other.data && text() < other.text(); }
+
+	String operator+(const String &other) const { return text() + other; }
+	String operator+(const char *latin1) const { return text() + latin1; }
+	String operator%(const Variant &value) const { return text() % value; }
+
+	bool begins_with(const String &start) const { return text().begins_with(start); }
+	bool ends_with(const String &end) const { return text().ends_with(end); }
+	bool contains(const String &what) const { return text().contains(what); }
+	int64_t find(const String &what, int64_t from = 0) const { return text().find(what, from); }
+	String substr(int64_t from, int64_t length = -1) const { return text().substr(from, length); }
+	String replace(const String &what, const String &by) const { return text().replace(what, by); }
+	String trim_prefix(const String &prefix) const { return text().trim_prefix(prefix); }
+	String to_lower() const { return text().to_lower(); }
+	int64_t to_int() const { return text().to_int(); }
+	CharString utf8() const { return text().utf8(); }
+
+	const String &text() const;
+};
+
+inline String operator+(const char *a, const StringName &b) { return String(a) + b.text(); }
+inline String operator+(const String &a, const StringName &b) { return a + b.text(); }
+
+} // namespace godot
+
+template <>
+struct std::hash<godot::StringName> {
+	size_t operator()(const godot::StringName &name) const noexcept { return name.hash(); }
+};
