@@ -1,0 +1,991 @@
+#include "render/shading_language.h"
+
+#include "render/frame_block.h"
+
+#include <algorithm>
+#include <cctype>
+#include <cstdlib>
+#include <cstring>
+#include <map>
+#include <set>
+
+namespace godot::shading {
+
+namespace {
+
+// --- Words of the language ---
+
+enum Stage { VERTEX = 1, FRAGMENT = 2, LIGHT = 4 };
+
+// What a shader can read and write in its three functions, and what it holds before they run.
+struct BuiltIn {
+	const char *name, *type;
+	int stages;
+	const char *at_vertex, *at_fragment;
+};
+
+constexpr BuiltIn kSpatial[] = {
+	{ "VERTEX", "vec3", VERTEX | FRAGMENT, "_in_vertex", "_v_vertex" },
+	{ "NORMAL", "vec3", VERTEX | FRAGMENT | LIGHT, "_in_normal", "normalize(_v_normal)" },
+	{ "COLOR", "vec4", VERTEX | FRAGMENT, "_in_color * _in_instance_color", "_v_color" },
+	{ "UV", "vec2", VERTEX | FRAGMENT | LIGHT, "_in_uv", "_v_uv" },
+	{ "UV2", "vec2", VERTEX | FRAGMENT | LIGHT, "_in_uv2", "_v_uv2" },
+	{ "INSTANCE_CUSTOM", "vec4", VERTEX, "_in_instance_custom", nullptr },
+	{ "VERTEX_ID", "int", VERTEX, "gl_VertexID", nullptr },
+	{ "POSITION", "vec4", VERTEX, "vec4(0.0)", nullptr },
+	{ "MODEL_MATRIX", "mat4", VERTEX | FRAGMENT, "_model()", "_v_model" },
+	{ "MODELVIEW_MATRIX", "mat4", VERTEX, "_view * _model()", nullptr },
+	{ "VIEW_MATRIX", "mat4", VERTEX | FRAGMENT | LIGHT, "_view", "_view" },
+	{ "INV_VIEW_MATRIX", "mat4", VERTEX | FRAGMENT | LIGHT, "_inv_view", "_inv_view" },
+	{ "PROJECTION_MATRIX", "mat4", VERTEX | FRAGMENT | LIGHT, "_projection", "_projection" },
+	{ "INV_PROJECTION_MATRIX", "mat4", VERTEX | FRAGMENT, "_inv_projection", "_inv_projection" },
+	{ "VIEWPORT_SIZE", "vec2", VERTEX | FRAGMENT | LIGHT, "_viewport.xy", "_viewport.xy" },
+	{ "CAMERA_POSITION_WORLD", "vec3", VERTEX | FRAGMENT, "_inv_view[3].xyz", "_inv_view[3].xyz" },
+	{ "CAMERA_DIRECTION_WORLD", "vec3", VERTEX | FRAGMENT, "-_inv_view[2].xyz", "-_inv_view[2].xyz" },
+	{ "NODE_POSITION_WORLD", "vec3", VERTEX, "_model()[3].xyz", nullptr },
+	{ "NODE_POSITION_VIEW", "vec3", VERTEX, "(_view * _model())[3].xyz", nullptr },
+	{ "VIEW", "vec3", FRAGMENT | LIGHT, nullptr, "_sun_direction.w > 0.5 ? vec3(0.0, 0.0, 1.0) : -normalize(_v_vertex)" },
+	{ "FRAGCOORD", "vec4", FRAGMENT | LIGHT, nullptr, "gl_FragCoord" },
+	{ "FRONT_FACING", "bool", FRAGMENT, nullptr, "gl_FrontFacing" },
+	{ "SCREEN_UV", "vec2", FRAGMENT | LIGHT, nullptr, "gl_FragCoord.xy * _viewport.zw" },
+	{ "ALBEDO", "vec3", FRAGMENT | LIGHT, nullptr, "vec3(1.0)" },
+	{ "ALPHA", "float", FRAGMENT | LIGHT, nullptr, "1.0" },
+	{ "ALPHA_SCISSOR_THRESHOLD", "float", FRAGMENT, nullptr, "0.0" },
+	{ "EMISSION", "vec3", FRAGMENT, nullptr, "vec3(0.0)" },
+	{ "ROUGHNESS", "float", FRAGMENT | LIGHT, nullptr, "1.0" },
+	{ "METALLIC", "float", FRAGMENT | LIGHT, nullptr, "0.0" },
+	{ "SPECULAR", "float", FRAGMENT, nullptr, "0.5" },
+	{ "AO", "float", FRAGMENT, nullptr, "1.0" },
+	{ "LIGHT", "vec3", LIGHT, nullptr, "vec3(0.0)" },
+	{ "LIGHT_COLOR", "vec3", LIGHT, nullptr, "vec3(0.0)" },
+	{ "LIGHT_IS_DIRECTIONAL", "bool", LIGHT, nullptr, "false" },
+	{ "ATTENUATION", "float", LIGHT, nullptr, "0.0" },
+	{ "SPECULAR_AMOUNT", "float", LIGHT, nullptr, "_misc.y" },
+	{ "DIFFUSE_LIGHT", "vec3", LIGHT, nullptr, "vec3(0.0)" },
+	{ "SPECULAR_LIGHT", "vec3", LIGHT, nullptr, "vec3(0.0)" },
+};
+
+constexpr BuiltIn kCanvas[] = {
+	{ "VERTEX", "vec2", VERTEX | FRAGMENT, "_in_vertex", "_v_vertex" },
+	{ "UV", "vec2", VERTEX | FRAGMENT, "_in_uv", "_v_uv" },
+	{ "COLOR", "vec4", VERTEX | FRAGMENT, "_in_color", "_v_color * texture(TEXTURE, _v_uv)" },
+	{ "VERTEX_ID", "int", VERTEX, "gl_VertexID", nullptr },
+	{ "FRAGCOORD", "vec4", FRAGMENT, nullptr, "gl_FragCoord" },
+	{ "SCREEN_UV", "vec2", FRAGMENT, nullptr, "gl_FragCoord.xy * _viewport.zw" },
+	{ "SCREEN_PIXEL_SIZE", "vec2", FRAGMENT, nullptr, "_viewport.zw" },
+	{ "TEXTURE_PIXEL_SIZE", "vec2", VERTEX | FRAGMENT, "1.0 / vec2(textureSize(TEXTURE, 0))", "1.0 / vec2(textureSize(TEXTURE, 0))" },
+};
+
+// Words that mean the same in GLSL.
+constexpr const char *kSame =
+		" void bool bvec2 bvec3 bvec4 int ivec2 ivec3 ivec4 uint uvec2 uvec3 uvec4 float vec2 vec3 vec4 mat2 mat3 mat4 sampler2D"
+		" lowp mediump highp in out inout const struct if else for while do switch case default break continue return discard true false"
+		" radians degrees sin cos tan asin acos atan sinh cosh tanh asinh acosh atanh pow exp log exp2 log2 sqrt inversesqrt abs sign"
+		" floor trunc round roundEven ceil fract mod modf min max clamp mix step isnan isinf floatBitsToInt floatBitsToUint"
+		" intBitsToFloat uintBitsToFloat length distance dot cross normalize reflect refract faceforward matrixCompMult outerProduct"
+		" transpose determinant inverse lessThan greaterThan lessThanEqual greaterThanEqual equal notEqual any all not"
+		" textureSize texture textureLod textureProj textureGrad texelFetch dFdx dFdy fwidth PI TAU E TEXTURE ";
+
+struct Mode {
+	const char *name;
+	Kind kind;
+	void (*apply)(Shader &shader);
+};
+
+constexpr Mode kModes[] = {
+	{ "blend_mix", Kind::SPATIAL, [](Shader &s) { s.blend = Blend::MIX; } },
+	{ "blend_add", Kind::SPATIAL, [](Shader &s) { s.blend = Blend::ADD; } },
+	{ "blend_sub", Kind::SPATIAL, [](Shader &s) { s.blend = Blend::SUB; } },
+	{ "blend_mul", Kind::SPATIAL, [](Shader &s) { s.blend = Blend::MUL; } },
+	{ "blend_premul_alpha", Kind::SPATIAL, [](Shader &s) { s.blend = Blend::PREMULTIPLIED; } },
+	{ "depth_draw_opaque", Kind::SPATIAL, [](Shader &s) { s.depth_draw = DepthDraw::OPAQUE; } },
+	{ "depth_draw_always", Kind::SPATIAL, [](Shader &s) { s.depth_draw = DepthDraw::ALWAYS; } },
+	{ "depth_draw_never", Kind::SPATIAL, [](Shader &s) { s.depth_draw = DepthDraw::NEVER; } },
+	{ "depth_test_disabled", Kind::SPATIAL, [](Shader &s) { s.depth_test = false; } },
+	{ "cull_back", Kind::SPATIAL, [](Shader &s) { s.cull = Cull::BACK; } },
+	{ "cull_front", Kind::SPATIAL, [](Shader &s) { s.cull = Cull::FRONT; } },
+	{ "cull_disabled", Kind::SPATIAL, [](Shader &s) { s.cull = Cull::DISABLED; } },
+	{ "unshaded", Kind::SPATIAL, [](Shader &s) { s.unshaded = true; } },
+	// read where the code is written
+	{ "skip_vertex_transform", Kind::SPATIAL, nullptr },
+	{ "world_vertex_coords", Kind::SPATIAL, nullptr },
+	{ "shadows_disabled", Kind::SPATIAL, nullptr },
+	{ "ambient_light_disabled", Kind::SPATIAL, nullptr },
+	{ "specular_disabled", Kind::SPATIAL, nullptr },
+	// nothing to switch: there is no fog, and these are how we light anyway
+	{ "fog_disabled", Kind::SPATIAL, nullptr },
+	{ "diffuse_lambert", Kind::SPATIAL, nullptr },
+	{ "diffuse_burley", Kind::SPATIAL, nullptr },
+	{ "specular_schlick_ggx", Kind::SPATIAL, nullptr },
+	{ "blend_mix", Kind::CANVAS_ITEM, [](Shader &s) { s.blend = Blend::MIX; } },
+	{ "blend_add", Kind::CANVAS_ITEM, [](Shader &s) { s.blend = Blend::ADD; } },
+	{ "blend_sub", Kind::CANVAS_ITEM, [](Shader &s) { s.blend = Blend::SUB; } },
+	{ "blend_mul", Kind::CANVAS_ITEM, [](Shader &s) { s.blend = Blend::MUL; } },
+	{ "blend_premul_alpha", Kind::CANVAS_ITEM, [](Shader &s) { s.blend = Blend::PREMULTIPLIED; } },
+	{ "unshaded", Kind::CANVAS_ITEM, nullptr },
+	{ "skip_vertex_transform", Kind::CANVAS_ITEM, nullptr },
+};
+
+struct Hint {
+	const char *name;
+	void (*apply)(Uniform &uniform);
+};
+
+constexpr Hint kHints[] = {
+	{ "source_color", [](Uniform &u) { u.source_color = true; } },
+	{ "repeat_enable", [](Uniform &u) { u.repeat = true; } },
+	{ "repeat_disable", [](Uniform &u) { u.repeat = false; } },
+	{ "filter_nearest", [](Uniform &u) { u.linear = u.mipmaps = false; } },
+	{ "filter_linear", [](Uniform &u) { u.linear = true, u.mipmaps = false; } },
+	{ "filter_nearest_mipmap", [](Uniform &u) { u.linear = false, u.mipmaps = true; } },
+	{ "filter_linear_mipmap", [](Uniform &u) { u.linear = u.mipmaps = true; } },
+	{ "hint_default_white", [](Uniform &u) { u.missing = Uniform::WHITE; } },
+	{ "hint_default_black", [](Uniform &u) { u.missing = Uniform::BLACK; } },
+	{ "hint_default_transparent", [](Uniform &u) { u.missing = Uniform::TRANSPARENT; } },
+	{ "hint_range", nullptr }, // for editors
+};
+
+struct UniformType {
+	const char *name;
+	Type type;
+	int parts;
+};
+
+constexpr UniformType kUniformTypes[] = {
+	{ "bool", Type::BOOL, 1 }, { "int", Type::INT, 1 }, { "uint", Type::UINT, 1 }, { "float", Type::FLOAT, 1 },
+	{ "ivec2", Type::INT, 2 }, { "ivec3", Type::INT, 3 }, { "ivec4", Type::INT, 4 },
+	{ "vec2", Type::FLOAT, 2 }, { "vec3", Type::FLOAT, 3 }, { "vec4", Type::FLOAT, 4 },
+	{ "mat3", Type::MATRIX, 3 }, { "mat4", Type::MATRIX, 4 }, { "sampler2D", Type::SAMPLER, 1 },
+};
+
+// --- GLSL that stands around the shader's own code ---
+
+constexpr const char *kHead = R"(#version 300 es
+precision highp float;
+precision highp int;
+precision highp sampler2D;
+precision highp sampler2DShadow;
+const float PI = 3.14159265358979, TAU = 6.28318530717959, E = 2.71828182845905;
+)";
+
+// GLSL leaves smoothstep open when the first edge is the higher one; shaders rely on it.
+constexpr const char *kSmoothstep = R"(
+float _smoothstep(float a, float b, float x) { float t = clamp((x - a) / (b - a), 0.0, 1.0); return t * t * (3.0 - 2.0 * t); }
+vec2 _smoothstep(vec2 a, vec2 b, vec2 x) { vec2 t = clamp((x - a) / (b - a), 0.0, 1.0); return t * t * (3.0 - 2.0 * t); }
+vec3 _smoothstep(vec3 a, vec3 b, vec3 x) { vec3 t = clamp((x - a) / (b - a), 0.0, 1.0); return t * t * (3.0 - 2.0 * t); }
+vec4 _smoothstep(vec4 a, vec4 b, vec4 x) { vec4 t = clamp((x - a) / (b - a), 0.0, 1.0); return t * t * (3.0 - 2.0 * t); }
+vec2 _smoothstep(float a, float b, vec2 x) { return _smoothstep(vec2(a), vec2(b), x); }
+vec3 _smoothstep(float a, float b, vec3 x) { return _smoothstep(vec3(a), vec3(b), x); }
+vec4 _smoothstep(float a, float b, vec4 x) { return _smoothstep(vec4(a), vec4(b), x); }
+)";
+
+constexpr const char *kColorTexture = R"(
+vec4 _linear(vec4 c) { return vec4(c.rgb * (c.rgb * (c.rgb * 0.305306011 + 0.682171111) + 0.012522878), c.a); }
+)";
+
+constexpr const char *kSpatialVertex = R"(
+layout(location = 0) in vec3 _in_vertex;
+layout(location = 1) in vec3 _in_normal;
+layout(location = 2) in vec4 _in_color;
+layout(location = 3) in vec2 _in_uv;
+layout(location = 4) in vec2 _in_uv2;
+layout(location = 5) in vec4 _in_x;
+layout(location = 6) in vec4 _in_y;
+layout(location = 7) in vec4 _in_z;
+layout(location = 8) in vec4 _in_instance_color;
+layout(location = 9) in vec4 _in_instance_custom;
+mat4 _model() { return transpose(mat4(_in_x, _in_y, _in_z, vec4(0.0, 0.0, 0.0, 1.0))); }
+// right for uneven scales too, and for mirrored ones
+vec3 _turn(mat3 m, vec3 n) {
+	vec3 c = cross(m[1], m[2]);
+	return (c * n.x + cross(m[2], m[0]) * n.y + cross(m[0], m[1]) * n.z) * sign(dot(m[0], c));
+}
+)";
+
+constexpr const char *kPicture = R"(
+out vec4 _out;
+// sRGB out of linear light, by roots: quicker than powers, wrong by less than half a step of 8 bits
+vec3 _srgb(vec3 c) {
+	c = clamp(c, 0.0, 1.0);
+	vec3 a = sqrt(c), b = sqrt(a), d = sqrt(b);
+	return mix(0.662002687 * a + 0.684122060 * b - 0.323583601 * d - 0.0225411470 * c, 12.92 * c, lessThan(c, vec3(0.0031308)));
+}
+)";
+
+// Soft edge by four bilinear looks; none beyond the shadow's reach.
+constexpr const char *kSunShade = R"(
+uniform sampler2DShadow _shadow_map;
+in vec3 _v_shadow;
+float _sun_shade() {
+	if (_sun_color.w <= 0.0)
+		return 1.0;
+	float t = _shadow_span.z;
+	float lit = texture(_shadow_map, _v_shadow + vec3(-t, -t * 0.5, 0.0)) + texture(_shadow_map, _v_shadow + vec3(t * 0.5, -t, 0.0))
+			+ texture(_shadow_map, _v_shadow + vec3(t, t * 0.5, 0.0)) + texture(_shadow_map, _v_shadow + vec3(-t * 0.5, t, 0.0));
+	float fade = clamp((-_v_vertex.z - _shadow_span.x) * _shadow_span.y, 0.0, 1.0);
+	return 1.0 - _sun_color.w * (1.0 - lit * 0.25) * (1.0 - fade);
+}
+)";
+
+// Colours carry the factor pi that shaders divide by.
+constexpr const char *kLights = R"(
+uniform int _lamp_mask; // which lamps reach this batch
+void _add_light();
+void _add_lights(float sun_shade) {
+	LIGHT = _sun_direction.xyz;
+	LIGHT_COLOR = _sun_color.rgb * PI;
+	LIGHT_IS_DIRECTIONAL = true;
+	ATTENUATION = sun_shade;
+	_add_light();
+	for (int i = 0; (_lamp_mask >> i) != 0; i++) {
+		if (((_lamp_mask >> i) & 1) == 0)
+			continue;
+		vec4 place = _lamps[2 * i], color = _lamps[2 * i + 1];
+		LIGHT_IS_DIRECTIONAL = place.w == 0.0;
+		LIGHT_COLOR = color.rgb * PI;
+		vec3 way = LIGHT_IS_DIRECTIONAL ? place.xyz : place.xyz - _v_vertex;
+		float far = length(way), reach = far * place.w;
+		LIGHT = way / far;
+		reach = max(1.0 - reach * reach * reach * reach, 0.0);
+		ATTENUATION = LIGHT_IS_DIRECTIONAL ? 1.0 : reach * reach * pow(max(far, 0.0001), -color.w);
+		_add_light();
+	}
+}
+)";
+
+constexpr const char *kOwnLight = "void _add_light() { light(); }\n";
+
+constexpr const char *kPlainLight = R"(
+void _add_light() {
+	float lit = max(dot(NORMAL, LIGHT), 0.0);
+	vec3 light = LIGHT_COLOR * (ATTENUATION * lit / PI);
+	DIFFUSE_LIGHT += light * (1.0 - METALLIC);
+	vec3 between = normalize(LIGHT + VIEW);
+	float a = max(ROUGHNESS * ROUGHNESS, 0.002), n = max(dot(NORMAL, between), 0.0), l = max(dot(LIGHT, between), 0.1);
+	float d = n * n * (a * a - 1.0) + 1.0;
+	SPECULAR_LIGHT += light * mix(vec3(0.16 * SPECULAR * SPECULAR), ALBEDO, METALLIC) * (SPECULAR_AMOUNT * a * a / (d * d * l * l * (4.0 * a + 2.0)));
+}
+)";
+
+constexpr const char *kCanvasVertex = R"(
+layout(location = 0) in vec2 _in_vertex;
+layout(location = 1) in vec2 _in_uv;
+layout(location = 2) in vec4 _in_color;
+uniform mat4 _canvas; // the item's own units to clip space
+uniform sampler2D TEXTURE;
+)";
+
+// --- Reading ---
+
+struct Token {
+	enum What { WORD, NUMBER, SIGN, DIRECTIVE, END } what = END;
+	std::string text;
+	int line = 0;
+	bool is(const char *t) const { return (what == WORD || what == SIGN) && text == t; }
+};
+
+bool starts_word(char c) { return std::isalpha(static_cast<unsigned char>(c)) || c == '_'; }
+bool in_word(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; }
+
+std::vector<Token> split(const std::string &code, std::vector<Fault> &faults) {
+	std::vector<Token> tokens;
+	int line = 1;
+	size_t i = 0;
+	const auto skip_to = [&](size_t end) {
+		for (; i < end && i < code.size(); i++)
+			line += code[i] == '\n';
+	};
+	while (i < code.size()) {
+		const char c = code[i], next = i + 1 < code.size() ? code[i + 1] : '\0';
+		size_t end = i + 1;
+		if (std::isspace(static_cast<unsigned char>(c))) {
+			skip_to(end);
+		} else if (c == '/' && next == '/') {
+			skip_to(code.find('\n', i));
+		} else if (c == '/' && next == '*') {
+			end = code.find("*/", i + 2);
+			if (end == std::string::npos)
+				faults.push_back({ line, "a comment that never ends" });
+			skip_to(end == std::string::npos ? end : end + 2);
+		} else if (c == '#') {
+			end = std::min(code.find('\n', i), code.size());
+			while (end < code.size() && code[end - 1] == '\\')
+				end = std::min(code.find('\n', end + 1), code.size());
+			std::string text = code.substr(i, end - i);
+			text = text.substr(0, text.find("//"));
+			tokens.push_back({ Token::DIRECTIVE, text, line });
+			skip_to(end);
+		} else if (starts_word(c)) {
+			while (end < code.size() && in_word(code[end]))
+				end++;
+			tokens.push_back({ Token::WORD, code.substr(i, end - i), line });
+			i = end;
+		} else if (std::isdigit(static_cast<unsigned char>(c)) || (c == '.' && std::isdigit(static_cast<unsigned char>(next)))) {
+			while (end < code.size() && (in_word(code[end]) || code[end] == '.' || ((code[end] == '+' || code[end] == '-') && (code[end - 1] == 'e' || code[end - 1] == 'E') && next != 'x')))
+				end++;
+			tokens.push_back({ Token::NUMBER, code.substr(i, end - i), line });
+			i = end;
+		} else {
+			for (const char *sign : { "<<=", ">>=", "==", "!=", "<=", ">=", "&&", "||", "++", "--", "+=", "-=", "*=", "/=", "%=", "&=", "|=", "^=", "<<", ">>" }) {
+				if (code.compare(i, std::strlen(sign), sign) == 0) {
+					end = i + std::strlen(sign);
+					break;
+				}
+			}
+			if (!std::strchr("{}()[];:,.=+-*/%&|^!~<>?", c))
+				faults.push_back({ line, std::string("unexpected character \"") + c + "\"" });
+			tokens.push_back({ Token::SIGN, code.substr(i, end - i), line });
+			i = end;
+		}
+	}
+	tokens.push_back({ Token::END, "the end of the file", line });
+	return tokens;
+}
+
+// One declaration at the top of the file.
+struct Item {
+	enum What { FUNCTION, VARYING, OTHER } what = OTHER;
+	std::string name;
+	size_t first = 0, end = 0; // its tokens
+	std::string form; // of a varying: "flat " or nothing
+	std::set<std::string> words;
+};
+
+class Translator {
+public:
+	explicit Translator(const std::string &code) :
+			tokens(split(code, shader.faults)) {}
+
+	Shader run() {
+		if (shader.faults.empty())
+			read_file();
+		if (shader.faults.empty())
+			write();
+		return std::move(shader);
+	}
+
+private:
+	Shader shader;
+	std::vector<Token> tokens;
+	size_t at = 0;
+	std::vector<Item> items;
+	std::set<std::string> modes;
+	std::map<std::string, Uniform> uniforms;
+	std::map<std::string, std::string> uniform_types;
+
+	const Token &now() const { return tokens[at]; }
+	bool failed() const { return !shader.faults.empty(); }
+
+	void fail(const std::string &reason, int line = 0) {
+		if (!failed())
+			shader.faults.push_back({ line ? line : now().line, reason });
+	}
+
+	bool accept(const char *text) {
+		if (!now().is(text))
+			return false;
+		at++;
+		return true;
+	}
+
+	void expect(const char *text) {
+		if (!accept(text))
+			fail(std::string("expected \"") + text + "\" before \"" + now().text + "\"");
+	}
+
+	std::string word(const char *what) {
+		if (now().what != Token::WORD) {
+			fail(std::string("expected ") + what + " before \"" + now().text + "\"");
+			return "";
+		}
+		return tokens[at++].text;
+	}
+
+	bool is_canvas() const { return shader.kind == Kind::CANVAS_ITEM; }
+
+	const BuiltIn *built_in(const std::string &name) const {
+		const auto look = [&](const auto &table) -> const BuiltIn * {
+			for (const BuiltIn &b : table)
+				if (name == b.name)
+					return &b;
+			return nullptr;
+		};
+		return is_canvas() ? look(kCanvas) : look(kSpatial);
+	}
+
+	// --- the top of the file ---
+
+	void read_file() {
+		if (!accept("shader_type"))
+			return fail("a shader begins with \"shader_type\"");
+		const std::string type = word("a shader type");
+		if (type != "spatial" && type != "canvas_item")
+			return fail("shader type \"" + type + "\" isn't known", tokens[at - 1].line);
+		shader.kind = type == "spatial" ? Kind::SPATIAL : Kind::CANVAS_ITEM;
+		expect(";");
+		while (!failed() && now().what != Token::END) {
+			if (now().what == Token::DIRECTIVE)
+				read_directive();
+			else if (accept("render_mode"))
+				read_modes();
+			else if (accept("group_uniforms"))
+				skip_statement();
+			else if (now().is("uniform") || now().is("global") || now().is("instance"))
+				read_uniform();
+			else if (accept("varying"))
+				read_varying();
+			else if (now().is("const") || now().is("struct"))
+				read_other();
+			else
+				read_function();
+		}
+	}
+
+	void skip_statement() {
+		while (now().what != Token::END && !accept(";"))
+			at++;
+	}
+
+	void read_directive() {
+		if (now().text.find("include") != std::string::npos)
+			return fail("\"#include\" isn't supported");
+		Item item;
+		item.first = at;
+		item.end = ++at;
+		items.push_back(item);
+	}
+
+	void read_modes() {
+		do {
+			const std::string name = word("a render mode");
+			const auto found = std::find_if(std::begin(kModes), std::end(kModes), [&](const Mode &m) { return m.kind == shader.kind && name == m.name; });
+			if (found == std::end(kModes))
+				return fail("render mode \"" + name + "\" isn't known", tokens[at - 1].line);
+			if (found->apply)
+				found->apply(shader);
+			modes.insert(name);
+		} while (accept(","));
+		expect(";");
+	}
+
+	int read_count() { // of an array
+		if (!accept("["))
+			return 0;
+		const int count = std::atoi(now().text.c_str());
+		if (now().what != Token::NUMBER || count < 1)
+			fail("expected the length of the array");
+		at++;
+		expect("]");
+		return count;
+	}
+
+	void read_uniform() {
+		Uniform u;
+		if (now().is("instance"))
+			return fail("instance uniforms aren't supported");
+		u.global = accept("global");
+		expect("uniform");
+		while (accept("lowp") || accept("mediump") || accept("highp")) {
+		}
+		const int line = now().line;
+		const std::string type_name = word("a type");
+		const auto type = std::find_if(std::begin(kUniformTypes), std::end(kUniformTypes), [&](const UniformType &t) { return type_name == t.name; });
+		if (type == std::end(kUniformTypes))
+			return fail("no uniform can have the type \"" + type_name + "\"", line);
+		u.type = type->type;
+		u.parts = type->parts;
+		u.repeat = !is_canvas();
+		u.count = read_count();
+		u.name = word("a name");
+		if (!u.count)
+			u.count = read_count();
+		if (accept(":"))
+			read_hints(u);
+		const size_t size = static_cast<size_t>(u.type == Type::MATRIX ? u.parts * u.parts : u.parts);
+		if (accept("=")) {
+			u.value = read_sum();
+			if (u.type == Type::MATRIX && u.value.size() == 1) { // the diagonal
+				std::vector<float> full(size, 0.0f);
+				for (int i = 0; i < u.parts; i++)
+					full[static_cast<size_t>(i * (u.parts + 1))] = u.value[0];
+				u.value = full;
+			}
+			if (!failed() && (u.value.size() != size || u.count))
+				fail("the default of \"" + u.name + "\" doesn't fit its type", line);
+		}
+		u.value.resize(size * static_cast<size_t>(std::max(u.count, 1)), 0.0f);
+		expect(";");
+		if (uniforms.count(u.name))
+			fail("\"" + u.name + "\" is declared twice", line);
+		uniform_types[u.name] = type_name;
+		uniforms[u.name] = u;
+		shader.uniforms.push_back(u);
+	}
+
+	void read_hints(Uniform &u) {
+		do {
+			const std::string name = word("a hint");
+			const auto found = std::find_if(std::begin(kHints), std::end(kHints), [&](const Hint &h) { return name == h.name; });
+			if (found == std::end(kHints))
+				return fail("hint \"" + name + "\" isn't known", tokens[at - 1].line);
+			if (found->apply)
+				found->apply(u);
+			if (accept("("))
+				while (now().what != Token::END && !accept(")"))
+					at++;
+		} while (accept(","));
+	}
+
+	// Defaults are constant expressions: numbers, constructors, + - * /.
+	using Value = std::vector<float>;
+
+	Value join(const Value &a, const Value &b, char sign) {
+		if (a.size() != b.size() && a.size() != 1 && b.size() != 1) {
+			fail("the two sides of \"" + std::string(1, sign) + "\" don't fit");
+			return a;
+		}
+		Value all(std::max(a.size(), b.size()));
+		for (size_t i = 0; i < all.size(); i++) {
+			const float x = a[a.size() == 1 ? 0 : i], y = b[b.size() == 1 ? 0 : i];
+			all[i] = sign == '+' ? x + y : sign == '-' ? x - y : sign == '*' ? x * y : x / y;
+		}
+		return all;
+	}
+
+	Value read_sum() {
+		Value value = read_product();
+		while (!failed() && (now().is("+") || now().is("-"))) {
+			const char sign = tokens[at++].text[0];
+			value = join(value, read_product(), sign);
+		}
+		return value;
+	}
+
+	Value read_product() {
+		Value value = read_value();
+		while (!failed() && (now().is("*") || now().is("/"))) {
+			const char sign = tokens[at++].text[0];
+			value = join(value, read_value(), sign);
+		}
+		return value;
+	}
+
+	Value read_value() {
+		if (failed())
+			return { 0.0f };
+		if (accept("-"))
+			return join({ 0.0f }, read_value(), '-');
+		if (accept("(")) {
+			const Value inner = read_sum();
+			expect(")");
+			return inner;
+		}
+		if (now().what == Token::NUMBER)
+			return { std::strtof(tokens[at++].text.c_str(), nullptr) };
+		if (accept("true"))
+			return { 1.0f };
+		if (accept("false"))
+			return { 0.0f };
+		const std::string name = word("a constant value");
+		const auto type = std::find_if(std::begin(kUniformTypes), std::end(kUniformTypes), [&](const UniformType &t) { return name == t.name; });
+		if (type == std::end(kUniformTypes) || type->type == Type::SAMPLER) {
+			fail("the default has to be a constant value, not \"" + name + "\"");
+			return { 0.0f };
+		}
+		expect("(");
+		Value parts;
+		do {
+			const Value part = read_sum();
+			parts.insert(parts.end(), part.begin(), part.end());
+		} while (!failed() && accept(","));
+		expect(")");
+		if (parts.size() == 1 && type->type != Type::MATRIX)
+			parts.resize(static_cast<size_t>(type->parts), parts[0]);
+		return parts;
+	}
+
+	void read_varying() {
+		Item item;
+		item.what = Item::VARYING;
+		if (accept("flat"))
+			item.form = "flat ";
+		else
+			accept("smooth");
+		item.first = at;
+		while (accept("lowp") || accept("mediump") || accept("highp")) {
+		}
+		word("a type");
+		read_count();
+		item.name = word("a name");
+		read_count();
+		expect(";");
+		item.end = at;
+		items.push_back(item);
+	}
+
+	// A constant or a structure: to the semicolon that closes it.
+	void read_other() {
+		Item item;
+		item.first = at;
+		for (int depth = 0; now().what != Token::END; at++) {
+			depth += (now().is("{") || now().is("(")) - (now().is("}") || now().is(")"));
+			if (depth == 0 && now().is(";"))
+				break;
+		}
+		expect(";");
+		item.end = at;
+		items.push_back(item);
+	}
+
+	void read_function() {
+		Item item;
+		item.what = Item::FUNCTION;
+		item.first = at;
+		word("a declaration");
+		read_count();
+		item.name = word("a name");
+		if (!failed() && !now().is("("))
+			return fail("\"" + item.name + "\" has to be a uniform, a varying, a constant or a function");
+		const int line = now().line;
+		while (now().what != Token::END && !now().is("{") && !now().is(";"))
+			at++;
+		if (now().is(";"))
+			return fail("function \"" + item.name + "\" has no body", line);
+		int depth = 0;
+		do {
+			depth += now().is("{") - now().is("}");
+			if (now().what == Token::WORD && !(at && tokens[at - 1].is(".")))
+				item.words.insert(now().text);
+			if (now().what == Token::END)
+				return fail("function \"" + item.name + "\" never ends: a \"}\" is missing", line);
+			at++;
+		} while (depth > 0);
+		item.end = at;
+		for (const Item &other : items)
+			if (other.what == Item::FUNCTION && other.name == item.name && is_stage(item.name))
+				fail("\"" + item.name + "\" is declared twice", line);
+		if (!failed())
+			check_words(item);
+		items.push_back(item);
+	}
+
+	static int stage_of(const std::string &function) {
+		return function == "vertex" ? VERTEX : function == "fragment" ? FRAGMENT : function == "light" ? LIGHT : 0;
+	}
+	static bool is_stage(const std::string &function) { return stage_of(function) != 0; }
+
+	void check_words(const Item &function) {
+		const int stage = stage_of(function.name);
+		for (size_t i = function.first; i < function.end; i++) {
+			const BuiltIn *b = tokens[i].what == Token::WORD && !tokens[i - 1].is(".") ? built_in(tokens[i].text) : nullptr;
+			if (b && !(b->stages & stage))
+				return fail("\"" + tokens[i].text + "\" can't be used in \"" + function.name + "\"", tokens[i].line);
+		}
+	}
+
+	// --- writing ---
+
+	const Item *function(const char *name) const {
+		for (const Item &item : items)
+			if (item.what == Item::FUNCTION && item.name == name)
+				return &item;
+		return nullptr;
+	}
+
+	// All words that these functions lead to.
+	std::set<std::string> reach(std::initializer_list<const char *> roots) const {
+		std::set<std::string> words, functions;
+		std::vector<std::string> open(roots.begin(), roots.end());
+		while (!open.empty()) {
+			const std::string name = open.back();
+			open.pop_back();
+			if (!functions.insert(name).second)
+				continue;
+			for (const Item &item : items) {
+				if (item.what != Item::FUNCTION || item.name != name)
+					continue;
+				words.insert(name);
+				for (const std::string &word : item.words) {
+					words.insert(word);
+					open.push_back(word);
+				}
+			}
+		}
+		return words;
+	}
+
+	std::string rename(const std::string &name) const {
+		if (name == "TIME")
+			return "_misc.x";
+		if (name == "smoothstep")
+			return "_smoothstep";
+		if (is_stage(name) || built_in(name) || std::strstr(kSame, (" " + name + " ").c_str()))
+			return name;
+		return "m_" + name;
+	}
+
+	std::string rename_all(const std::string &text) const { // of a directive, whose blanks matter
+		std::string out;
+		for (size_t i = 0, word = 0; i < text.size(); word++) {
+			size_t end = i;
+			while (end < text.size() && !starts_word(text[end]))
+				end++;
+			out += text.substr(i, end - i);
+			const bool member = end > 0 && text[end - 1] == '.';
+			for (i = end; i < text.size() && in_word(text[i]);)
+				i++;
+			const std::string name = text.substr(end, i - end);
+			out += word == 0 || member || name.empty() || name == "defined" ? name : rename(name);
+		}
+		return out;
+	}
+
+	std::string copy(size_t first, size_t end) const {
+		int line = tokens[first].line;
+		std::string out = "#line " + std::to_string(line) + "\n";
+		int depth = 0;
+		std::vector<int> closes; // where a colour texture's read ends
+		for (size_t i = first; i < end; i++) {
+			const Token &t = tokens[i];
+			if (t.what == Token::DIRECTIVE) {
+				out += "\n#line " + std::to_string(t.line) + "\n" + rename_all(t.text) + "\n";
+				line = t.line + 1 + static_cast<int>(std::count(t.text.begin(), t.text.end(), '\n'));
+				out += "#line " + std::to_string(line) + "\n";
+				continue;
+			}
+			for (; line < t.line; line++)
+				out += '\n';
+			if (t.what == Token::WORD && !(i && tokens[i - 1].is("."))) {
+				if ((t.text == "texture" || t.text == "textureLod") && i + 2 < end && tokens[i + 1].is("(")) {
+					const auto u = uniforms.find(tokens[i + 2].text);
+					if (u != uniforms.end() && u->second.source_color) {
+						out += "_linear(";
+						closes.push_back(depth);
+					}
+				}
+				out += rename(t.text);
+			} else {
+				out += t.text;
+			}
+			out += ' ';
+			depth += t.is("(") - t.is(")");
+			if (t.is(")") && !closes.empty() && closes.back() == depth) {
+				out += ") ";
+				closes.pop_back();
+			}
+		}
+		return out + "\n";
+	}
+
+	// Uniforms, constants, structures, varyings and the functions that `words` lead to, in their order.
+	std::string copy_items(const std::set<std::string> &words, const char *varying, const std::set<std::string> &shared) const {
+		std::string out;
+		for (const Uniform &u : shader.uniforms)
+			out += "uniform " + uniform_types.at(u.name) + " m_" + u.name + (u.count ? "[" + std::to_string(u.count) + "]" : "") + ";\n";
+		for (const Item &item : items) {
+			if (item.what == Item::VARYING && (words.count(item.name) || shared.count(item.name))) {
+				const std::string text = copy(item.first, item.end);
+				const size_t line_end = text.find('\n') + 1;
+				// one that vertex() never writes is a plain variable between fragment() and light()
+				out += text.substr(0, line_end) + (shared.count(item.name) ? item.form + varying + " " : "") + text.substr(line_end);
+			} else if (item.what == Item::OTHER || (item.what == Item::FUNCTION && words.count(item.name))) {
+				out += copy(item.first, item.end);
+			}
+		}
+		return out;
+	}
+
+	std::string declare(const std::set<std::string> &words) const {
+		std::string out;
+		for (const std::string &word : words)
+			if (const BuiltIn *b = built_in(word))
+				out += std::string(b->type) + " " + b->name + ";\n";
+		return out;
+	}
+
+	std::string fill(const std::set<std::string> &words, bool vertex) const {
+		std::string out;
+		for (const std::string &word : words) {
+			const BuiltIn *b = built_in(word);
+			if (b && (vertex ? b->at_vertex : b->at_fragment))
+				out += std::string("\t") + b->name + " = " + (vertex ? b->at_vertex : b->at_fragment) + ";\n";
+		}
+		return out;
+	}
+
+	std::string helpers(const std::set<std::string> &words) const {
+		return (words.count("smoothstep") ? std::string(kSmoothstep) : "") + kColorTexture;
+	}
+
+	void write() {
+		const std::set<std::string> in_vertex = reach({ "vertex" }), in_fragment = reach({ "fragment", "light" });
+		const bool cut = in_fragment.count("ALPHA_SCISSOR_THRESHOLD") || in_fragment.count("discard");
+		shader.blended = is_canvas() || shader.blend != Blend::MIX || (in_fragment.count("ALPHA") && !in_fragment.count("ALPHA_SCISSOR_THRESHOLD"));
+		std::set<std::string> shared; // varyings that pass from stage to stage
+		for (const Item &item : items)
+			if (item.what == Item::VARYING && in_vertex.count(item.name))
+				shared.insert(item.name);
+		if (is_canvas()) {
+			shader.picture = { write_canvas_vertex(in_vertex, shared), write_canvas_fragment(in_fragment, shared) };
+			return;
+		}
+		shader.picture.fragment = write_fragment(in_fragment, shared, false);
+		shader.picture.vertex = write_vertex(in_vertex, shared, shader.picture.fragment);
+		shader.depth.fragment = cut ? write_fragment(in_fragment, shared, true) : std::string(kHead) + "void main() {}\n";
+		shader.depth.vertex = write_vertex(in_vertex, shared, shader.depth.fragment);
+	}
+
+	// What can pass between the two built-in parts; only what the fragment reads is sent.
+	struct Link {
+		const char *declaration, *name, *value;
+	};
+	static constexpr Link kLinks[] = {
+		{ "vec3 _v_vertex", "_v_vertex", "_at" },
+		{ "vec3 _v_normal", "_v_normal", "_normal" },
+		{ "vec4 _v_color", "_v_color", "COLOR" },
+		{ "vec2 _v_uv", "_v_uv", "UV" },
+		{ "vec2 _v_uv2", "_v_uv2", "UV2" },
+		{ "vec3 _v_shadow", "_v_shadow", "(_shadow * vec4(_at + _normal * _shadow_span.w, 1.0)).xyz" },
+		{ "mat4 _v_model", "_v_model", "_model()" },
+	};
+
+	static bool reads(const std::string &code, const std::string &name) {
+		for (size_t i = code.find(name); i != std::string::npos; i = code.find(name, i + 1))
+			if (!in_word(code[i + name.size()]) && !(i && in_word(code[i - 1])))
+				return true;
+		return false;
+	}
+
+	std::string write_vertex(std::set<std::string> words, const std::set<std::string> &shared, const std::string &fragment) const {
+		const auto sent = [&](const char *name) { return reads(fragment, name); };
+		const bool normal = sent("_v_normal") || sent("_v_shadow");
+		words.insert("VERTEX");
+		if (normal)
+			words.insert("NORMAL");
+		for (const char *name : { "COLOR", "UV", "UV2" })
+			if (sent(name[0] == 'C' ? "_v_color" : name[2] ? "_v_uv2" : "_v_uv"))
+				words.insert(name);
+
+		std::string out = std::string(kHead) + render::kFrameBlock + kSpatialVertex + helpers(words) + declare(words);
+		for (const Link &link : kLinks)
+			if (sent(link.name))
+				out += std::string(link.name == kLinks[6].name ? "flat " : "") + "out " + link.declaration + ";\n";
+		out += copy_items(words, "out", shared);
+		out += "void main() {\n" + fill(words, true);
+
+		const bool skip = modes.count("skip_vertex_transform"), world = modes.count("world_vertex_coords");
+		if (world) {
+			out += "\tVERTEX = (_model() * vec4(VERTEX, 1.0)).xyz;\n";
+			if (words.count("NORMAL"))
+				out += "\tNORMAL = normalize(_turn(mat3(_model()), NORMAL));\n";
+		}
+		if (words.count("vertex"))
+			out += "\tvertex();\n";
+		if (skip)
+			out += "\tvec3 _at = VERTEX;\n";
+		else if (world)
+			out += "\tvec3 _at = (_view * vec4(VERTEX, 1.0)).xyz;\n";
+		else if (words.count("MODELVIEW_MATRIX"))
+			out += "\tvec3 _at = (MODELVIEW_MATRIX * vec4(VERTEX, 1.0)).xyz;\n";
+		else
+			out += "\tvec4 _own = vec4(VERTEX, 1.0);\n\tvec3 _at = (_view * vec4(dot(_in_x, _own), dot(_in_y, _own), dot(_in_z, _own), 1.0)).xyz;\n";
+		if (normal)
+			out += skip ? "\tvec3 _normal = NORMAL;\n"
+					: world ? "\tvec3 _normal = mat3(_view) * NORMAL;\n"
+					: words.count("MODELVIEW_MATRIX") ? "\tvec3 _normal = normalize(_turn(mat3(MODELVIEW_MATRIX), NORMAL));\n"
+													  : "\tvec3 _normal = normalize(mat3(_view) * _turn(mat3(_model()), NORMAL));\n";
+		out += words.count("POSITION") ? "\tgl_Position = POSITION;\n"
+				: words.count("PROJECTION_MATRIX") ? "\tgl_Position = PROJECTION_MATRIX * vec4(_at, 1.0);\n"
+												   : "\tgl_Position = _projection * vec4(_at, 1.0);\n";
+		out += "\tgl_Position.y = -gl_Position.y;\n"; // row 0 of every picture is its top
+		for (const Link &link : kLinks)
+			if (sent(link.name))
+				out += std::string("\t") + link.name + " = " + link.value + ";\n";
+		return out + "}\n";
+	}
+
+	std::string write_fragment(std::set<std::string> words, const std::set<std::string> &shared, bool depth_only) const {
+		const bool lit = !shader.unshaded && !depth_only, shaded = lit && !modes.count("shadows_disabled");
+		words.insert({ "ALBEDO", "ALPHA" });
+		if (lit)
+			words.insert({ "NORMAL", "VIEW", "VERTEX", "EMISSION", "ROUGHNESS", "METALLIC", "SPECULAR", "AO", "LIGHT", "LIGHT_COLOR",
+					"LIGHT_IS_DIRECTIONAL", "ATTENUATION", "SPECULAR_AMOUNT", "DIFFUSE_LIGHT", "SPECULAR_LIGHT" });
+
+		std::string body = "void main() {\n" + fill(words, false);
+		if (words.count("NORMAL") && shader.cull == Cull::DISABLED)
+			body += "\tif (!gl_FrontFacing)\n\t\tNORMAL = -NORMAL;\n";
+		if (words.count("fragment"))
+			body += "\tfragment();\n";
+		if (words.count("ALPHA_SCISSOR_THRESHOLD"))
+			body += "\tif (ALPHA < ALPHA_SCISSOR_THRESHOLD)\n\t\tdiscard;\n";
+		std::string own;
+		if (lit) {
+			own = std::string(shaded ? kSunShade : "") + kLights;
+			body += std::string("\t_add_lights(") + (shaded ? "_sun_shade()" : "1.0") + ");\n";
+			if (!modes.count("ambient_light_disabled"))
+				body += "\tDIFFUSE_LIGHT += _ambient.rgb * AO;\n";
+			if (modes.count("specular_disabled"))
+				body += "\tSPECULAR_LIGHT = vec3(0.0);\n";
+			body += "\t_out = vec4(_srgb(ALBEDO * DIFFUSE_LIGHT + SPECULAR_LIGHT + EMISSION), ALPHA);\n";
+		} else if (!depth_only) {
+			body += "\t_out = vec4(_srgb(ALBEDO), ALPHA);\n";
+		}
+		body += "}\n";
+
+		std::string out = std::string(kHead) + render::kFrameBlock + helpers(words) + (depth_only ? "" : kPicture);
+		for (const Link &link : kLinks)
+			if (reads(body + own, link.name) && !(shaded && link.name == kLinks[5].name))
+				out += std::string(link.name == kLinks[6].name ? "flat " : "") + "in " + link.declaration + ";\n";
+		out += declare(words) + own + copy_items(words, "in", shared);
+		if (lit)
+			out += words.count("light") ? kOwnLight : kPlainLight;
+		return out + body;
+	}
+
+	std::string write_canvas_vertex(std::set<std::string> words, const std::set<std::string> &shared) const {
+		words.insert({ "VERTEX", "UV", "COLOR" });
+		return std::string(kHead) + render::kFrameBlock + kCanvasVertex + helpers(words) + "out vec2 _v_vertex;\nout vec2 _v_uv;\nout vec4 _v_color;\n"
+				+ declare(words) + copy_items(words, "out", shared) + "void main() {\n" + fill(words, true) + (words.count("vertex") ? "\tvertex();\n" : "")
+				+ "\t_v_vertex = VERTEX;\n\t_v_uv = UV;\n\t_v_color = COLOR;\n"
+				+ (modes.count("skip_vertex_transform") ? "\tgl_Position = vec4(VERTEX, 0.0, 1.0);\n}\n" : "\tgl_Position = _canvas * vec4(VERTEX, 0.0, 1.0);\n}\n");
+	}
+
+	std::string write_canvas_fragment(std::set<std::string> words, const std::set<std::string> &shared) const {
+		words.insert("COLOR");
+		return std::string(kHead) + render::kFrameBlock + "uniform sampler2D TEXTURE;\nout vec4 _out;\nin vec2 _v_vertex;\nin vec2 _v_uv;\nin vec4 _v_color;\n"
+				+ helpers(words) + declare(words) + copy_items(words, "in", shared) + "void main() {\n" + fill(words, false)
+				+ (words.count("fragment") ? "\tfragment();\n" : "") + "\t_out = COLOR;\n}\n";
+	}
+};
+
+} // namespace
+
+Shader translate(const std::string &code) {
+	return Translator(code).run();
+}
+
+Fault explain(const std::string &log) {
+	size_t at = log.find("error");
+	if (at == std::string::npos)
+		at = log.find("ERROR");
+	if (at == std::string::npos)
+		at = 0;
+	const size_t from = log.rfind('\n', at) == std::string::npos ? 0 : log.rfind('\n', at) + 1;
+	const std::string text = log.substr(from, log.find('\n', at) - from);
+	Fault fault;
+	// "0:12(3): error: …", "0(12) : error …" or "ERROR: 0:12: …": the line is the number after the file's
+	const size_t file = text.find('0');
+	if (file != std::string::npos && file + 1 < text.size() && std::strchr(":(", text[file + 1]))
+		fault.line = std::atoi(text.c_str() + file + 2);
+	size_t reason = text.find("error: ");
+	reason = reason == std::string::npos ? 0 : reason + 7;
+	for (size_t i = reason; i < text.size(); i++) {
+		if (text.compare(i, 2, "m_") == 0 && !(i && in_word(text[i - 1])))
+			i++; // our own prefix
+		else
+			fault.reason += text[i];
+	}
+	return fault;
+}
+
+} // namespace godot::shading
