@@ -1,0 +1,26 @@
+#pragma once
+// Gives the 3D world of its viewport an environment.
+
+#include <godot_cpp/classes/environment.hpp>
+#include <godot_cpp/classes/node.hpp>
+
+namespace godot {
+
+class WorldEnvironment : public Node {
+	ENGINE_CLASS(WorldEnvironment, Node)
+
+protected:
+	static void _bind_methods();
+
+public:
+	void set_environment(const Ref<Environment> &p_environment) { environment = p_environment; }
+	Ref<Environment> get_environment() const { return environment; }
+
+	void _attach() override;
+	void _detach() override;
+
+private:
+	Ref<Environment> environment;
+};
+
+} // namespace godot
