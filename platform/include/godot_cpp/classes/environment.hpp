@@ -1,6 +1,7 @@
 #pragma once
 // The background and the even light of a 3D world.
 
+#include <godot_cpp/classes/ref.hpp>
 #include <godot_cpp/classes/resource.hpp>
 #include <godot_cpp/classes/sky.hpp>
 #include <godot_cpp/variant/color.hpp>

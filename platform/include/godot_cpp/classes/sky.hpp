@@ -2,6 +2,7 @@
 // A background that surrounds the world; its material says how it looks.
 
 #include <godot_cpp/classes/material.hpp>
+#include <godot_cpp/classes/ref.hpp>
 #include <godot_cpp/classes/resource.hpp>
 
 namespace godot {

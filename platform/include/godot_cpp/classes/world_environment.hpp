@@ -3,6 +3,7 @@
 
 #include <godot_cpp/classes/environment.hpp>
 #include <godot_cpp/classes/node.hpp>
+#include <godot_cpp/classes/ref.hpp>
 
 namespace godot {
 
