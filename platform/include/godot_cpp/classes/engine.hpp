@@ -38,10 +38,7 @@ public:
 	void unregister_singleton(const StringName &name);
 	PackedStringArray get_singleton_list() const;
 
-	void _set_main_loop(MainLoop *loop);
-
 private:
-	MainLoop *main_loop = nullptr;
 	int32_t max_fps = 0;
 };
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <godot_cpp/core/math_defs.hpp> // Side
+
 #include <cstdint>
 
 namespace godot {
@@ -38,7 +40,6 @@ enum MethodFlags {
 	METHOD_FLAG_STATIC = 32,
 };
 
-enum Side { SIDE_LEFT, SIDE_TOP, SIDE_RIGHT, SIDE_BOTTOM };
 enum Corner { CORNER_TOP_LEFT, CORNER_TOP_RIGHT, CORNER_BOTTOM_RIGHT, CORNER_BOTTOM_LEFT };
 enum Orientation { HORIZONTAL, VERTICAL };
 enum HorizontalAlignment { HORIZONTAL_ALIGNMENT_LEFT, HORIZONTAL_ALIGNMENT_CENTER, HORIZONTAL_ALIGNMENT_RIGHT, HORIZONTAL_ALIGNMENT_FILL };

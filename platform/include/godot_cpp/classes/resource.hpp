@@ -1,7 +1,7 @@
 #pragma once
 
 #include <godot_cpp/classes/global_constants.hpp>
-#include <godot_cpp/classes/ref_counted.hpp>
+#include <godot_cpp/classes/ref.hpp>
 #include <godot_cpp/core/class_db.hpp>
 #include <godot_cpp/variant/string.hpp>
 
