@@ -7,6 +7,7 @@
 #include <godot_cpp/classes/http_request.hpp>
 #include <godot_cpp/classes/json.hpp>
 #include <godot_cpp/classes/os.hpp>
+#include <godot_cpp/classes/packed_scene.hpp>
 #include <godot_cpp/classes/performance.hpp>
 #include <godot_cpp/classes/project_settings.hpp>
 #include <godot_cpp/classes/reg_ex.hpp>
@@ -17,10 +18,13 @@
 
 namespace godot {
 
+void add_own_loaders();
+
 void register_system_classes() {
 	GDREGISTER_CLASS(Resource);
 	GDREGISTER_CLASS(JSON);
 	GDREGISTER_CLASS(Translation);
+	GDREGISTER_CLASS(PackedScene);
 	GDREGISTER_CLASS(FileAccess);
 	GDREGISTER_CLASS(DirAccess);
 	GDREGISTER_CLASS(RegExMatch);
@@ -38,6 +42,7 @@ void register_system_classes() {
 	GDREGISTER_CLASS(ResourceSaver);
 	GDREGISTER_CLASS(TranslationServer);
 	GDREGISTER_CLASS(ClassDBSingleton);
+	add_own_loaders();
 }
 
 } // namespace godot
