@@ -1,0 +1,44 @@
+#pragma once
+
+#include <godot_cpp/classes/control.hpp>
+
+namespace godot {
+
+// Places its children: once for a batch of changes, in the deferred calls.
+class Container : public Control {
+	ENGINE_CLASS(Container, Control)
+
+protected:
+	static void _bind_methods();
+	void _notification(int what);
+
+public:
+	static constexpr int NOTIFICATION_PRE_SORT_CHILDREN = 50;
+	static constexpr int NOTIFICATION_SORT_CHILDREN = 51;
+
+	Container();
+
+	void queue_sort();
+	void fit_child_in_rect(Control *child, const Rect2 &rect); // by the child's size flags
+
+	// ---- the runtime's side
+	void _children_changed() override;
+	void _sort_now();
+	virtual void _sort() {} // places the children
+
+protected:
+	// Children that take room: visible controls that aren't top-level.
+	template <class F>
+	void _each_child(F &&use) const {
+		for (Node *node : _get_children())
+			if (Control *child = _placed(node))
+				use(child);
+	}
+	static Control *_placed(Node *node);
+	int _placed_count() const;
+
+private:
+	bool sort_due = false;
+};
+
+} // namespace godot

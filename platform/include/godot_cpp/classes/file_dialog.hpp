@@ -1,0 +1,37 @@
+#pragma once
+
+#include <godot_cpp/classes/window.hpp>
+#include <godot_cpp/variant/packed_string_array.hpp>
+
+namespace godot {
+
+class CanvasLayer;
+
+// Lets the player choose a file. Shown over everything in the window it belongs to.
+class FileDialog : public Window {
+	ENGINE_CLASS(FileDialog, Window)
+
+protected:
+	static void _bind_methods();
+
+public:
+	enum FileMode { FILE_MODE_OPEN_FILE, FILE_MODE_OPEN_FILES, FILE_MODE_OPEN_DIR, FILE_MODE_OPEN_ANY, FILE_MODE_SAVE_FILE };
+	enum Access { ACCESS_RESOURCES, ACCESS_USERDATA, ACCESS_FILESYSTEM };
+
+	FileDialog();
+	~FileDialog();
+
+	void set_file_mode(FileMode mode) { file_mode = mode; }
+	FileMode get_file_mode() const { return file_mode; }
+	void set_access(Access access) { this->access = access; }
+	Access get_access() const { return access; }
+	void set_filters(const PackedStringArray &filters); // "*.png, *.jpg ; PICTURES"
+	PackedStringArray get_filters() const { return filters; }
+	void add_filter(const String &filter, const String &description = String());
+	void set_use_native_dialog(bool native) { native_dialog = native; } // there is none here
+	bool get_use_native_dialog() const { return native_dialog; }
+	void set_current_dir(const String &dir);
+	String get_current_dir() const { return current_dir; }
+};
+
+} // namespace godot

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <godot_cpp/classes/container.hpp>
+
+namespace godot {
+
+// Children one after another, in as many lines as it takes.
+class FlowContainer : public Container {
+	ENGINE_CLASS(FlowContainer, Container)
+
+protected:
+	static void _bind_methods();
+
+public:
+	enum AlignmentMode { ALIGNMENT_BEGIN, ALIGNMENT_CENTER, ALIGNMENT_END };
+
+	explicit FlowContainer(bool vertical = false) : vertical(vertical) {}
+
+	void set_alignment(AlignmentMode alignment);
+	AlignmentMode get_alignment() const { return alignment; }
+	void set_vertical(bool vertical);
+	bool is_vertical() const { return vertical; }
+	int32_t get_line_count() const { return line_count; }
+
+	Vector2 _get_minimum_size() const override;
+	void _sort() override;
+
+private:
+	bool vertical;
+	AlignmentMode alignment = ALIGNMENT_BEGIN;
+	int line_count = 0;
+	float across = 0; // what the lines took at the last sort
+};
+
+} // namespace godot

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <godot_cpp/classes/input_event.hpp>
+
+#include <unordered_map>
+#include <vector>
+
+namespace godot {
+
+// Which keys mean "ui_left" and so on; more from the project's settings.
+class InputMap : public Object {
+	ENGINE_CLASS(InputMap, Object)
+
+protected:
+	static void _bind_methods() {}
+
+public:
+	static InputMap *get_singleton();
+
+	bool has_action(const StringName &action) const { return actions.count(action) > 0; }
+	void add_action(const StringName &action, float deadzone = 0.2);
+	void erase_action(const StringName &action);
+	float action_get_deadzone(const StringName &action) const;
+	void action_set_deadzone(const StringName &action, float deadzone);
+	void action_add_event(const StringName &action, const Ref<InputEvent> &event);
+	void action_erase_events(const StringName &action);
+	bool event_is_action(const Ref<InputEvent> &event, const StringName &action, bool exact_match = false) const;
+
+	// ---- the runtime's side
+	struct Action {
+		float deadzone = 0.2f;
+		std::vector<Ref<InputEvent>> events;
+	};
+	const Action *_find(const StringName &action) const; // null and an error line when it isn't there
+	bool _matches(const InputEvent &event, const Action &action) const;
+
+private:
+	std::unordered_map<StringName, Action> actions;
+	void _add_built_in();
+};
+
+} // namespace godot

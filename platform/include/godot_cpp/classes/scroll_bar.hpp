@@ -1,0 +1,30 @@
+#pragma once
+
+#include <godot_cpp/classes/range.hpp>
+
+namespace godot {
+
+class ScrollBar : public Range {
+	ENGINE_CLASS(ScrollBar, Range)
+
+protected:
+	static void _bind_methods();
+	void _notification(int what);
+
+public:
+	explicit ScrollBar(Orientation orientation = VERTICAL);
+
+	Vector2 _get_minimum_size() const override;
+	void _handle_input(const Ref<InputEvent> &event) override;
+
+private:
+	Orientation orientation;
+	bool hovered = false, grabbed = false;
+	float grabbed_at = 0; // pointer on the track
+	double value_before = 0;
+
+	Rect2 _grabber() const;
+	float _track() const; // the grabber's way
+};
+
+} // namespace godot

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <godot_cpp/classes/container.hpp>
+
+namespace godot {
+
+class HScrollBar;
+class VScrollBar;
+
+// A view on a larger child, moved by the wheel, a finger or the bars.
+class ScrollContainer : public Container {
+	ENGINE_CLASS(ScrollContainer, Container)
+
+protected:
+	static void _bind_methods();
+	void _notification(int what);
+
+public:
+	enum ScrollMode { SCROLL_MODE_DISABLED, SCROLL_MODE_AUTO, SCROLL_MODE_SHOW_ALWAYS, SCROLL_MODE_SHOW_NEVER, SCROLL_MODE_RESERVE };
+
+	ScrollContainer();
+
+	void set_h_scroll(int32_t value);
+	int32_t get_h_scroll() const;
+	void set_v_scroll(int32_t value);
+	int32_t get_v_scroll() const;
+	void set_horizontal_scroll_mode(ScrollMode mode);
+	ScrollMode get_horizontal_scroll_mode() const { return modes[0]; }
+	void set_vertical_scroll_mode(ScrollMode mode);
+	ScrollMode get_vertical_scroll_mode() const { return modes[1]; }
+	void set_deadzone(int32_t deadzone) { this->deadzone = deadzone; }
+	int32_t get_deadzone() const { return deadzone; }
+	void set_follow_focus(bool enabled) { follow_focus = enabled; }
+	bool is_following_focus() const { return follow_focus; }
+	HScrollBar *get_h_scroll_bar() const { return h_bar; }
+	VScrollBar *get_v_scroll_bar() const { return v_bar; }
+	void ensure_control_visible(Control *control);
+
+	Vector2 _get_minimum_size() const override;
+	void _sort() override;
+	void _handle_input(const Ref<InputEvent> &event) override;
+	void _engine_process(double delta) override;
+
+private:
+	HScrollBar *h_bar = nullptr;
+	VScrollBar *v_bar = nullptr;
+	ScrollMode modes[2] = { SCROLL_MODE_AUTO, SCROLL_MODE_AUTO };
+	int32_t deadzone = 0;
+	bool follow_focus = false;
+
+	enum class Drag { NONE, PRESSED, SCROLLING, GLIDING };
+	Drag drag = Drag::NONE;
+	Vector2 drag_way; // of the pointer since the press
+	Vector2 drag_start; // offset at the press
+	Vector2 speed; // units a second, for gliding on
+	uint64_t last_motion_usec = 0;
+
+	Control *_content() const;
+	Vector2 _bar_room(const Vector2 &content) const; // taken by the bars that show: right and below
+	void _place_content();
+	void _scrolled(double value);
+	void _end_drag();
+};
+
+} // namespace godot

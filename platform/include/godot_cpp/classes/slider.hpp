@@ -1,0 +1,34 @@
+#pragma once
+
+#include <godot_cpp/classes/range.hpp>
+
+namespace godot {
+
+class Slider : public Range {
+	ENGINE_CLASS(Slider, Range)
+
+protected:
+	static void _bind_methods();
+	void _notification(int what);
+
+public:
+	explicit Slider(Orientation orientation = VERTICAL);
+
+	void set_editable(bool editable);
+	bool is_editable() const { return editable; }
+	void set_scrollable(bool scrollable) { this->scrollable = scrollable; }
+	bool is_scrollable() const { return scrollable; }
+
+	Vector2 _get_minimum_size() const override;
+	void _handle_input(const Ref<InputEvent> &event) override;
+
+private:
+	Orientation orientation;
+	bool editable = true, scrollable = true;
+	bool hovered = false, grabbed = false;
+	double value_before = 0; // when it was grabbed
+
+	void _follow(const Vector2 &pointer);
+};
+
+} // namespace godot
