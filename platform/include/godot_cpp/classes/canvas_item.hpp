@@ -14,6 +14,7 @@ struct Drawing;
 class CanvasLayer;
 class Font;
 class Material;
+class Resource;
 class StyleBox;
 class Texture2D;
 

@@ -32,6 +32,23 @@ public:
 	bool get_use_native_dialog() const { return native_dialog; }
 	void set_current_dir(const String &dir);
 	String get_current_dir() const { return current_dir; }
+	void popup_centered(const Vector2i &minsize = Vector2i());
+	void hide();
+
+	// ---- the runtime's side
+	void _detach() override;
+
+private:
+	FileMode file_mode = FILE_MODE_SAVE_FILE;
+	Access access = ACCESS_RESOURCES;
+	PackedStringArray filters;
+	bool native_dialog = false;
+	String current_dir;
+	ObjectID shown; // the layer with the dialog's controls
+
+	void _fill();
+	void _enter(const String &name, bool is_folder);
+	void _cancel();
 };
 
 } // namespace godot
