@@ -1,0 +1,40 @@
+#include "farm_items.h"
+
+#include <numbers>
+
+namespace godot {
+
+void MoneyCore::_bind_methods() {
+	ClassDB::bind_method(D_METHOD("get_items"), &MoneyCore::get_items);
+	ClassDB::bind_method(D_METHOD("set_items", "v"), &MoneyCore::set_items);
+	ClassDB::bind_method(D_METHOD("get_base"), &MoneyCore::get_base);
+	ClassDB::bind_method(D_METHOD("set_base", "v"), &MoneyCore::set_base);
+	ClassDB::bind_method(D_METHOD("get_tier_h"), &MoneyCore::get_tier_h);
+	ClassDB::bind_method(D_METHOD("set_tier_h", "v"), &MoneyCore::set_tier_h);
+	ADD_PROPERTY(PropertyInfo(Variant::ARRAY, "items"), "set_items", "get_items");
+	ADD_PROPERTY(PropertyInfo(Variant::VECTOR3, "base"), "set_base", "get_base");
+	ADD_PROPERTY(PropertyInfo(Variant::FLOAT, "tier_h"), "set_tier_h", "get_tier_h");
+}
+
+Vector3 MoneyCore::bill_place(int i) const {
+	return base + Vector3(i % 2 ? 0.17f : -0.17f, tier_h * (i / 2), 0);
+}
+
+void MoneyCore::_process(double delta) {
+	const Transform3D at = get_global_transform();
+	_trail.step(at.origin, 0.03f, delta);
+	if (items.is_empty())
+		return;
+	const float heading = get_global_rotation().y + std::numbers::pi_v<float> / 2;
+	for (int i = 0; i < items.size(); i++) {
+		const float up = (i / 2) / 20.0f; // 1 on the 20th tier
+		const float part = up * up * 0.6f;
+		ItemCore *bill = good_at(items, i);
+		bill->set_target(at.xform(bill_place(i)) + Vector3(_trail.sway.x * part, 0, _trail.sway.z * part));
+		// written past the setter: a turn alone doesn't wake a bill
+		bill->target_yaw = heading;
+		bill->follow_speed = 30 - std::min(18.0f, 0.5f * i); // the top follows loosely
+	}
+}
+
+} // namespace godot
