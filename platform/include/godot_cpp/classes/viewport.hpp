@@ -12,8 +12,14 @@
 namespace godot {
 
 class Camera3D;
+class Control;
 class InputEvent;
 class ViewportTexture;
+
+struct ViewportGui; // gui/viewport_gui.h
+struct DropGui {
+	void operator()(ViewportGui *gui) const;
+};
 
 namespace render {
 struct Target;
@@ -57,10 +63,16 @@ public:
 	void set_scaling_3d_scale(float p_scale) { scale_3d = p_scale; } // below 1: the 3D world in fewer pixels
 	float get_scaling_3d_scale() const { return scale_3d; }
 
+	void push_input(const Ref<InputEvent> &event, bool in_local_coords = false); // from pixels, or in canvas units
+	Control *gui_get_focus_owner() const;
+	void gui_release_focus();
+	Control *gui_get_hovered_control() const; // null over the bare world
+	Vector2 get_mouse_position() const;
 	void set_input_as_handled() { input_handled = true; }
 	bool is_input_handled() const { return input_handled; }
 
 	void _start_input() { input_handled = false; } // before each event
+	ViewportGui &_gui() const; // made on first use
 
 	// ---- drawing, for the runtime (render/viewport.cpp) ----
 
@@ -83,6 +95,7 @@ public:
 	double _cpu_ms = 0, _gpu_ms = 0; // of the last picture
 
 private:
+	mutable std::unique_ptr<ViewportGui, DropGui> gui;
 	std::unique_ptr<render::World3D, render::Drop> own_world;
 	std::vector<Camera3D *> cameras; // in the order in which they came
 	Camera3D *camera = nullptr;
