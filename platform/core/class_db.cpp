@@ -96,6 +96,12 @@ ClassInfo *ClassDB::_begin(const ClassSlot *slot, uint32_t overrides, bool notif
 	return info;
 }
 
+void ClassDB::_register_root() {
+	_begin(&Object::_class_slot_, 0, false);
+	Object::_get_bind_methods()();
+	current = nullptr;
+}
+
 MethodBind *ClassDB::_add_method(const MethodDefinition &definition, MethodBind *bind, const std::vector<Variant> &defaults, bool is_static) {
 	bind->name = definition.name;
 	bind->argument_names = definition.args;

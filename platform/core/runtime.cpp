@@ -5,7 +5,7 @@
 namespace godot {
 
 void register_core_classes() {
-	Object::_register_root();
+	ClassDB::_register_root();
 	GDREGISTER_CLASS(RefCounted)
 }
 

@@ -251,6 +251,7 @@ public:
 	static Object *_instantiate(const StringName &name); // null and an error line for unknown and abstract classes
 	static const std::vector<ClassInfo *> &_all(); // in the order of registration
 	static bool _registering_extension; // classes registered now belong to the library
+	static void _register_root(); // Object itself
 
 private:
 	static ClassInfo *current;
