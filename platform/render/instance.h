@@ -13,9 +13,9 @@
 // Which world a node belongs to is the viewport's matter: draw_world_of() in instance.cpp asks it.
 // A viewport that gets or gives up a world of its own calls VisualInstance3D::_change_world() on the instances below it.
 
-#include "godot_cpp/variant/aabb.hpp"
-#include "godot_cpp/variant/transform3d.hpp"
-#include "godot_cpp/variant/vector3.hpp"
+#include <godot_cpp/variant/aabb.hpp>
+#include <godot_cpp/variant/transform3d.hpp>
+#include <godot_cpp/variant/vector3.hpp>
 
 #include <cstdint>
 #include <vector>
@@ -45,6 +45,7 @@ struct DrawInstance {
 	Transform3D transform; // global
 	AABB box; // global, without the cull margin
 	float range_margin = 0; // gone beyond end + margin, back inside end − margin
+	uint32_t mesh_version = 0; // no two shapes ever have the same
 	uint32_t layers = 1; // the node's layer mask, also while it's hidden
 	uint8_t shadows = 1; // GeometryInstance3D::ShadowCastingSetting
 	bool visible = true;

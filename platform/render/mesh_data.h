@@ -9,9 +9,9 @@
 //
 // When a resource dies, its number goes to retired_gpu(): empty that list at the start of a frame and free what it names.
 
-#include "godot_cpp/classes/material.hpp"
-#include "godot_cpp/classes/mesh.hpp"
-#include "godot_cpp/classes/multi_mesh.hpp"
+#include <godot_cpp/classes/material.hpp>
+#include <godot_cpp/classes/mesh.hpp>
+#include <godot_cpp/classes/multi_mesh.hpp>
 
 #include <cstdint>
 #include <memory>
@@ -78,23 +78,5 @@ static_assert(sizeof(MultiMeshItem) == 80);
 
 void pack_transform(const Transform3D &transform, float r_rows[3][4]);
 Transform3D unpack_transform(const float rows[3][4]);
-
-// Who shows a mesh or a MultiMesh hears when its shape or its box changed. An intrusive list: joining and leaving are free.
-class ShapeUser {
-public:
-	virtual void _shape_changed() = 0;
-
-	void watch(ShapeUser **p_list); // null: none
-	static void tell(ShapeUser *p_list);
-
-protected:
-	ShapeUser() = default;
-	~ShapeUser() { watch(nullptr); }
-
-private:
-	ShapeUser **list = nullptr;
-	ShapeUser *next = nullptr;
-	ShapeUser *previous = nullptr;
-};
 
 } // namespace godot

@@ -1,35 +1,37 @@
 // What the drawing side adds to the class database, parents first.
 
-#include "godot_cpp/classes/array_mesh.hpp"
-#include "godot_cpp/classes/base_material3d.hpp"
-#include "godot_cpp/classes/box_mesh.hpp"
-#include "godot_cpp/classes/capsule_mesh.hpp"
-#include "godot_cpp/classes/cpu_particles3d.hpp"
-#include "godot_cpp/classes/cylinder_mesh.hpp"
-#include "godot_cpp/classes/geometry_instance3d.hpp"
-#include "godot_cpp/classes/gradient.hpp"
-#include "godot_cpp/classes/gradient_texture2d.hpp"
-#include "godot_cpp/classes/image.hpp"
-#include "godot_cpp/classes/image_texture.hpp"
-#include "godot_cpp/classes/material.hpp"
-#include "godot_cpp/classes/mesh.hpp"
-#include "godot_cpp/classes/mesh_instance3d.hpp"
-#include "godot_cpp/classes/multi_mesh.hpp"
-#include "godot_cpp/classes/multi_mesh_instance3d.hpp"
-#include "godot_cpp/classes/plane_mesh.hpp"
-#include "godot_cpp/classes/primitive_mesh.hpp"
-#include "godot_cpp/classes/prism_mesh.hpp"
-#include "godot_cpp/classes/quad_mesh.hpp"
-#include "godot_cpp/classes/shader.hpp"
-#include "godot_cpp/classes/shader_material.hpp"
-#include "godot_cpp/classes/sphere_mesh.hpp"
-#include "godot_cpp/classes/standard_material3d.hpp"
-#include "godot_cpp/classes/surface_tool.hpp"
-#include "godot_cpp/classes/texture.hpp"
-#include "godot_cpp/classes/texture2d.hpp"
-#include "godot_cpp/classes/torus_mesh.hpp"
-#include "godot_cpp/classes/visual_instance3d.hpp"
-#include "godot_cpp/core/class_db.hpp"
+#include <godot_cpp/classes/array_mesh.hpp>
+#include <godot_cpp/classes/base_material3d.hpp>
+#include <godot_cpp/classes/box_mesh.hpp>
+#include <godot_cpp/classes/capsule_mesh.hpp>
+#include <godot_cpp/classes/cpu_particles3d.hpp>
+#include <godot_cpp/classes/cylinder_mesh.hpp>
+#include <godot_cpp/classes/geometry_instance3d.hpp>
+#include <godot_cpp/classes/gradient.hpp>
+#include <godot_cpp/classes/gradient_texture2d.hpp>
+#include <godot_cpp/classes/image.hpp>
+#include <godot_cpp/classes/image_texture.hpp>
+#include <godot_cpp/classes/material.hpp>
+#include <godot_cpp/classes/mesh.hpp>
+#include <godot_cpp/classes/mesh_instance3d.hpp>
+#include <godot_cpp/classes/multi_mesh.hpp>
+#include <godot_cpp/classes/multi_mesh_instance3d.hpp>
+#include <godot_cpp/classes/plane_mesh.hpp>
+#include <godot_cpp/classes/primitive_mesh.hpp>
+#include <godot_cpp/classes/prism_mesh.hpp>
+#include <godot_cpp/classes/quad_mesh.hpp>
+#include <godot_cpp/classes/shader.hpp>
+#include <godot_cpp/classes/shader_material.hpp>
+#include <godot_cpp/classes/sphere_mesh.hpp>
+#include <godot_cpp/classes/standard_material3d.hpp>
+#include <godot_cpp/classes/surface_tool.hpp>
+#include <godot_cpp/classes/texture.hpp>
+#include <godot_cpp/classes/texture2d.hpp>
+#include <godot_cpp/classes/torus_mesh.hpp>
+#include <godot_cpp/classes/visual_instance3d.hpp>
+#include <godot_cpp/core/class_db.hpp>
+
+#include "render/image_files.h"
 
 namespace godot {
 
@@ -66,6 +68,8 @@ void register_render_classes() {
 	GDREGISTER_CLASS(MeshInstance3D)
 	GDREGISTER_CLASS(MultiMeshInstance3D)
 	GDREGISTER_CLASS(CPUParticles3D)
+
+	register_image_loaders();
 }
 
 } // namespace godot

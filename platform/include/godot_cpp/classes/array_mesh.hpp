@@ -1,9 +1,9 @@
 #pragma once
 // A mesh made from arrays of vertices.
 
-#include "godot_cpp/classes/mesh.hpp"
-#include "godot_cpp/variant/dictionary.hpp"
-#include "godot_cpp/variant/typed_array.hpp"
+#include <godot_cpp/classes/mesh.hpp>
+#include <godot_cpp/variant/dictionary.hpp>
+#include <godot_cpp/variant/typed_array.hpp>
 
 namespace godot {
 
@@ -23,9 +23,7 @@ public:
 	// For the runtime: a surface that needs no arrays (texts, particles).
 	void _add_surface(std::unique_ptr<SurfaceData> p_surface);
 
-	// Stored form: one [arrays, material] for each surface.
-	void _set_surface_list(const Array &p_list);
-	Array _get_surface_list() const;
+	void _copy_from(const Resource &p_other, bool p_subresources) override;
 
 protected:
 	static void _bind_methods();

@@ -1,9 +1,9 @@
 #pragma once
 // The values of a ready-made material.
 
-#include "godot_cpp/classes/material.hpp"
-#include "godot_cpp/classes/texture2d.hpp"
-#include "godot_cpp/variant/color.hpp"
+#include <godot_cpp/classes/material.hpp>
+#include <godot_cpp/classes/texture2d.hpp>
+#include <godot_cpp/variant/color.hpp>
 
 namespace godot {
 

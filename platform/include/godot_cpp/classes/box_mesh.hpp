@@ -1,7 +1,7 @@
 #pragma once
 // A box around the origin.
 
-#include "godot_cpp/classes/primitive_mesh.hpp"
+#include <godot_cpp/classes/primitive_mesh.hpp>
 
 namespace godot {
 

@@ -1,7 +1,7 @@
 #pragma once
 // A capsule on the y axis. Its height, over all, is never below twice the radius: setting one may change the other.
 
-#include "godot_cpp/classes/primitive_mesh.hpp"
+#include <godot_cpp/classes/primitive_mesh.hpp>
 
 namespace godot {
 

@@ -1,9 +1,9 @@
 #pragma once
 // Small meshes that are thrown out, fall and vanish. A new emitter emits at once.
 
-#include "godot_cpp/classes/geometry_instance3d.hpp"
-#include "godot_cpp/classes/gradient.hpp"
-#include "godot_cpp/classes/multi_mesh.hpp"
+#include <godot_cpp/classes/geometry_instance3d.hpp>
+#include <godot_cpp/classes/gradient.hpp>
+#include <godot_cpp/classes/multi_mesh.hpp>
 
 #include <cstdint>
 #include <vector>
@@ -16,37 +16,25 @@ class CPUParticles3D : public GeometryInstance3D {
 public:
 	enum Parameter {
 		PARAM_INITIAL_LINEAR_VELOCITY = 0,
-		PARAM_ANGULAR_VELOCITY = 1,
-		PARAM_ORBIT_VELOCITY = 2,
-		PARAM_LINEAR_ACCEL = 3,
-		PARAM_RADIAL_ACCEL = 4,
-		PARAM_TANGENTIAL_ACCEL = 5,
-		PARAM_DAMPING = 6,
-		PARAM_ANGLE = 7,
+		PARAM_ANGULAR_VELOCITY = 1, // degrees a second; seen with PARTICLE_FLAG_ROTATE_Y, or by the material in INSTANCE_CUSTOM.x
+		PARAM_ANGLE = 7, // degrees
 		PARAM_SCALE = 8,
-		PARAM_HUE_VARIATION = 9,
-		PARAM_ANIM_SPEED = 10,
-		PARAM_ANIM_OFFSET = 11,
 		PARAM_MAX = 12,
 	};
 
 	enum ParticleFlags {
-		PARTICLE_FLAG_ALIGN_Y_TO_VELOCITY = 0,
 		PARTICLE_FLAG_ROTATE_Y = 1,
-		PARTICLE_FLAG_DISABLE_Z = 2,
 		PARTICLE_FLAG_MAX = 3,
 	};
 
 	enum EmissionShape {
 		EMISSION_SHAPE_POINT = 0,
 		EMISSION_SHAPE_SPHERE = 1,
-		EMISSION_SHAPE_SPHERE_SURFACE = 2,
 		EMISSION_SHAPE_BOX = 3,
 		EMISSION_SHAPE_MAX = 7,
 	};
 
 	CPUParticles3D();
-	~CPUParticles3D();
 
 	void set_emitting(bool p_emitting);
 	bool is_emitting() const { return emitting; }
@@ -92,33 +80,39 @@ public:
 
 	AABB get_aabb() const override;
 	void _describe(DrawInstance &r_instance) const override;
-	void _step(double p_delta); // one frame
+	AABB _get_cull_box() const override;
+	Transform3D _get_draw_place() const override;
+	void _attach() override;
+	void _engine_process(double p_delta) override;
 
 protected:
 	static void _bind_methods();
-	void _notification(int p_what);
 
 private:
+	// In the world's space, or in the node's with local coordinates.
 	struct Particle {
 		Vector3 position;
 		Vector3 velocity;
+		Basis basis; // without its turn
 		Color color;
 		float angle = 0; // radians
 		float turn = 0; // radians a second
-		float scale = 1;
-		float age_s = 0;
+		double age_s = 0;
 		bool alive = false;
 	};
 
-	void _wake(); // runs while there is something to move
-	void _simulate(double p_delta);
-	void _launch(Particle &r_particle, const Transform3D &p_place);
+	void _wake(); // there is something to move
+	void _step(double p_delta, bool p_is_watched);
+	void _move(Particle &r_particle, double p_delta) const;
+	void _launch(Particle &r_particle, double p_age_s);
 	void _write_instances();
-	bool _is_watched() const;
+	bool _is_watched() const; // drawn a moment ago
+	float _between(Parameter p_param);
 	float _chance();
 
 	std::vector<Particle> particles;
-	Ref<MultiMesh> drawn; // in the node's space, or the world's
+	Ref<MultiMesh> drawn; // the living ones
+	ShapeLink link{ this };
 	Ref<Gradient> initial_ramp;
 	Vector3 direction = { 1, 0, 0 };
 	Vector3 gravity = { 0, -9.8f, 0 };
@@ -126,17 +120,16 @@ private:
 	Color color = Color(1, 1, 1, 1);
 	double lifetime = 1;
 	double pre_process_s = 0;
-	double phase_s = 0; // since the present round of launches began
-	double left_s = 0; // until the last particle of an emitter that was switched off is gone
+	double phase_s = 0; // since the present round began; every particle is launched once a round
 	float params_min[PARAM_MAX] = {};
 	float params_max[PARAM_MAX] = {};
 	float spread = 45; // degrees
 	float explosiveness = 0;
 	float sphere_radius = 1;
 	int32_t amount = 8;
-	uint32_t seed = 1;
+	uint32_t dice; // its own: emitters don't touch the game's random numbers
 	EmissionShape shape = EMISSION_SHAPE_POINT;
-	bool flags[PARTICLE_FLAG_MAX] = {};
+	bool rotate_y = false;
 	bool emitting = true;
 	bool one_shot = false;
 	bool local = false;

@@ -1,7 +1,7 @@
 #pragma once
 // A cylinder or, with one radius 0, a cone; centred on the y axis.
 
-#include "godot_cpp/classes/primitive_mesh.hpp"
+#include <godot_cpp/classes/primitive_mesh.hpp>
 
 namespace godot {
 

@@ -1,8 +1,9 @@
 #pragma once
 // Any node that draws a shape: its material, shadow and the distance at which it's seen.
 
-#include "godot_cpp/classes/material.hpp"
-#include "godot_cpp/classes/visual_instance3d.hpp"
+#include <godot_cpp/classes/material.hpp>
+#include <godot_cpp/classes/mesh.hpp>
+#include <godot_cpp/classes/visual_instance3d.hpp>
 
 namespace godot {
 
@@ -38,6 +39,14 @@ public:
 
 protected:
 	static void _bind_methods();
+
+	// For the subclasses: link.watch(…) the list of what they show.
+	struct ShapeLink final : ShapeUser {
+		GeometryInstance3D *owner;
+
+		explicit ShapeLink(GeometryInstance3D *p_owner) : owner(p_owner) {}
+		void _shape_changed() override { owner->_touch_instance(); }
+	};
 
 private:
 	Ref<Material> material_override;

@@ -1,10 +1,10 @@
 #pragma once
 // Colours along a line from 0 to 1. A new one runs from black to white.
 
-#include "godot_cpp/classes/resource.hpp"
-#include "godot_cpp/variant/color.hpp"
-#include "godot_cpp/variant/packed_color_array.hpp"
-#include "godot_cpp/variant/packed_float32_array.hpp"
+#include <godot_cpp/classes/resource.hpp>
+#include <godot_cpp/variant/color.hpp>
+#include <godot_cpp/variant/packed_color_array.hpp>
+#include <godot_cpp/variant/packed_float32_array.hpp>
 
 #include <vector>
 

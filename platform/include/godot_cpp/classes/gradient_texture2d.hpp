@@ -1,8 +1,8 @@
 #pragma once
 // A gradient drawn into a picture, along a line or in rings.
 
-#include "godot_cpp/classes/gradient.hpp"
-#include "godot_cpp/classes/texture2d.hpp"
+#include <godot_cpp/classes/gradient.hpp>
+#include <godot_cpp/classes/texture2d.hpp>
 
 namespace godot {
 
@@ -40,14 +40,12 @@ public:
 	Ref<Image> get_image() const override;
 	const Image *_pixels() const override; // drawn when it's first asked for
 
-	GradientTexture2D() = default;
-	~GradientTexture2D();
-
 protected:
 	static void _bind_methods();
 
 private:
 	void _redraw();
+	float _offset_at(const Vector2 &p_point) const;
 
 	Ref<Gradient> gradient;
 	int32_t width = 64;

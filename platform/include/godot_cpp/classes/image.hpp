@@ -1,12 +1,12 @@
 #pragma once
 // A picture in memory. Row 0 is the top.
 
-#include "godot_cpp/classes/resource.hpp"
-#include "godot_cpp/variant/color.hpp"
-#include "godot_cpp/variant/packed_byte_array.hpp"
-#include "godot_cpp/variant/rect2i.hpp"
-#include "godot_cpp/variant/string.hpp"
-#include "godot_cpp/variant/vector2i.hpp"
+#include <godot_cpp/classes/resource.hpp>
+#include <godot_cpp/variant/color.hpp>
+#include <godot_cpp/variant/packed_byte_array.hpp>
+#include <godot_cpp/variant/rect2i.hpp>
+#include <godot_cpp/variant/string.hpp>
+#include <godot_cpp/variant/vector2i.hpp>
 
 #include <cstdint>
 #include <vector>
@@ -82,6 +82,7 @@ public:
 	// For the runtime.
 	static int _pixel_size(Format p_format); // bytes; 0 = not supported
 	const std::vector<uint8_t> &_get_bytes() const { return bytes; } // the full size only: the renderer makes the smaller ones
+	void _copy_from(const Resource &p_other, bool p_subresources) override;
 	void _take(int32_t p_width, int32_t p_height, Format p_format, std::vector<uint8_t> &&p_bytes); // for readers of all kinds
 
 protected:

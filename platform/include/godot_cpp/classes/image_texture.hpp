@@ -1,7 +1,7 @@
 #pragma once
 // A texture made from an image, which can be swapped while it is shown.
 
-#include "godot_cpp/classes/texture2d.hpp"
+#include <godot_cpp/classes/texture2d.hpp>
 
 namespace godot {
 
@@ -21,6 +21,7 @@ public:
 	const Image *_pixels() const override { return picture.ptr(); }
 
 	ImageTexture();
+	void _copy_from(const Resource &p_other, bool p_subresources) override;
 
 protected:
 	static void _bind_methods();

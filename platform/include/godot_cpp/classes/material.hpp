@@ -1,7 +1,7 @@
 #pragma once
 // How a surface looks.
 
-#include "godot_cpp/classes/resource.hpp"
+#include <godot_cpp/classes/resource.hpp>
 
 #include <cstdint>
 

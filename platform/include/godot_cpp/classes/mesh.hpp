@@ -1,10 +1,10 @@
 #pragma once
 // A shape made of surfaces, each with its own material.
 
-#include "godot_cpp/classes/material.hpp"
-#include "godot_cpp/classes/resource.hpp"
-#include "godot_cpp/variant/aabb.hpp"
-#include "godot_cpp/variant/array.hpp"
+#include <godot_cpp/classes/material.hpp>
+#include <godot_cpp/classes/resource.hpp>
+#include <godot_cpp/variant/aabb.hpp>
+#include <godot_cpp/variant/array.hpp>
 
 #include <memory>
 #include <vector>
@@ -12,7 +12,25 @@
 namespace godot {
 
 struct SurfaceData;
-class ShapeUser;
+
+// Who shows a mesh or a MultiMesh hears when its shape changed. An intrusive list: joining and leaving cost nothing.
+class ShapeUser {
+public:
+	ShapeUser() = default;
+	~ShapeUser() { watch(nullptr); }
+	ShapeUser(const ShapeUser &) = delete;
+	ShapeUser &operator=(const ShapeUser &) = delete;
+
+	virtual void _shape_changed() = 0;
+
+	void watch(ShapeUser **p_list); // null: none
+	static void tell(ShapeUser *p_first);
+
+private:
+	ShapeUser **list = nullptr;
+	ShapeUser *next = nullptr;
+	ShapeUser *previous = nullptr;
+};
 
 class Mesh : public Resource {
 	ENGINE_CLASS(Mesh, Resource)
@@ -64,7 +82,7 @@ public:
 
 	// For the runtime.
 	const std::vector<std::unique_ptr<SurfaceData>> &_surfaces() const; // builds a primitive's shape if it's due
-	uint32_t _get_version() const { return version; } // counts up with every change of shape
+	uint32_t _get_version() const { return version; } // another one with every change of shape; never shared by two meshes
 	ShapeUser **_users() const { return &users; }
 
 protected:
@@ -77,7 +95,7 @@ protected:
 
 private:
 	mutable ShapeUser *users = nullptr;
-	uint32_t version = 1;
+	uint32_t version;
 };
 
 } // namespace godot

@@ -1,26 +1,17 @@
 #pragma once
 // Draws a mesh at its place.
 
-#include "godot_cpp/classes/geometry_instance3d.hpp"
-#include "godot_cpp/classes/mesh.hpp"
-
-#include <memory>
+#include <godot_cpp/classes/geometry_instance3d.hpp>
+#include <godot_cpp/classes/mesh.hpp>
 
 namespace godot {
-
-class InstanceShapeLink;
 
 class MeshInstance3D : public GeometryInstance3D {
 	ENGINE_CLASS(MeshInstance3D, GeometryInstance3D)
 
 public:
-	MeshInstance3D();
-	~MeshInstance3D();
-
 	void set_mesh(const Ref<Mesh> &p_mesh); // null: draws nothing
 	Ref<Mesh> get_mesh() const { return mesh; }
-	void set_surface_override_material(int32_t p_surface, const Ref<Material> &p_material);
-	Ref<Material> get_surface_override_material(int32_t p_surface) const;
 	Ref<Material> get_active_material(int32_t p_surface) const; // what the surface is really drawn with
 
 	AABB get_aabb() const override;
@@ -31,7 +22,7 @@ protected:
 
 private:
 	Ref<Mesh> mesh;
-	std::unique_ptr<InstanceShapeLink> link;
+	ShapeLink link{ this };
 };
 
 } // namespace godot

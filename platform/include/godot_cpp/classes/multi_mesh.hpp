@@ -1,20 +1,18 @@
 #pragma once
 // One mesh drawn many times, each with its own place, colour and four numbers for the shader.
 
-#include "godot_cpp/classes/mesh.hpp"
-#include "godot_cpp/classes/resource.hpp"
-#include "godot_cpp/variant/aabb.hpp"
-#include "godot_cpp/variant/color.hpp"
-#include "godot_cpp/variant/transform3d.hpp"
+#include <godot_cpp/classes/mesh.hpp>
+#include <godot_cpp/classes/resource.hpp>
+#include <godot_cpp/variant/aabb.hpp>
+#include <godot_cpp/variant/color.hpp>
+#include <godot_cpp/variant/transform3d.hpp>
 
 #include <cstdint>
-#include <memory>
 #include <vector>
 
 namespace godot {
 
 struct MultiMeshItem;
-class ShapeUser;
 
 class MultiMesh : public Resource {
 	ENGINE_CLASS(MultiMesh, Resource)
@@ -54,7 +52,7 @@ public:
 
 	// For the renderer: upload _items() whenever _get_version() isn't the one that you uploaded last.
 	const std::vector<MultiMeshItem> &_items() const { return items; }
-	int32_t _drawn_count() const { return visible_count < 0 ? get_instance_count() : visible_count; }
+	int32_t _drawn_count() const;
 	uint32_t _get_version() const { return version; }
 	mutable uint32_t _gpu = 0; // the renderer's own number (render/mesh_data.h)
 
@@ -63,16 +61,21 @@ public:
 	void _items_changed();
 	ShapeUser **_users() const { return &users; }
 
+	void _copy_from(const Resource &p_other, bool p_subresources) override;
+
 protected:
 	static void _bind_methods();
 
 private:
-	class MeshLink;
+	struct MeshLink final : ShapeUser {
+		MultiMesh *owner;
 
-	MultiMeshItem *_item(int32_t p_instance);
+		explicit MeshLink(MultiMesh *p_owner) : owner(p_owner) {}
+		void _shape_changed() override { owner->_items_changed(); }
+	};
 
 	Ref<Mesh> mesh;
-	std::unique_ptr<MeshLink> link; // hears when the mesh changes its shape
+	MeshLink link{ this };
 	std::vector<MultiMeshItem> items;
 	int32_t visible_count = -1;
 	TransformFormat format = TRANSFORM_2D;

@@ -1,22 +1,15 @@
 #pragma once
 // Draws all the instances of a MultiMesh, relative to its own place.
 
-#include "godot_cpp/classes/geometry_instance3d.hpp"
-#include "godot_cpp/classes/multi_mesh.hpp"
-
-#include <memory>
+#include <godot_cpp/classes/geometry_instance3d.hpp>
+#include <godot_cpp/classes/multi_mesh.hpp>
 
 namespace godot {
-
-class InstanceShapeLink;
 
 class MultiMeshInstance3D : public GeometryInstance3D {
 	ENGINE_CLASS(MultiMeshInstance3D, GeometryInstance3D)
 
 public:
-	MultiMeshInstance3D();
-	~MultiMeshInstance3D();
-
 	void set_multimesh(const Ref<MultiMesh> &p_multimesh); // null: draws nothing
 	Ref<MultiMesh> get_multimesh() const { return multimesh; }
 
@@ -28,7 +21,7 @@ protected:
 
 private:
 	Ref<MultiMesh> multimesh;
-	std::unique_ptr<InstanceShapeLink> link;
+	ShapeLink link{ this };
 };
 
 } // namespace godot

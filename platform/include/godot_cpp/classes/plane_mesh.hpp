@@ -1,8 +1,8 @@
 #pragma once
 // A flat rectangle, seen from one side.
 
-#include "godot_cpp/classes/primitive_mesh.hpp"
-#include "godot_cpp/variant/vector2.hpp"
+#include <godot_cpp/classes/primitive_mesh.hpp>
+#include <godot_cpp/variant/vector2.hpp>
 
 namespace godot {
 

@@ -1,7 +1,7 @@
 #pragma once
 // A mesh worked out from a few values. A changed value rebuilds it for every node that shows it.
 
-#include "godot_cpp/classes/mesh.hpp"
+#include <godot_cpp/classes/mesh.hpp>
 
 namespace godot {
 

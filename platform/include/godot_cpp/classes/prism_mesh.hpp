@@ -1,7 +1,7 @@
 #pragma once
 // A triangle in x and y, drawn out along z.
 
-#include "godot_cpp/classes/primitive_mesh.hpp"
+#include <godot_cpp/classes/primitive_mesh.hpp>
 
 namespace godot {
 
@@ -13,12 +13,6 @@ public:
 	float get_left_to_right() const { return left_to_right; }
 	void set_size(const Vector3 &p_size);
 	Vector3 get_size() const { return size; }
-	void set_subdivide_width(int32_t p_subdivide_width);
-	int32_t get_subdivide_width() const { return subdivide_width; }
-	void set_subdivide_height(int32_t p_subdivide_height);
-	int32_t get_subdivide_height() const { return subdivide_height; }
-	void set_subdivide_depth(int32_t p_subdivide_depth);
-	int32_t get_subdivide_depth() const { return subdivide_depth; }
 
 protected:
 	static void _bind_methods();
@@ -27,9 +21,6 @@ protected:
 private:
 	float left_to_right = 0.5f;
 	Vector3 size = { 1, 1, 1 };
-	int32_t subdivide_width = 0;
-	int32_t subdivide_height = 0;
-	int32_t subdivide_depth = 0;
 };
 
 } // namespace godot

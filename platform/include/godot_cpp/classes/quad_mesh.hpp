@@ -1,7 +1,7 @@
 #pragma once
 // A flat rectangle that faces +z.
 
-#include "godot_cpp/classes/plane_mesh.hpp"
+#include <godot_cpp/classes/plane_mesh.hpp>
 
 namespace godot {
 

@@ -1,8 +1,8 @@
 #pragma once
 // The text of a shader.
 
-#include "godot_cpp/classes/resource.hpp"
-#include "godot_cpp/variant/string.hpp"
+#include <godot_cpp/classes/resource.hpp>
+#include <godot_cpp/variant/string.hpp>
 
 #include <cstdint>
 

@@ -1,10 +1,10 @@
 #pragma once
 // A material drawn by a shader, with values for its parameters.
 
-#include "godot_cpp/classes/material.hpp"
-#include "godot_cpp/classes/shader.hpp"
-#include "godot_cpp/variant/string_name.hpp"
-#include "godot_cpp/variant/variant.hpp"
+#include <godot_cpp/classes/material.hpp>
+#include <godot_cpp/classes/shader.hpp>
+#include <godot_cpp/variant/string_name.hpp>
+#include <godot_cpp/variant/variant.hpp>
 
 #include <vector>
 
@@ -27,13 +27,12 @@ public:
 	// For the renderer: everything that was set, also names that the shader lacks.
 	const std::vector<Parameter> &_get_parameters() const { return parameters; }
 
+	void _copy_from(const Resource &p_other, bool p_subresources) override;
+
 protected:
 	static void _bind_methods();
 
 private:
-	void _set_parameters(const Dictionary &p_parameters);
-	Dictionary _get_parameter_table() const;
-
 	Ref<Shader> shader;
 	std::vector<Parameter> parameters; // a dozen at most: searched from the start
 };

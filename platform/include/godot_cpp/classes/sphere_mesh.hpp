@@ -1,7 +1,7 @@
 #pragma once
 // A sphere with its poles on the y axis. Radius and height are independent.
 
-#include "godot_cpp/classes/primitive_mesh.hpp"
+#include <godot_cpp/classes/primitive_mesh.hpp>
 
 namespace godot {
 

@@ -1,7 +1,7 @@
 #pragma once
 // The usual material of things without a shader of their own.
 
-#include "godot_cpp/classes/base_material3d.hpp"
+#include <godot_cpp/classes/base_material3d.hpp>
 
 namespace godot {
 

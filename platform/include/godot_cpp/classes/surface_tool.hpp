@@ -1,13 +1,13 @@
 #pragma once
 // Builds a mesh vertex by vertex.
 
-#include "godot_cpp/classes/array_mesh.hpp"
-#include "godot_cpp/classes/mesh.hpp"
-#include "godot_cpp/classes/ref_counted.hpp"
-#include "godot_cpp/variant/color.hpp"
-#include "godot_cpp/variant/transform3d.hpp"
-#include "godot_cpp/variant/vector2.hpp"
-#include "godot_cpp/variant/vector3.hpp"
+#include <godot_cpp/classes/array_mesh.hpp>
+#include <godot_cpp/classes/mesh.hpp>
+#include <godot_cpp/classes/ref_counted.hpp>
+#include <godot_cpp/variant/color.hpp>
+#include <godot_cpp/variant/transform3d.hpp>
+#include <godot_cpp/variant/vector2.hpp>
+#include <godot_cpp/variant/vector3.hpp>
 
 #include <cstdint>
 #include <vector>
@@ -26,7 +26,6 @@ public:
 	void set_color(const Color &p_color);
 	void set_uv(const Vector2 &p_uv);
 	void set_uv2(const Vector2 &p_uv2);
-	void set_smooth_group(uint32_t p_index); // UINT32_MAX: a flat face
 	void add_vertex(const Vector3 &p_vertex);
 	void add_index(int32_t p_index);
 
@@ -45,7 +44,6 @@ private:
 		Color color = Color(1, 1, 1, 1);
 		Vector2 uv;
 		Vector2 uv2;
-		uint32_t group = 0;
 	};
 
 	void _give(Mesh::ArrayType p_array);

@@ -1,7 +1,7 @@
 #pragma once
 // What a material or a control can show as a picture.
 
-#include "godot_cpp/classes/resource.hpp"
+#include <godot_cpp/classes/resource.hpp>
 
 namespace godot {
 

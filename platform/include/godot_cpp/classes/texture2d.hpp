@@ -1,9 +1,9 @@
 #pragma once
 // A flat picture for materials and controls. Its signal "changed" tells them to draw anew.
 
-#include "godot_cpp/classes/image.hpp"
-#include "godot_cpp/classes/texture.hpp"
-#include "godot_cpp/variant/vector2.hpp"
+#include <godot_cpp/classes/image.hpp>
+#include <godot_cpp/classes/texture.hpp>
+#include <godot_cpp/variant/vector2.hpp>
 
 #include <cstdint>
 

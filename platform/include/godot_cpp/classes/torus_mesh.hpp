@@ -1,7 +1,7 @@
 #pragma once
 // A ring that lies flat. Both radii are measured from the y axis.
 
-#include "godot_cpp/classes/primitive_mesh.hpp"
+#include <godot_cpp/classes/primitive_mesh.hpp>
 
 namespace godot {
 

@@ -1,9 +1,9 @@
 #pragma once
 // Any node that shows in a 3D world: meshes, particles, labels, and lights.
 
-#include "godot_cpp/classes/node3d.hpp"
-#include "godot_cpp/variant/aabb.hpp"
-#include "godot_cpp/variant/rid.hpp"
+#include <godot_cpp/classes/node3d.hpp>
+#include <godot_cpp/variant/aabb.hpp>
+#include <godot_cpp/variant/rid.hpp>
 
 #include <cstdint>
 
@@ -29,16 +29,22 @@ public:
 	virtual void _describe(DrawInstance &r_instance) const {} // fills in mesh, material, shadow, …; place and box are done by the world
 	virtual float _get_range_end() const { return 0; }
 	virtual float _get_cull_margin() const { return 0; }
-	virtual AABB _get_cull_box() const { return get_aabb(); }
-	void _touch_instance(); // something that the entry holds has changed
+	virtual Transform3D _get_draw_place() const { return _global(); }
+	virtual AABB _get_cull_box() const { return get_aabb(); } // relative to the draw place
+	void _touch_instance(); // its place or its box has changed
+	void _change_look(); // it shows another mesh or material, or throws another shadow
 	void _set_drawn(bool p_on); // RenderingServer::instance_set_visible; the next change of visibility overrules it
 	void _change_world(); // the viewport above has another world now
 	DrawWorld *_get_world() const { return world; }
 	uint32_t _slot = 0; // in its world
 
+	void _attach() override;
+	void _detach() override;
+	void _transform_changed() override;
+	void _visibility_changed() override;
+
 protected:
 	static void _bind_methods();
-	void _notification(int p_what);
 
 private:
 	DrawWorld *world = nullptr; // null outside the tree

@@ -1,0 +1,7 @@
+#pragma once
+
+namespace godot {
+
+void register_image_loaders(); // picture files become textures
+
+} // namespace godot
