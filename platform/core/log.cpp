@@ -11,7 +11,7 @@ void (*log_sink)(LogKind, const std::string &) = nullptr;
 std::vector<std::string> *log_error_list = nullptr;
 bool log_quiet = false;
 std::vector<std::string> call_log;
-bool gate_open = true;
+bool gate_open = false; // the program opens it first thing in main
 
 namespace {
 

@@ -179,6 +179,27 @@ MethodDefinition D_METHOD(const StringName &p_name, const A &...p_args) {
 
 // ---- classes ----
 
+// Methods by name, own and inherited, and names that were asked for and don't exist.
+class MethodTable {
+	std::vector<std::pair<StringName, const MethodBind *>> slots;
+	size_t used = 0;
+
+public:
+	const MethodBind *const *find(const StringName &name) const {
+		if (slots.empty())
+			return nullptr;
+		for (size_t i = name.hash();; i++) {
+			const auto &slot = slots[i & (slots.size() - 1)];
+			if (slot.first == name)
+				return &slot.second;
+			if (slot.first.is_empty())
+				return nullptr;
+		}
+	}
+	void add(const StringName &name, const MethodBind *bind);
+	void clear() { slots.clear(), used = 0; }
+};
+
 struct ClassProperty {
 	PropertyInfo info;
 	const MethodBind *setter = nullptr, *getter = nullptr;
@@ -194,7 +215,7 @@ struct ClassInfo {
 	bool has_notification = false; // it or a class above it has a _notification of its own
 	bool is_extension = false;
 	std::unordered_map<StringName, MethodBind *> own_methods;
-	mutable std::unordered_map<StringName, const MethodBind *> found_methods; // inherited ones and misses too
+	mutable MethodTable found_methods;
 	std::unordered_map<StringName, ClassProperty> properties;
 	std::vector<StringName> property_order;
 	std::unordered_map<StringName, MethodInfo> signals;
@@ -230,6 +251,7 @@ public:
 	static Object *_instantiate(const StringName &name); // null and an error line for unknown and abstract classes
 	static const std::vector<ClassInfo *> &_all(); // in the order of registration
 	static bool _registering_extension; // classes registered now belong to the library
+	static void _register_root(); // Object itself
 
 private:
 	static ClassInfo *current;
@@ -237,6 +259,9 @@ private:
 	template <class T>
 	static void _register(bool can_create) {
 		using P = typename T::parent_type;
+		if constexpr (!std::is_same_v<P, Object>)
+			if (!P::_class_slot_.info && !_registering_extension)
+				_register<P>(true); // the engine's own areas needn't keep an order among themselves
 		ClassInfo *info = _begin(&T::_class_slot_, T::template _overrides<T>(), _notifies<T>());
 		if (!info)
 			return;

@@ -5,7 +5,7 @@
 
 namespace godot {
 
-extern bool gate_open; // closed by the host while it loads the library
+extern bool gate_open; // shut until main starts, and again while the host loads the library
 [[noreturn]] void gate_abort(const char *type);
 
 inline void check_gate(const char *type) {

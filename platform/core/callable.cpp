@@ -1,0 +1,193 @@
+#include <godot_cpp/core/class_db.hpp>
+#include <godot_cpp/variant/callable_custom.hpp>
+
+#include "core/message_queue.h"
+
+namespace godot {
+
+int CallableCustomBase::get_argument_count(bool &r_is_valid) const {
+	r_is_valid = false;
+	return 0;
+}
+
+bool CallableCustom::is_valid() const {
+	const uint64_t id = get_object();
+	return id == 0 || ObjectDB::get_instance(id);
+}
+
+CustomHolder::~CustomHolder() {
+	memdelete(custom);
+}
+
+Callable::Callable() {
+	check_gate("Callable");
+}
+
+Callable::Callable(const Callable &other) : object_id(other.object_id), method(other.method), custom(other.custom) {
+	if (custom)
+		custom->references++;
+}
+
+Callable::Callable(Callable &&other) noexcept : object_id(other.object_id), method(other.method), custom(other.custom) {
+	other.object_id = 0;
+	other.custom = nullptr;
+}
+
+Callable::Callable(const Object *object, const StringName &p_method) :
+		object_id(object ? object->get_instance_id() : 0), method(p_method) {
+	check_gate("Callable");
+}
+
+Callable::Callable(CallableCustom *p_custom) {
+	check_gate("Callable");
+	if (!p_custom)
+		return;
+	custom = new CustomHolder;
+	custom->custom = p_custom;
+	custom->object_id = object_id = p_custom->get_object();
+}
+
+Callable::~Callable() {
+	if (custom && --custom->references == 0)
+		delete custom;
+}
+
+Callable &Callable::operator=(const Callable &other) {
+	if (this != &other) {
+		CustomHolder *old = custom;
+		object_id = other.object_id;
+		method = other.method;
+		custom = other.custom;
+		if (custom)
+			custom->references++;
+		if (old && --old->references == 0)
+			delete old;
+	}
+	return *this;
+}
+
+bool Callable::_call(const Variant **arguments, int count, Variant &result, GDExtensionCallError &error) const {
+	error.error = GDEXTENSION_CALL_OK;
+	if (custom) {
+		const Callable alive(*this); // the call may drop the last other copy
+		bool has_count = false;
+		const int wanted = custom->custom->get_argument_count(has_count);
+		if (has_count && count > wanted) {
+			error.error = GDEXTENSION_CALL_ERROR_TOO_MANY_ARGUMENTS;
+			return false;
+		}
+		alive.custom->custom->call(arguments, count, result, error);
+		return error.error == GDEXTENSION_CALL_OK;
+	}
+	Object *object = get_object();
+	if (!object) {
+		error.error = GDEXTENSION_CALL_ERROR_INSTANCE_IS_NULL;
+		return false;
+	}
+	return object->_call(method, arguments, count, result, error);
+}
+
+Variant Callable::callv(const Array &arguments) const {
+	const Variant *few[8];
+	std::vector<const Variant *> many;
+	const Variant **pointers = few;
+	if (arguments.size() > 8) {
+		many.resize(size_t(arguments.size()));
+		pointers = many.data();
+	}
+	for (int64_t i = 0; i < arguments.size(); i++)
+		pointers[i] = &arguments[i];
+	Variant result;
+	GDExtensionCallError error = {};
+	_call(pointers, int(arguments.size()), result, error);
+	return result;
+}
+
+void Callable::_call_deferred(const Array &arguments) const {
+	push_deferred(*this, arguments);
+}
+
+bool Callable::is_valid() const {
+	if (custom)
+		return custom->custom->is_valid();
+	const Object *object = get_object();
+	return object && object->has_method(method);
+}
+
+Object *Callable::get_object() const {
+	return ObjectDB::get_instance(object_id);
+}
+
+int64_t Callable::get_argument_count() const {
+	if (custom) {
+		bool has_count = false;
+		const int count = custom->custom->get_argument_count(has_count);
+		return has_count ? count : 0;
+	}
+	const Object *object = get_object();
+	const MethodBind *bind = object ? object->_get_class_info()->find_method(method) : nullptr;
+	return bind ? bind->get_argument_count() : 0;
+}
+
+int64_t Callable::hash() const {
+	return custom ? custom->custom->hash() : int64_t(uint32_t(object_id * 31 + method.hash()));
+}
+
+bool Callable::operator==(const Callable &other) const {
+	if (!custom || !other.custom)
+		return custom == other.custom && object_id == other.object_id && method == other.method;
+	if (custom == other.custom)
+		return true;
+	const auto equal = custom->custom->get_compare_equal_func();
+	return equal == other.custom->custom->get_compare_equal_func() && equal(custom->custom, other.custom->custom);
+}
+
+String Callable::_text() const {
+	if (custom)
+		return custom->custom->get_as_text();
+	const Object *object = get_object();
+	return object ? object->get_class() + "::" + String(method) : String("null::") + String(method);
+}
+
+namespace {
+
+// A callable with arguments added behind those of the call, or with the call's last ones cut off.
+class BoundCallable : public CallableCustom {
+	const Callable inner;
+	const Array bound;
+	const int dropped;
+
+	static bool equal(const CallableCustom *a, const CallableCustom *b) {
+		auto *left = static_cast<const BoundCallable *>(a), *right = static_cast<const BoundCallable *>(b);
+		return left->inner == right->inner && left->bound == right->bound && left->dropped == right->dropped;
+	}
+	static bool less(const CallableCustom *a, const CallableCustom *b) { return a < b; }
+
+public:
+	BoundCallable(const Callable &p_inner, const Array &p_bound, int p_dropped) :
+			inner(p_inner), bound(p_bound.duplicate()), dropped(p_dropped) {}
+	ObjectID get_object() const override { return uint64_t(inner.get_object_id()); }
+	uint32_t hash() const override { return uint32_t(inner.hash() * 31 + bound.size() + dropped); }
+	String get_as_text() const override { return inner._text(); }
+	CompareEqualFunc get_compare_equal_func() const override { return &equal; }
+	CompareLessFunc get_compare_less_func() const override { return &less; }
+	bool is_valid() const override { return inner.is_valid(); }
+	void call(const Variant **arguments, int count, Variant &result, GDExtensionCallError &error) const override {
+		std::vector<const Variant *> all(arguments, arguments + MAX(0, count - dropped));
+		for (const Variant &value : bound)
+			all.push_back(&value);
+		inner._call(all.data(), int(all.size()), result, error);
+	}
+};
+
+} // namespace
+
+Callable Callable::bindv(const Array &arguments) const {
+	return Callable(memnew(BoundCallable(*this, arguments, 0)));
+}
+
+Callable Callable::unbind(int64_t count) const {
+	return Callable(memnew(BoundCallable(*this, Array(), int(count))));
+}
+
+} // namespace godot

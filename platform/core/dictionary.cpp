@@ -1,0 +1,225 @@
+#include <godot_cpp/core/class_db.hpp>
+
+#include <algorithm>
+
+namespace godot {
+
+namespace {
+
+DictionaryEntry *const kGrave = reinterpret_cast<DictionaryEntry *>(uintptr_t(1)); // an erased place that searches pass
+
+const Variant &nothing() {
+	static const auto *nil = new Variant;
+	return *nil;
+}
+
+} // namespace
+
+DictionaryEntry *DictionaryData::find(const Variant &key) const {
+	if (!size)
+		return nullptr;
+	const uint32_t hash = key.hash();
+	for (uint32_t i = hash;; i++) {
+		DictionaryEntry *entry = table[i & (slots - 1)];
+		if (!entry)
+			return nullptr;
+		if (entry != kGrave && entry->hash == hash && entry->key.hash_compare(key))
+			return entry;
+	}
+}
+
+void DictionaryData::grow() {
+	const uint32_t wanted = size * 4 < slots ? slots : MAX(slots * 2, uint32_t(8)); // many graves: sweep, don't grow
+	DictionaryEntry **bigger = new DictionaryEntry *[wanted]();
+	for (DictionaryEntry *entry = first; entry; entry = entry->next) {
+		uint32_t i = entry->hash;
+		while (bigger[i & (wanted - 1)])
+			i++;
+		bigger[i & (wanted - 1)] = entry;
+	}
+	delete[] table;
+	table = bigger;
+	slots = wanted;
+	used = size;
+}
+
+Variant &DictionaryData::at(const Variant &key) {
+	if (DictionaryEntry *known = find(key))
+		return known->value;
+	if ((used + 1) * 4 > slots * 3)
+		grow();
+	DictionaryEntry *entry = new DictionaryEntry{ nullptr, last, key.hash(), key, Variant() };
+	uint32_t i = entry->hash;
+	while (table[i & (slots - 1)] && table[i & (slots - 1)] != kGrave)
+		i++;
+	if (!table[i & (slots - 1)])
+		used++;
+	table[i & (slots - 1)] = entry;
+	(last ? last->next : first) = entry;
+	last = entry;
+	size++;
+	return entry->value;
+}
+
+bool DictionaryData::erase(const Variant &key) {
+	DictionaryEntry *entry = find(key);
+	if (!entry)
+		return false;
+	uint32_t i = entry->hash;
+	while (table[i & (slots - 1)] != entry)
+		i++;
+	table[i & (slots - 1)] = kGrave;
+	(entry->previous ? entry->previous->next : first) = entry->next;
+	(entry->next ? entry->next->previous : last) = entry->previous;
+	size--;
+	delete entry; // last: its value may reach this dictionary
+	return true;
+}
+
+void DictionaryData::clear() {
+	DictionaryEntry *entry = first;
+	delete[] table;
+	table = nullptr;
+	first = last = nullptr;
+	size = slots = used = 0;
+	while (entry) {
+		DictionaryEntry *next = entry->next;
+		delete entry;
+		entry = next;
+	}
+}
+
+Dictionary::Dictionary() : data(nullptr) {
+	check_gate("Dictionary");
+	data = new DictionaryData;
+}
+
+Dictionary::Dictionary(Dictionary &&other) : data(other.data) {
+	other.data = new DictionaryData;
+}
+
+void Dictionary::release() {
+	if (--data->references == 0)
+		delete data;
+}
+
+Dictionary &Dictionary::operator=(const Dictionary &other) {
+	other.data->references++;
+	release();
+	data = other.data;
+	return *this;
+}
+
+const Variant &Dictionary::operator[](const Variant &key) const {
+	const DictionaryEntry *entry = data->find(key);
+	return entry ? entry->value : nothing();
+}
+
+Variant Dictionary::get(const Variant &key, const Variant &fallback) const {
+	const DictionaryEntry *entry = data->find(key);
+	return entry ? entry->value : fallback;
+}
+
+bool Dictionary::set(const Variant &key, const Variant &value) {
+	data->at(key) = value;
+	return true;
+}
+
+Variant Dictionary::get_or_add(const Variant &key, const Variant &fallback) {
+	if (const DictionaryEntry *entry = data->find(key))
+		return entry->value;
+	return data->at(key) = fallback;
+}
+
+bool Dictionary::has_all(const Array &keys) const {
+	return std::all_of(keys.begin(), keys.end(), [this](const Variant &key) { return has(key); });
+}
+
+Variant Dictionary::find_key(const Variant &value) const {
+	for (const DictionaryEntry *entry = data->first; entry; entry = entry->next)
+		if (entry->value == value)
+			return entry->key;
+	return Variant();
+}
+
+Array Dictionary::keys() const {
+	Array list;
+	list.reserve(size());
+	for (const DictionaryEntry *entry = data->first; entry; entry = entry->next)
+		list.append(entry->key);
+	return list;
+}
+
+Array Dictionary::values() const {
+	Array list;
+	list.reserve(size());
+	for (const DictionaryEntry *entry = data->first; entry; entry = entry->next)
+		list.append(entry->value);
+	return list;
+}
+
+Dictionary Dictionary::duplicate(bool deep) const {
+	Dictionary copy;
+	for (const DictionaryEntry *entry = data->first; entry; entry = entry->next) {
+		const Variant &value = entry->value;
+		if (deep && value.get_type() == Variant::DICTIONARY)
+			copy[entry->key] = value._as<Dictionary>().duplicate(true);
+		else if (deep && value.get_type() == Variant::ARRAY)
+			copy[entry->key] = value._as<Array>().duplicate(true);
+		else
+			copy[entry->key] = value;
+	}
+	return copy;
+}
+
+void Dictionary::merge(const Dictionary &other, bool overwrite) {
+	if (data == other.data)
+		return;
+	for (const DictionaryEntry *entry = other.data->first; entry; entry = entry->next)
+		if (overwrite || !has(entry->key))
+			data->at(entry->key) = entry->value;
+}
+
+Dictionary Dictionary::merged(const Dictionary &other, bool overwrite) const {
+	Dictionary all = duplicate();
+	all.merge(other, overwrite);
+	return all;
+}
+
+void Dictionary::assign(const Dictionary &other) {
+	if (data == other.data)
+		return;
+	clear();
+	merge(other);
+}
+
+int64_t Dictionary::hash() const {
+	uint32_t h = 5381;
+	for (const DictionaryEntry *entry = data->first; entry; entry = entry->next)
+		h = (h * 33 + entry->hash) * 33 + entry->value.hash();
+	return h;
+}
+
+bool Dictionary::operator==(const Dictionary &other) const {
+	if (data == other.data)
+		return true;
+	if (size() != other.size())
+		return false;
+	for (const DictionaryEntry *entry = data->first; entry; entry = entry->next) {
+		const DictionaryEntry *match = other.data->find(entry->key);
+		if (!match || match->value != entry->value)
+			return false;
+	}
+	return true;
+}
+
+void Dictionary::sort() {
+	Array order = keys();
+	order.sort();
+	const Dictionary old = duplicate();
+	clear();
+	for (const Variant &key : order)
+		data->at(key) = old[key];
+}
+
+} // namespace godot

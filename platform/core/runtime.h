@@ -1,0 +1,14 @@
+#pragma once
+
+namespace godot {
+
+// Registers the engine's classes, area by area. Once a process; later calls do nothing.
+void start_runtime();
+
+void register_core_classes();
+void register_system_classes();
+void register_scene_classes();
+void register_render_classes();
+void register_gui_classes();
+
+} // namespace godot

@@ -1,0 +1,10 @@
+#include <godot_cpp/core/gate.hpp>
+
+#include <gtest/gtest.h>
+
+// The gate is shut until here, so an engine value among the library's or a test's globals aborts at once.
+int main(int argc, char **argv) {
+	godot::gate_open = true;
+	testing::InitGoogleTest(&argc, argv);
+	return RUN_ALL_TESTS();
+}
