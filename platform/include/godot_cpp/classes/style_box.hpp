@@ -26,6 +26,10 @@ public:
 	// ---- the runtime's side
 	virtual float _get_style_margin(Side side) const { return 0; }
 	virtual void _draw_on(Drawing &drawing, const Rect2 &rect) const {}
+	mutable bool _in_use = false; // by some control, which has to hear of changes
+
+protected:
+	void _changed();
 
 private:
 	float content_margins[4] = { -1, -1, -1, -1 };

@@ -55,7 +55,7 @@ private:
 		if (value == to)
 			return;
 		value = to;
-		emit_changed();
+		_changed();
 	}
 };
 

@@ -1,0 +1,78 @@
+#pragma once
+
+// What one canvas item drew last, in its own units: kept until it draws anew, and put on the screen by canvas_draw.cpp.
+
+#include "gui/text_shaping.h"
+
+#include <godot_cpp/classes/ref.hpp>
+#include <godot_cpp/classes/texture2d.hpp>
+#include <godot_cpp/variant/color.hpp>
+#include <godot_cpp/variant/rect2.hpp>
+#include <godot_cpp/variant/transform2d.hpp>
+
+#include <vector>
+
+namespace godot {
+
+class StyleBox;
+
+// A rectangle with round corners and a border inside its edges; with `softness` a shadow that fades outwards so far.
+struct DrawnBox {
+	Rect2 rect;
+	float radii[4] = {}; // by Corner
+	float borders[4] = {}; // by Side
+	Color fill, border;
+	float softness = 0;
+};
+
+struct Drawing {
+	enum class Kind : uint8_t {
+		TRIANGLES, // points with colours, perhaps on a texture
+		STRIP, // triangles whose uv is (distance from the middle line, half the width): smooth edges at any scale
+		BOX,
+		PICTURE, // a rectangle of a texture
+		TEXT,
+	};
+	struct Point {
+		Vector2 at, uv;
+		Color color;
+	};
+	struct Part {
+		Kind kind = Kind::TRIANGLES;
+		uint16_t transform = 0;
+		bool tiled = false; // the texture repeats
+		uint32_t first = 0, count = 0; // of the indices, or the number of the box
+		Rect2 rect, region; // a picture: where it is drawn, and its part of the texture (0 to 1). A text: its baseline's start
+		Color color;
+		float font_size = 0, outline = 0;
+		Ref<Texture2D> texture;
+		Line line;
+	};
+
+	std::vector<Part> parts;
+	std::vector<Point> points;
+	std::vector<uint32_t> indices;
+	std::vector<DrawnBox> boxes;
+	std::vector<Transform2D> transforms{ Transform2D() }; // by draw_set_transform; the first one changes nothing
+	std::vector<const StyleBox *> styles; // only to be compared
+	Rect2 bounds; // of all that is drawn
+	bool open = false; // while the item draws
+
+	void clear();
+	bool uses(const void *resource) const;
+
+	void set_transform(const Transform2D &transform);
+	void rect(const Rect2 &rect, const Color &color);
+	void box(const DrawnBox &box);
+	void style(const Ref<StyleBox> &style, const Rect2 &rect);
+	void picture(const Ref<Texture2D> &texture, const Rect2 &rect, const Color &color, const Rect2 &region = Rect2(0, 0, 1, 1), bool tiled = false);
+	void text(const Line &line, const Vector2 &baseline, int font_size, const Color &color, float outline = 0);
+	// `outline`: size as controls have it, four times the reach beyond the letters.
+	void line(const Vector2 *points, size_t count, const Color &color, float width, bool antialiased);
+	void polygon(const Vector2 *points, size_t count, const Color *colors, size_t color_count, const Vector2 *uvs, const Ref<Texture2D> &texture);
+
+private:
+	Part &add(Kind kind, const Rect2 &bounds);
+};
+
+} // namespace godot
