@@ -42,6 +42,11 @@ public:
 		INTERNAL_MODE_FRONT,
 		INTERNAL_MODE_BACK,
 	};
+	enum AutoTranslateMode {
+		AUTO_TRANSLATE_MODE_INHERIT,
+		AUTO_TRANSLATE_MODE_ALWAYS,
+		AUTO_TRANSLATE_MODE_DISABLED,
+	};
 	enum DuplicateFlags {
 		DUPLICATE_SIGNALS = 1,
 		DUPLICATE_GROUPS = 2,
@@ -150,6 +155,12 @@ public:
 	double get_process_delta_time() const;
 	double get_physics_process_delta_time() const;
 
+	// Texts are translated when they are shown, unless this says no; children inherit it (gui/translated.cpp).
+	void set_auto_translate_mode(AutoTranslateMode mode);
+	AutoTranslateMode get_auto_translate_mode() const { return auto_translate_mode; }
+	bool can_auto_translate() const;
+	String atr(const String &message, const StringName &context = StringName()) const;
+
 	void propagate_notification(int32_t what);
 	void propagate_call(const StringName &method, const Array &args = Array(), bool parent_first = false);
 	Ref<Tween> create_tween();
@@ -234,6 +245,7 @@ private:
 	int32_t physics_slot = -1;
 	int32_t physics_new_slot = -1;
 	ProcessMode process_mode = PROCESS_MODE_INHERIT;
+	AutoTranslateMode auto_translate_mode = AUTO_TRANSLATE_MODE_INHERIT;
 	ProcessMode effective_mode = PROCESS_MODE_PAUSABLE;
 
 	bool processing = false;
