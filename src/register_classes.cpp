@@ -1,5 +1,9 @@
 #include "register_classes.h"
 
+#include "farm_items.h"
+#include "farm_shop.h"
+#include "quorvel.h"
+
 #include <godot_cpp/core/class_db.hpp>
 
 namespace godot {
@@ -7,6 +11,19 @@ namespace godot {
 namespace {
 
 void register_cores() {
+	GDREGISTER_CLASS(Quorvel)
+	GDREGISTER_CLASS(WalkerBrain)
+	GDREGISTER_CLASS(WalkerCore)
+	GDREGISTER_CLASS(ShadowCullCore)
+	GDREGISTER_CLASS(ItemCore)
+	GDREGISTER_CLASS(ItemBatchCore)
+	GDREGISTER_CLASS(PileCore)
+	GDREGISTER_CLASS(ZoneCore)
+	GDREGISTER_CLASS(CashCore)
+	GDREGISTER_CLASS(StackCore)
+	GDREGISTER_CLASS(CustomerBrain)
+	GDREGISTER_CLASS(CounterCore)
+	GDREGISTER_CLASS(MoneyCore)
 }
 
 // No static of an engine type may be constructed while the library loads, so they get their start values here.
