@@ -243,12 +243,14 @@ Array Array::duplicate(bool deep) const {
 	copy.data->type = data->type;
 	copy.data->class_name = data->class_name;
 	copy.data->items = data->items;
-	if (deep)
-		for (Variant &value : copy)
-			if (value.get_type() == Variant::ARRAY)
-				value = value._as<Array>().duplicate(true);
-			else if (value.get_type() == Variant::DICTIONARY)
-				value = value._as<Dictionary>().duplicate(true);
+	if (!deep)
+		return copy;
+	for (Variant &value : copy) {
+		if (value.get_type() == Variant::ARRAY)
+			value = value._as<Array>().duplicate(true);
+		else if (value.get_type() == Variant::DICTIONARY)
+			value = value._as<Dictionary>().duplicate(true);
+	}
 	return copy;
 }
 

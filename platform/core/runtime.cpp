@@ -1,5 +1,7 @@
 #include "core/runtime.h"
 
+#include <godot_cpp/classes/geometry2d.hpp>
+#include <godot_cpp/classes/random_number_generator.hpp>
 #include <godot_cpp/classes/ref.hpp>
 
 namespace godot {
@@ -7,6 +9,8 @@ namespace godot {
 void register_core_classes() {
 	ClassDB::_register_root();
 	GDREGISTER_CLASS(RefCounted)
+	GDREGISTER_CLASS(RandomNumberGenerator)
+	GDREGISTER_CLASS(Geometry2D)
 }
 
 void start_runtime() {
