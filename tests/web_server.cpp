@@ -86,7 +86,7 @@ void WebServer::talk(int client) {
 	while (!closing && std::chrono::steady_clock::now() < until)
 		std::this_thread::sleep_for(std::chrono::milliseconds(5));
 	if (!reply.hang_up) {
-		const std::string sent = "HTTP/1.1 " + std::to_string(reply.status) + " Answer\r\nContent-Length: " + std::to_string(reply.body.size()) + "\r\nConnection: close\r\n\r\n" + reply.body;
+		const std::string sent = "HTTP/1.1 " + std::to_string(reply.status) + " Answer\r\nContent-Length: " + std::to_string(reply.body.size()) + "\r\nConnection: close\r\n" + reply.headers + "\r\n" + reply.body;
 		for (size_t done = 0; done < sent.size();) {
 			const ssize_t count = send(client, sent.data() + done, sent.size() - done, MSG_NOSIGNAL);
 			if (count <= 0)
