@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace godot {
+
+// How the program was started. The names are the engine's own.
+struct Options {
+	std::string project = ".";
+	std::string movie; // FILE.png: one numbered picture a frame
+	int width = 0, height = 0; // 0: as the project says
+	double fixed_fps = 0; // 0: real time
+	double time_scale = 1;
+	int64_t quit_after = 0; // frames; 0: never
+	bool is_headless = false;
+	bool wants_help = false;
+	std::vector<std::string> engine_words, game_words; // before and after a lone "--"
+};
+
+// False and one line that says what is wrong.
+bool read_options(int count, char **words, Options &options, std::string &fault);
+std::string help_text();
+
+} // namespace godot
