@@ -9,7 +9,7 @@ class CallbackTweener : public Tweener {
 	ENGINE_CLASS(CallbackTweener, Tweener)
 
 protected:
-	static void _bind_methods();
+	static void _bind_methods() {}
 
 public:
 	Ref<CallbackTweener> set_delay(double delay);

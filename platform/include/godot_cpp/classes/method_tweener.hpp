@@ -10,7 +10,7 @@ class MethodTweener : public Tweener {
 	ENGINE_CLASS(MethodTweener, Tweener)
 
 protected:
-	static void _bind_methods();
+	static void _bind_methods() {}
 
 public:
 	Ref<MethodTweener> set_delay(double delay);

@@ -11,6 +11,7 @@
 
 #include <memory>
 #include <type_traits>
+#include <unordered_map>
 #include <vector>
 
 namespace godot {
@@ -120,7 +121,6 @@ public:
 	Viewport *get_viewport() const;
 	Window *get_window() const;
 	bool is_node_ready() const { return !ready_due; }
-	void request_ready() { ready_due = true; }
 	void set_owner(Node *owner);
 	Node *get_owner() const;
 
@@ -212,73 +212,81 @@ public:
 	bool _can_process_when(bool paused) const; // without an error line outside the tree
 
 	void _predelete() override;
+	String _text() const override; // "Name:<Class#id>"
 
 protected:
-	bool is_node_3d = false; // set by the constructors of Node3D and CanvasItem: a cast that costs nothing
+	// what a duplicate takes over beside stored properties, metas, groups and children
+	virtual void _copy_to(Node *copy) const {}
+
+	// set by the constructors of Node3D and CanvasItem: a cast that costs nothing
+	bool is_node_3d = false;
 	bool is_canvas_item = false;
 
 private:
 	friend class SceneTree;
 	friend class FrameList;
-	friend class GroupTable;
+	friend struct TreeGroup;
 
-	struct NameIndex; // children by name, for parents of many
+	using NameIndex = std::unordered_map<StringName, Node *>;
 	struct GroupPlace {
 		StringName name;
-		uint32_t slot = 0; // its place in the tree's list of that group, while inside the tree
+		size_t slot = 0; // its place in the tree's list of that group, while inside the tree
 	};
 
+	// what each frame reads comes first
+	bool processing = false;
+	bool engine_processing = false;
+	bool has_notices = false; // some class of the node has a _notification
+	ProcessMode effective_mode = PROCESS_MODE_PAUSABLE; // never INHERIT
+	Node *parent = nullptr;
 	// Orders siblings without numbering them: grows along the list, with gaps. The top byte tells front children (0),
 	// ordinary (1) and back ones (2) apart.
 	uint64_t order = 0;
-	Node *parent = nullptr;
-	SceneTree *tree = nullptr;
-	Viewport *viewport = nullptr;
-	std::vector<Node *> children;
-	uint32_t front_count = 0;
-	uint32_t back_count = 0;
 	int32_t depth = 0; // in the tree; the root has 0
-
 	int32_t process_priority = 0;
 	int32_t process_slot = -1; // in the tree's list of the frame
-	int32_t process_new_slot = -1; // in its list of nodes that still have to be sorted in
-	int32_t physics_slot = -1;
-	int32_t physics_new_slot = -1;
+	int32_t process_fresh_slot = -1; // among those that still have to be sorted in
+
 	ProcessMode process_mode = PROCESS_MODE_INHERIT;
 	AutoTranslateMode auto_translate_mode = AUTO_TRANSLATE_MODE_INHERIT;
-	ProcessMode effective_mode = PROCESS_MODE_PAUSABLE;
-
-	bool processing = false;
-	bool engine_processing = false;
 	bool physics_processing = false;
 	bool ready_due = true; // _ready hasn't run yet
 	bool ready_started = false; // children that are added from now on get ready at once
-	bool leaving = false;
+	bool leaving = false; // the tree, or life
 	uint8_t input_mask = 0;
 	int16_t busy = 0; // > 0 while the children are being walked
+	int32_t physics_slot = -1;
+	int32_t physics_fresh_slot = -1;
 
+	std::vector<Node *> children;
+	uint32_t front_count = 0;
+	uint32_t back_count = 0;
+	uint32_t name_number = 0; // unnamed children and doubles: "@Class@number" is written when somebody asks for it
 	mutable StringName name;
-	uint32_t name_number = 0; // an unnamed child's "@Class@number" is written when somebody asks for it
-	std::unique_ptr<NameIndex> names;
+	SceneTree *tree = nullptr;
+	Viewport *viewport = nullptr;
+	std::unique_ptr<NameIndex> names; // of the named children, where there are many
 	std::vector<GroupPlace> groups;
 	ObjectID owner_id;
 
-	void _enter(SceneTree *tree);
+	void _enter(SceneTree *to);
 	void _make_ready();
 	void _exit();
+	void _notice(int what, bool reversed = false);
+
+	void _insert(Node *child, InternalMode mode, size_t index);
 	void _take_out(Node *child);
-	void _insert(Node *child, size_t at, InternalMode mode);
-	void _renumber();
 	size_t _place_of(const Node *child) const;
-	Node *_child_named(const StringName &name) const;
-	void _give_name(Node *child, bool readable);
-	void _index_name(Node *child);
+	static bool _is_before(const Node *a, const Node *b); // both in the same tree
+
+	Node *_child_named(const StringName &wanted) const;
+	void _name_child(Node *child, bool readable);
 	void _forget_name(Node *child);
+
 	void _update_mode();
-	void _notify_mode(bool was_paused, bool is_paused);
-	void _update_process_list();
+	void _set_processing(bool &flag, bool enable);
 	void _set_input_bit(uint32_t bit, bool enable);
-	void _find(const String &pattern, const String &type, bool recursive, bool owned, bool first_only, TypedArray<Node> &found) const;
+	void _sort_in_again();
 };
 
 } // namespace godot

@@ -2,9 +2,9 @@
 
 #include <godot_cpp/classes/tween.hpp>
 #include <godot_cpp/core/object_id.hpp>
-#include <godot_cpp/variant/callable.hpp>
-#include <godot_cpp/variant/node_path.hpp>
 #include <godot_cpp/variant/variant.hpp>
+
+#include <vector>
 
 namespace godot {
 
@@ -13,7 +13,7 @@ class PropertyTweener : public Tweener {
 	ENGINE_CLASS(PropertyTweener, Tweener)
 
 protected:
-	static void _bind_methods();
+	static void _bind_methods() {}
 
 public:
 	Ref<PropertyTweener> from(const Variant &value);
@@ -29,13 +29,16 @@ public:
 private:
 	friend class Tween;
 	ObjectID target;
-	NodePath property;
-	Variant final_value, from_value, start_value, end_value;
+	std::vector<StringName> path; // the property, then parts of its value
+	Variant given_from, given_to;
+	Variant start, end; // of the present run
 	Tween::TransitionType trans = Tween::TRANS_LINEAR;
 	Tween::EaseType ease = Tween::EASE_IN_OUT;
 	bool has_from = false;
-	bool relative = false;
-	bool is_reading_start = true;
+	bool is_relative = false;
+	bool has_start = false;
+
+	void read_start(const Object *object);
 };
 
 } // namespace godot

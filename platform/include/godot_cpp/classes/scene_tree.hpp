@@ -23,6 +23,7 @@ protected:
 public:
 	SceneTree(); // with its root, which enters with _start()
 	~SceneTree();
+	void _predelete() override;
 
 	Window *get_root() const { return root; }
 	Node *get_current_scene() const;
@@ -48,6 +49,8 @@ public:
 
 	// ---- for the host, the tests and the engine's own classes ----------------------------------
 
+	static constexpr double kPhysicsStep_s = 1.0 / 60.0;
+
 	static SceneTree *_get_singleton(); // the running tree, or null
 
 	void _start(); // the root and all below it enter as a whole, then get ready
@@ -59,8 +62,6 @@ public:
 	// The user closed the window, or pressed "back": the notice to all nodes, then quit() unless the game has taken over.
 	void _close_request();
 	void _go_back_request();
-
-	void _queue_delete(Object *object);
 
 	enum InputKind { INPUT, UNHANDLED_INPUT, UNHANDLED_KEY_INPUT };
 	// Hands the event to the nodes of a viewport, last in the tree first, until one marks it as handled.
@@ -82,12 +83,12 @@ private:
 	bool auto_accept_quit = true;
 	bool quit_on_go_back = true;
 
-	void _flush();
-	void _run_process(double delta);
 	void _run_physics(double delta);
-	void _run_timers(double delta, double real_delta);
+	void _run_process(double delta);
+	void _run_timers(double delta, double seconds);
 	void _run_tweens(double delta);
 	void _run_frees();
+	void _send_pause(Node *node);
 };
 
 } // namespace godot

@@ -10,6 +10,7 @@ class Timer : public Node {
 
 protected:
 	static void _bind_methods();
+	void _notification(int what);
 
 public:
 	void set_wait_time(double time_sec);
@@ -25,7 +26,6 @@ public:
 	bool is_stopped() const { return time_left <= 0; }
 	double get_time_left() const { return time_left > 0 ? time_left : 0; }
 
-	void _attach() override;
 	void _engine_process(double delta) override;
 
 private:

@@ -26,18 +26,13 @@ protected:
 
 public:
 	enum TransitionType {
-		TRANS_LINEAR,
-		TRANS_SINE,
-		TRANS_QUINT,
-		TRANS_QUART,
-		TRANS_QUAD,
-		TRANS_EXPO,
-		TRANS_ELASTIC,
-		TRANS_CUBIC,
-		TRANS_CIRC,
-		TRANS_BOUNCE,
-		TRANS_BACK,
-		TRANS_SPRING,
+		TRANS_LINEAR = 0,
+		TRANS_SINE = 1,
+		TRANS_QUINT = 2,
+		TRANS_QUART = 3,
+		TRANS_QUAD = 4,
+		TRANS_CUBIC = 7,
+		TRANS_BACK = 10,
 	};
 	enum EaseType {
 		EASE_IN,
@@ -69,22 +64,19 @@ public:
 	Ref<Tween> bind_node(const Node *node);
 
 	void stop(); // back to the start
-	void pause() { running = false; }
+	void pause();
 	void play();
 	void kill();
 	bool is_running() const { return running; }
 	bool is_valid() const { return valid; }
 	double get_total_elapsed_time() const { return total_time; }
 
-	static Variant interpolate_value(const Variant &initial_value, const Variant &delta_value, double elapsed_time, double duration, TransitionType trans_type, EaseType ease_type);
-
 	static double _curve(TransitionType trans, EaseType ease, double x); // 0 to 1, from and to 0 and 1
 
 private:
 	friend class SceneTree;
-	using Step = std::vector<Ref<Tweener>>;
 
-	std::vector<Step> steps;
+	std::vector<std::vector<Ref<Tweener>>> steps;
 	ObjectID bound_node;
 	double speed = 1;
 	double total_time = 0;
@@ -100,12 +92,14 @@ private:
 	bool running = true;
 	bool valid = false; // set by the tree, which runs it
 	bool started = false;
-	bool stepping = false;
 
-	bool append(const Ref<Tweener> &tweener);
+	bool can_append() const;
+	void append(const Ref<Tweener> &tweener);
 	void begin_step();
 	bool may_run(bool tree_paused, bool &is_dead) const;
 	bool advance(double delta); // false when it has ended
+	bool finish_step(); // false when that was the last of the last loop
+	void end();
 };
 
 } // namespace godot

@@ -10,10 +10,14 @@ class Tweener : public RefCounted {
 	ENGINE_CLASS(Tweener, RefCounted)
 
 protected:
-	static void _bind_methods();
+	static void _bind_methods() {}
 
 public:
-	virtual void _begin() { elapsed = 0; } // each time its step starts
+	// Each time its step starts.
+	virtual void _begin() {
+		elapsed = 0;
+		is_done = false;
+	}
 	// Moves on by `left` seconds and leaves in it what it had no use for. False when it has ended.
 	virtual bool _step(double &left) { return false; }
 
@@ -21,6 +25,12 @@ protected:
 	double elapsed = 0;
 	double delay = 0;
 	double duration = 0;
+	bool is_done = false;
+
+	// Counts `left` in. True while the delay lasts; else `left` is untouched and elapsed - delay is the time of the motion.
+	bool _is_waiting(double &left);
+	// The motion is over: gives back what it didn't need.
+	bool _end(double &left);
 };
 
 } // namespace godot

@@ -1,0 +1,53 @@
+#include <godot_cpp/classes/timer.hpp>
+
+namespace godot {
+
+ENGINE_CLASS_IMPL(Timer)
+
+void Timer::_notification(int what) {
+	if (what == NOTIFICATION_READY && autostart)
+		start();
+}
+
+void Timer::set_wait_time(double time_sec) {
+	ERR_FAIL_COND_MSG(time_sec <= 0, "Time should be greater than zero.");
+	wait_time = time_sec;
+}
+
+void Timer::start(double time_sec) {
+	ERR_FAIL_COND_MSG(!is_inside_tree(), "Timer was not added to the scene tree.");
+	if (time_sec > 0)
+		set_wait_time(time_sec);
+	time_left = wait_time;
+	_set_engine_process(!paused);
+}
+
+void Timer::stop() {
+	time_left = -1;
+	_set_engine_process(false);
+}
+
+void Timer::set_paused(bool to) {
+	paused = to;
+	_set_engine_process(!paused && !is_stopped());
+}
+
+void Timer::_engine_process(double delta) {
+	static const StringName timeout("timeout");
+	time_left -= delta;
+	if (time_left > 0)
+		return;
+	if (one_shot)
+		stop();
+	else
+		time_left = MAX(time_left + wait_time, 1e-9); // once a frame at most
+	emit_signal(timeout);
+}
+
+void Timer::_bind_methods() {
+	ClassDB::bind_method(D_METHOD("start", "time_sec"), &Timer::start, DEFVAL(-1.0));
+	ClassDB::bind_method(D_METHOD("stop"), &Timer::stop);
+	ADD_SIGNAL(MethodInfo("timeout"));
+}
+
+} // namespace godot
