@@ -102,15 +102,18 @@ Quaternion::Quaternion(const Vector3 &from, const Vector3 &to) : Quaternion() {
 	Vector3 a = from.normalized(), b = to.normalized();
 	if (a == Vector3() || b == Vector3())
 		return;
-	real_t d = a.dot(b);
-	if (d < -1.0f + real_t(CMP_EPSILON)) { // opposite: half a turn about any axis across
-		Vector3 axis = any_perpendicular(a);
+	// in double: near opposite directions 1 + cosine is tiny
+	const double cosine = double(a.x) * b.x + double(a.y) * b.y + double(a.z) * b.z;
+	const double cx = double(a.y) * b.z - double(a.z) * b.y, cy = double(a.z) * b.x - double(a.x) * b.z, cz = double(a.x) * b.y - double(a.y) * b.x;
+	const double length = std::sqrt(cx * cx + cy * cy + cz * cz);
+	const double half = std::atan2(length, cosine) * 0.5;
+	if (length > 1e-12) {
+		const double k = std::sin(half) / length;
+		*this = Quaternion(real_t(cx * k), real_t(cy * k), real_t(cz * k), real_t(std::cos(half)));
+	} else if (cosine < 0) { // opposite: half a turn about any axis across
+		const Vector3 axis = any_perpendicular(a);
 		*this = Quaternion(axis.x, axis.y, axis.z, 0);
-		return;
 	}
-	real_t s = std::sqrt((1.0f + d) * 2.0f);
-	Vector3 axis = a.cross(b) / s;
-	*this = Quaternion(axis.x, axis.y, axis.z, s * 0.5f).normalized();
 }
 
 Quaternion::Quaternion(const Basis &rotation) : Quaternion(rotation.get_quaternion()) {}

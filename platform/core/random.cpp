@@ -10,10 +10,10 @@ ENGINE_CLASS_IMPL(RandomNumberGenerator)
 
 // ---- PCG32 ----
 
-void Pcg32::seed(uint64_t seed) {
+void Pcg32::seed(uint64_t seed, uint64_t stream) {
 	seeded_with = seed;
 	state = 0;
-	increment = kStream << 1 | 1;
+	increment = stream << 1 | 1;
 	next();
 	state += seed;
 	next();

@@ -12,7 +12,7 @@ struct Pcg32 {
 	uint64_t increment = 0;
 	uint64_t seeded_with = 0;
 
-	void seed(uint64_t seed);
+	void seed(uint64_t seed, uint64_t stream = kStream);
 	uint32_t next();
 	uint32_t below(uint32_t bound); // without bias
 	double unit(); // 0 to 1
