@@ -6,7 +6,6 @@
 #include "core/runtime.h"
 #include "register_classes.h"
 
-#include <godot_cpp/classes/engine.hpp>
 #include <godot_cpp/classes/os.hpp>
 #include <godot_cpp/variant/utility_functions.hpp>
 
@@ -49,7 +48,6 @@ void KestovaTest::SetUp() {
 	OS::get_singleton()->_set_user_data_dir(String::utf8(user_dir.c_str()));
 
 	tree = memnew(SceneTree);
-	Engine::get_singleton()->_set_main_loop(tree);
 	root = tree->get_root();
 	tree->_start();
 }
@@ -57,7 +55,6 @@ void KestovaTest::SetUp() {
 void KestovaTest::TearDown() {
 	memdelete(tree);
 	clear_deferred();
-	Engine::get_singleton()->_set_main_loop(nullptr);
 	OS::get_singleton()->_set_user_data_dir("");
 	std::error_code ignored;
 	std::filesystem::remove_all(user_dir, ignored);
