@@ -261,9 +261,9 @@ void _add_light() {
 	vec3 light = LIGHT_COLOR * (ATTENUATION * lit / PI);
 	DIFFUSE_LIGHT += light * (1.0 - METALLIC);
 	vec3 between = normalize(LIGHT + VIEW);
-	float a = max(ROUGHNESS * ROUGHNESS, 0.002), n = max(dot(NORMAL, between), 0.0), l = max(dot(LIGHT, between), 0.1);
+	float a = max(ROUGHNESS * ROUGHNESS, 0.002), n = max(dot(NORMAL, between), 0.0), l = dot(LIGHT, between);
 	float d = n * n * (a * a - 1.0) + 1.0;
-	SPECULAR_LIGHT += light * mix(vec3(0.16 * SPECULAR * SPECULAR), ALBEDO, METALLIC) * (SPECULAR_AMOUNT * a * a / (d * d * l * l * (4.0 * a + 2.0)));
+	SPECULAR_LIGHT += light * mix(vec3(0.16 * SPECULAR * SPECULAR), ALBEDO, METALLIC) * (SPECULAR_AMOUNT * a * a / (d * d * max(l * l, 0.1) * (4.0 * a + 2.0)));
 }
 )";
 
