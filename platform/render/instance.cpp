@@ -18,11 +18,6 @@ ENGINE_CLASS_IMPL(GeometryInstance3D)
 ENGINE_CLASS_IMPL(MeshInstance3D)
 ENGINE_CLASS_IMPL(MultiMeshInstance3D)
 
-DrawWorld *draw_world_of(const Node *p_node) {
-	static DrawWorld *world = new DrawWorld;
-	return world;
-}
-
 // --- DrawWorld ---
 
 void DrawWorld::add(VisualInstance3D *p_node) {

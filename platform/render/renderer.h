@@ -1,6 +1,9 @@
 // Draws the frame: every viewport's 3D world, the 2D canvas over it, and the window.
 #pragma once
 
+#include <godot_cpp/classes/image.hpp>
+#include <godot_cpp/classes/ref.hpp>
+
 #include <cstdint>
 
 namespace godot {
@@ -19,9 +22,16 @@ extern void (*draw_canvas)(Viewport *viewport, int width, int height);
 // The 2D side adds what it drew, for the Performance monitors.
 void count_draw(uint64_t primitives);
 
-// One picture of all that wants to be drawn: frame_pre_draw, sub-viewports, the root, the window,
-// frame_post_draw. Without a context only the signals are sent.
+// One picture of all that wants to be drawn: frame_pre_draw, sub-viewports, the root, the window, frame_post_draw.
+// Without a window only the signals are sent: pictures are then drawn when somebody reads them, so that a test pays
+// for OpenGL only when it looks.
 void draw_frame();
+
+// The viewport's picture; drawn now if its last one is owed. Null with --headless.
+Ref<Image> read_picture(Viewport *viewport);
+
+// Milliseconds that the last draw_frame took before the first viewport.
+double setup_ms();
 
 } // namespace render
 } // namespace godot

@@ -11,6 +11,7 @@ Viewport::~Viewport() {}
 
 void Viewport::_bind_methods() {
 	ADD_SIGNAL(MethodInfo("size_changed"));
+	_bind_drawing();
 }
 
 Window::Window() {}

@@ -6,6 +6,10 @@
 
 namespace godot {
 
+namespace render {
+struct World3D;
+}
+
 class Light3D : public VisualInstance3D {
 	ENGINE_CLASS(Light3D, VisualInstance3D)
 
@@ -51,11 +55,13 @@ public:
 
 	void _attach() override;
 	void _detach() override;
+	void _join(render::World3D *p_world); // null: none
 
 protected:
 	float params[PARAM_MAX] = {};
 
 private:
+	render::World3D *lit_world = nullptr;
 	Color color = Color(1, 1, 1, 1);
 	uint32_t cull_mask = 0xFFFFFFFF;
 	bool shadow = false;

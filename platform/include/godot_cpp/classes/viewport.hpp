@@ -55,7 +55,7 @@ public:
 	Camera3D *get_camera_3d() const { return camera; } // the current one; may be null
 
 	void set_use_own_world_3d(bool p_enable); // else it shows the world of the viewport above
-	bool is_using_own_world_3d() const { return own_world != nullptr; }
+	bool is_using_own_world_3d() const { return uses_own_world; }
 	void set_transparent_background(bool p_enable) { transparent = p_enable; }
 	bool has_transparent_background() const { return transparent; }
 	void set_msaa_3d(Viewport::MSAA p_msaa) { msaa_3d = p_msaa; }
@@ -76,6 +76,7 @@ public:
 
 	// ---- drawing, for the runtime (render/viewport.cpp) ----
 
+	static void _bind_drawing(); // called by _bind_methods
 	virtual Vector2i _get_pixels() const { return Vector2i(); } // size of the picture
 	virtual Vector2 _get_canvas_size() const { return Vector2(_get_pixels()); } // in canvas units
 	virtual float _get_canvas_scale() const { return 1; } // pixels a canvas unit
@@ -91,17 +92,19 @@ public:
 
 	mutable std::unique_ptr<render::Target, render::Drop> _target; // its buffers, once it was drawn
 	mutable uint64_t _looked_at = 0; // the frame in which something last showed its texture
+	bool _owed = false; // it was due while nothing was drawn
 	bool _measures_time = false;
 	double _cpu_ms = 0, _gpu_ms = 0; // of the last picture
 
 private:
 	mutable std::unique_ptr<ViewportGui, DropGui> gui;
-	std::unique_ptr<render::World3D, render::Drop> own_world;
+	mutable std::unique_ptr<render::World3D, render::Drop> own_world; // made on first use
 	std::vector<Camera3D *> cameras; // in the order in which they came
 	Camera3D *camera = nullptr;
 	mutable uint64_t texture_id = 0; // the texture lives as long as somebody holds it
 	MSAA msaa_3d = MSAA_DISABLED;
 	float scale_3d = 1;
+	bool uses_own_world = false; // the root always has one
 	bool transparent = false;
 	bool input_handled = false;
 };

@@ -7,6 +7,10 @@
 
 namespace godot {
 
+namespace render {
+struct World3D;
+}
+
 class WorldEnvironment : public Node {
 	ENGINE_CLASS(WorldEnvironment, Node)
 
@@ -19,8 +23,10 @@ public:
 
 	void _attach() override;
 	void _detach() override;
+	void _join(render::World3D *p_world); // null: none
 
 private:
+	render::World3D *world = nullptr;
 	Ref<Environment> environment;
 };
 

@@ -1,0 +1,27 @@
+// Vertices and instances on the GPU.
+#pragma once
+
+#include "render/gl.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace godot {
+
+struct MultiMeshItem;
+struct SurfaceData;
+
+namespace render {
+
+// What the pictures of one frame cost.
+struct Counts {
+	uint64_t objects = 0, primitives = 0, calls = 0;
+};
+extern Counts counts;
+
+void write_instances(GLuint &buffer, const std::vector<MultiMeshItem> &items); // makes the buffer too
+void draw_instances(const SurfaceData &surface, GLuint buffer, uint32_t first, uint32_t count);
+void drop_surface(uint32_t number);
+
+} // namespace render
+} // namespace godot

@@ -1,0 +1,141 @@
+#include "render/gl_tables.h"
+
+#include <godot_cpp/classes/display_server.hpp>
+
+#include <SDL2/SDL.h>
+
+#include <algorithm>
+
+namespace godot {
+
+ENGINE_CLASS_IMPL(DisplayServer)
+
+void DisplayServer::_bind_methods() {
+	ClassDB::bind_method(D_METHOD("get_name"), &DisplayServer::get_name);
+	ClassDB::bind_method(D_METHOD("window_get_mode", "window_id"), &DisplayServer::window_get_mode, DEFVAL(0));
+	ClassDB::bind_method(D_METHOD("window_set_mode", "mode", "window_id"), &DisplayServer::window_set_mode, DEFVAL(0));
+}
+
+DisplayServer *DisplayServer::get_singleton() {
+	static DisplayServer *server = memnew(DisplayServer);
+	return server;
+}
+
+// The window that people see; null off the screen, where every answer is a plain default.
+static SDL_Window *shown() {
+	return gl::is_shown() ? gl::window() : nullptr;
+}
+
+String DisplayServer::get_name() const {
+	return shown() ? String::utf8(SDL_GetCurrentVideoDriver()) : String("headless");
+}
+
+bool DisplayServer::has_feature(DisplayServer::Feature p_feature) const {
+	return shown() && (p_feature == FEATURE_MOUSE || p_feature == FEATURE_CLIPBOARD);
+}
+
+DisplayServer::WindowMode DisplayServer::window_get_mode(int32_t p_window_id) const {
+	const uint32_t flags = shown() ? SDL_GetWindowFlags(shown()) : 0;
+	return flags & SDL_WINDOW_FULLSCREEN ? WINDOW_MODE_FULLSCREEN : flags & SDL_WINDOW_MINIMIZED ? WINDOW_MODE_MINIMIZED : flags & SDL_WINDOW_MAXIMIZED ? WINDOW_MODE_MAXIMIZED : WINDOW_MODE_WINDOWED;
+}
+
+void DisplayServer::window_set_mode(DisplayServer::WindowMode p_mode, int32_t p_window_id) {
+	if (!shown())
+		return;
+	const bool is_full = p_mode == WINDOW_MODE_FULLSCREEN || p_mode == WINDOW_MODE_EXCLUSIVE_FULLSCREEN;
+	SDL_SetWindowFullscreen(shown(), is_full ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+	if (p_mode == WINDOW_MODE_MAXIMIZED)
+		SDL_MaximizeWindow(shown());
+	else if (p_mode == WINDOW_MODE_MINIMIZED)
+		SDL_MinimizeWindow(shown());
+	else if (p_mode == WINDOW_MODE_WINDOWED)
+		SDL_RestoreWindow(shown());
+}
+
+void DisplayServer::window_set_vsync_mode(DisplayServer::VSyncMode p_vsync_mode, int32_t p_window_id) {
+	if (shown())
+		SDL_GL_SetSwapInterval(p_vsync_mode == VSYNC_DISABLED ? 0 : 1);
+}
+
+DisplayServer::VSyncMode DisplayServer::window_get_vsync_mode(int32_t p_window_id) const {
+	return shown() && SDL_GL_GetSwapInterval() == 0 ? VSYNC_DISABLED : VSYNC_ENABLED;
+}
+
+Vector2i DisplayServer::window_get_size(int32_t p_window_id) const {
+	Vector2i size;
+	if (shown())
+		SDL_GL_GetDrawableSize(shown(), &size.x, &size.y);
+	return size;
+}
+
+void DisplayServer::window_set_size(const Vector2i &p_size, int32_t p_window_id) {
+	ERR_FAIL_COND(p_size.x < 1 || p_size.y < 1);
+	if (shown())
+		SDL_SetWindowSize(shown(), p_size.x, p_size.y);
+}
+
+void DisplayServer::window_set_title(const String &p_title, int32_t p_window_id) {
+	if (shown())
+		SDL_SetWindowTitle(shown(), p_title.utf8().get_data());
+}
+
+// --- screens ---
+
+int32_t DisplayServer::window_get_current_screen(int32_t p_window_id) const {
+	return shown() ? std::max(SDL_GetWindowDisplayIndex(shown()), 0) : 0;
+}
+
+int32_t DisplayServer::get_screen_count() const {
+	return shown() ? SDL_GetNumVideoDisplays() : 0;
+}
+
+Vector2i DisplayServer::screen_get_size(int32_t p_screen) const {
+	SDL_Rect r = {};
+	if (shown())
+		SDL_GetDisplayBounds(p_screen < 0 ? window_get_current_screen() : p_screen, &r);
+	return Vector2i(r.w, r.h);
+}
+
+float DisplayServer::screen_get_refresh_rate(int32_t p_screen) const {
+	SDL_DisplayMode mode = {};
+	if (!shown() || SDL_GetCurrentDisplayMode(p_screen < 0 ? window_get_current_screen() : p_screen, &mode) != 0 || mode.refresh_rate <= 0)
+		return -1; // unknown
+	return float(mode.refresh_rate);
+}
+
+float DisplayServer::screen_get_scale(int32_t p_screen) const {
+	if (!shown())
+		return 1;
+	int width, height;
+	SDL_GetWindowSize(shown(), &width, &height);
+	return width > 0 ? float(window_get_size().x) / float(width) : 1;
+}
+
+int32_t DisplayServer::screen_get_dpi(int32_t p_screen) const {
+	float dpi = 96;
+	if (!shown() || SDL_GetDisplayDPI(p_screen < 0 ? window_get_current_screen() : p_screen, &dpi, nullptr, nullptr) != 0)
+		return 96;
+	return int32_t(dpi);
+}
+
+Rect2i DisplayServer::get_display_safe_area() const {
+	return Rect2i(Vector2i(), screen_get_size());
+}
+
+// --- clipboard ---
+
+void DisplayServer::clipboard_set(const String &p_clipboard) {
+	if (shown())
+		SDL_SetClipboardText(p_clipboard.utf8().get_data());
+}
+
+String DisplayServer::clipboard_get() const {
+	if (!shown())
+		return String();
+	char *text = SDL_GetClipboardText();
+	const String copy = String::utf8(text);
+	SDL_free(text);
+	return copy;
+}
+
+} // namespace godot

@@ -1,0 +1,652 @@
+// From a world to a picture: who is in view, the sun's shadow, opaque surfaces, the sky, blended ones.
+
+#include "core/clock.h"
+#include "render/buffers.h"
+#include "render/frame_block.h"
+#include "render/gl_tables.h"
+#include "render/mesh_data.h"
+#include "render/picture.h"
+#include "render/server.h"
+#include "render/surface_look.h"
+#include "render/target.h"
+#include "render/world.h"
+
+#include <godot_cpp/classes/camera3d.hpp>
+#include <godot_cpp/classes/directional_light3d.hpp>
+#include <godot_cpp/classes/geometry_instance3d.hpp>
+#include <godot_cpp/classes/omni_light3d.hpp>
+#include <godot_cpp/classes/procedural_sky_material.hpp>
+#include <godot_cpp/classes/viewport.hpp>
+#include <godot_cpp/classes/world_environment.hpp>
+
+#include <algorithm>
+#include <cstring>
+
+namespace godot::render {
+
+namespace {
+
+// --- who is in view ---
+
+struct Side { // of a frustum, for boxes given by middle and half size
+	Vector3 normal, reach;
+	float d;
+	explicit Side(const Plane &p = Plane()) :
+			normal(p.normal), reach(p.normal.abs()), d(p.d) {}
+	bool is_outside(const DrawBounds &b) const { return normal.dot(b.middle) - reach.dot(b.half) > d; }
+};
+
+template <size_t N>
+bool sees(const Side (&sides)[N], const DrawBounds &bounds) {
+	for (const Side &side : sides)
+		if (side.is_outside(bounds))
+			return false;
+	return true;
+}
+
+// The instance's transform times each of its own.
+void append_instance(const DrawInstance &instance, std::vector<MultiMeshItem> &out) {
+	if (!instance.multimesh) {
+		pack_transform(instance.transform, out.emplace_back().rows);
+		return;
+	}
+	const std::vector<MultiMeshItem> &items = instance.multimesh->_items();
+	const size_t first = out.size(), count = size_t(instance.multimesh->_drawn_count());
+	out.insert(out.end(), items.begin(), items.begin() + std::ptrdiff_t(count));
+	if (instance.transform == Transform3D())
+		return;
+	float rows[3][4];
+	pack_transform(instance.transform, rows);
+	for (size_t i = first; i < out.size(); i++) {
+		float(&own)[3][4] = out[i].rows;
+		float both[3][4];
+		for (int r = 0; r < 3; r++)
+			for (int c = 0; c < 4; c++)
+				both[r][c] = rows[r][0] * own[0][c] + rows[r][1] * own[1][c] + rows[r][2] * own[2][c] + (c == 3 ? rows[r][3] : 0.0f);
+		std::memcpy(own, both, sizeof both);
+	}
+}
+
+void refresh(Batch::List &list, const DrawWorld &world) {
+	if (!list.stale && list.now == list.written)
+		return;
+	static std::vector<MultiMeshItem> &items = *new std::vector<MultiMeshItem>;
+	items.clear();
+	for (const uint64_t entry : list.now)
+		append_instance(world.instances[uint32_t(entry)], items);
+	write_instances(list.buffer, items);
+	list.count = uint32_t(items.size());
+	list.written = list.now;
+	list.stale = false;
+}
+
+// --- matrices, column by column as OpenGL takes them ---
+
+void to_matrix(const Transform3D &t, float m[16]) {
+	for (int c = 0; c < 4; c++) {
+		const Vector3 column = c < 3 ? t.basis.get_column(c) : t.origin;
+		m[c * 4] = column.x, m[c * 4 + 1] = column.y, m[c * 4 + 2] = column.z, m[c * 4 + 3] = float(c == 3);
+	}
+}
+
+void multiply(const float a[16], const float b[16], float out[16]) {
+	for (int c = 0; c < 4; c++)
+		for (int r = 0; r < 4; r++)
+			out[c * 4 + r] = a[r] * b[c * 4] + a[4 + r] * b[c * 4 + 1] + a[8 + r] * b[c * 4 + 2] + a[12 + r] * b[c * 4 + 3];
+}
+
+void set_projection(FrameBlock &f, bool flat, float x, float y, float near, float far) {
+	float(&p)[16] = f.projection, (&i)[16] = f.inv_projection;
+	std::fill_n(p, 16, 0.0f);
+	std::fill_n(i, 16, 0.0f);
+	const float depth = far - near;
+	p[0] = 1 / x, p[5] = 1 / y, i[0] = x, i[5] = y;
+	if (flat) {
+		p[10] = -2 / depth, p[14] = -(far + near) / depth, p[15] = 1;
+		i[10] = -depth / 2, i[14] = -(far + near) / 2, i[15] = 1;
+	} else {
+		p[10] = -(far + near) / depth, p[14] = -2 * far * near / depth, p[11] = -1;
+		i[11] = 1 / p[14], i[14] = -1, i[15] = p[10] / p[14];
+	}
+}
+
+void set_view(FrameBlock &f, const Transform3D &camera) {
+	to_matrix(camera, f.inv_view);
+	to_matrix(camera.inverse(), f.view);
+	multiply(f.projection, f.view, f.view_projection);
+}
+
+void write_block(const FrameBlock &f) {
+	static GLuint buffer = 0;
+	if (!buffer)
+		glGenBuffers(1, &buffer);
+	glBindBuffer(GL_UNIFORM_BUFFER, buffer);
+	glBufferData(GL_UNIFORM_BUFFER, sizeof f, &f, GL_STREAM_DRAW);
+	glBindBufferBase(GL_UNIFORM_BUFFER, 0, buffer);
+}
+
+void put(float to[4], const Vector3 &v, float w) {
+	to[0] = v.x, to[1] = v.y, to[2] = v.z, to[3] = w;
+}
+
+Vector3 linear(const Color &color, float energy) {
+	const Color c = color.srgb_to_linear();
+	return Vector3(c.r, c.g, c.b) * energy;
+}
+
+// --- the sun's shadow ---
+
+struct ShadowMap {
+	GLuint frame = 0, texture = 0;
+	int size = 0;
+	bool is_16bits = true;
+
+	void fit() {
+		if (size == shadow_settings.size && is_16bits == shadow_settings.is_16bits)
+			return;
+		size = shadow_settings.size;
+		is_16bits = shadow_settings.is_16bits;
+		if (!texture) {
+			glGenTextures(1, &texture);
+			glGenFramebuffers(1, &frame);
+		}
+		glActiveTexture(GL_TEXTURE0 + gl::kShadowUnit);
+		glBindTexture(GL_TEXTURE_2D, texture);
+		glTexImage2D(GL_TEXTURE_2D, 0, is_16bits ? GL_DEPTH_COMPONENT16 : GL_DEPTH_COMPONENT24, size, size, 0, GL_DEPTH_COMPONENT, GL_FLOAT, nullptr);
+		const float lit[] = { 1, 1, 1, 1 };
+		glTexParameterfv(GL_TEXTURE_2D, GL_TEXTURE_BORDER_COLOR, lit);
+		for (const auto &[name, value] : { std::pair(GL_TEXTURE_MIN_FILTER, GL_LINEAR), std::pair(GL_TEXTURE_MAG_FILTER, GL_LINEAR),
+					 std::pair(GL_TEXTURE_WRAP_S, GL_CLAMP_TO_BORDER), std::pair(GL_TEXTURE_WRAP_T, GL_CLAMP_TO_BORDER),
+					 std::pair(GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE), std::pair(GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL) })
+			glTexParameteri(GL_TEXTURE_2D, GLenum(name), value);
+		glBindFramebuffer(GL_FRAMEBUFFER, frame);
+		glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, texture, 0);
+		glDrawBuffer(GL_NONE);
+		glReadBuffer(GL_NONE);
+		glActiveTexture(GL_TEXTURE0);
+	}
+} shadow_map;
+
+// --- one picture of a world ---
+
+void set_frame(FrameBlock &f, const Vector2i &size) {
+	f.viewport[0] = float(size.x), f.viewport[1] = float(size.y);
+	f.viewport[2] = 1 / float(size.x), f.viewport[3] = 1 / float(size.y);
+	f.misc[0] = float(double(clock_ticks_usec() % 3600000000u) / 1e6);
+}
+
+struct Picture {
+	Picture(Viewport *viewport, World3D &world, Camera3D *camera, const Target &target) :
+			viewport(viewport), world(world), camera(camera), target(target) {}
+
+	Viewport *viewport;
+	World3D &world;
+	Camera3D *camera;
+	const Target &target;
+
+	FrameBlock frame = {}, shadow_frame = {};
+	Transform3D eye;
+	Side view[6], shadow[5];
+	const DirectionalLight3D *sun = nullptr;
+	bool casts_shadow = false;
+	std::vector<const Light3D *> lamps; // as in frame.lamps
+
+	struct Draw {
+		Look look;
+		const SurfaceData *surface;
+		uint32_t batch;
+		int lamps; // one bit each
+	};
+	struct Pane { // a blended surface of one instance
+		int priority;
+		float depth;
+		uint32_t slot;
+		Draw draw;
+	};
+	std::vector<Draw> opaque;
+	std::vector<Pane> blended;
+
+	void run();
+	void look_through_camera();
+	void gather_lights();
+	void aim_shadow();
+	void cull();
+	void sort_draws();
+	int lamps_at(const Batch &batch) const;
+	void draw_shadow();
+	void draw_sky(const Environment *environment);
+	void draw_opaque();
+	void draw_blended();
+	const Environment *environment() const;
+	void set_ambient(const Environment *e);
+};
+
+void set_faces(const Look &look, bool mirrored, bool both) {
+	const shading::Cull cull = look.program->source.cull;
+	if (both || cull == shading::Cull::DISABLED) {
+		glDisable(GL_CULL_FACE);
+	} else {
+		glEnable(GL_CULL_FACE);
+		glCullFace(cull == shading::Cull::BACK ? GL_BACK : GL_FRONT);
+	}
+	glFrontFace(mirrored ? GL_CW : GL_CCW); // pictures are drawn upside down, which turns clockwise faces round
+}
+
+const Environment *Picture::environment() const {
+	if (camera->get_environment().is_valid())
+		return camera->get_environment().ptr();
+	for (const WorldEnvironment *node : world.environments)
+		if (node->get_environment().is_valid())
+			return node->get_environment().ptr();
+	return nullptr;
+}
+
+void Picture::look_through_camera() {
+	const Vector2i size = target.world_size;
+	const float aspect = float(size.x) / float(size.y);
+	const bool flat = camera->get_projection() == Camera3D::PROJECTION_ORTHOGONAL;
+	eye = camera->get_camera_transform();
+	float x, y;
+	camera->_half_extent(aspect, x, y);
+	set_projection(frame, flat, x, y, camera->get_near(), camera->get_far());
+	set_view(frame, eye);
+	frame.sun_direction[3] = float(flat);
+	set_frame(frame, size);
+	Plane planes[6];
+	camera->_planes(aspect, planes);
+	for (int i = 0; i < 6; i++)
+		view[i] = Side(planes[i]);
+}
+
+void Picture::gather_lights() {
+	std::vector<std::pair<float, const Light3D *>> others; // by distance
+	for (const Light3D *light : world.lights) {
+		if (!light->is_visible_in_tree())
+			continue;
+		const DirectionalLight3D *d = Object::cast_to<DirectionalLight3D>(light);
+		if (d && (!sun || (d->has_shadow() && !sun->has_shadow()))) {
+			if (sun)
+				others.emplace_back(0.0f, sun);
+			sun = d;
+		} else if (d) {
+			others.emplace_back(0.0f, d);
+		} else if (Object::cast_to<OmniLight3D>(light)) {
+			others.emplace_back(light->_global().origin.distance_to(eye.origin), light);
+		}
+	}
+	if (sun) {
+		put(frame.sun_direction, eye.basis.xform_inv(sun->_global().basis.get_column(2)).normalized(), frame.sun_direction[3]);
+		put(frame.sun_color, linear(sun->get_color(), sun->get_param(Light3D::PARAM_ENERGY)), 0);
+		frame.misc[1] = sun->get_param(Light3D::PARAM_SPECULAR);
+		casts_shadow = sun->has_shadow() && sun->get_param(Light3D::PARAM_SHADOW_OPACITY) > 0;
+	}
+	std::sort(others.begin(), others.end(), [](const auto &a, const auto &b) { return a.first < b.first; });
+	for (size_t i = 0; i < others.size() && i < size_t(kMaxLamps); i++) {
+		const Light3D *light = others[i].second;
+		const bool is_lamp = Object::cast_to<OmniLight3D>(light);
+		FrameBlock::Lamp &lamp = frame.lamps[i];
+		if (is_lamp)
+			put(lamp.place, eye.xform_inv(light->_global().origin), 1 / std::max(light->get_param(Light3D::PARAM_RANGE), 0.001f));
+		else
+			put(lamp.place, eye.basis.xform_inv(light->_global().basis.get_column(2)).normalized(), 0);
+		put(lamp.color, linear(light->get_color(), light->get_param(Light3D::PARAM_ENERGY)), light->get_param(Light3D::PARAM_ATTENUATION));
+		lamps.push_back(light);
+	}
+}
+
+void Picture::set_ambient(const Environment *e) {
+	if (!e)
+		return;
+	const auto background = [&]() -> Vector3 {
+		if (e->get_background() == Environment::BG_COLOR)
+			return linear(e->get_bg_color(), e->get_bg_energy_multiplier());
+		if (e->get_background() == Environment::BG_CLEAR_COLOR)
+			return linear(clear_color, e->get_bg_energy_multiplier());
+		const ProceduralSkyMaterial *sky = e->get_sky().is_valid() ? Object::cast_to<ProceduralSkyMaterial>(e->get_sky()->get_material().ptr()) : nullptr;
+		if (!sky)
+			return Vector3();
+		// what falls on a thing from all sides, roughly: half sky, half ground
+		return (linear(sky->get_sky_top_color(), 0.35f) + linear(sky->get_sky_horizon_color(), 0.25f) + linear(sky->get_ground_horizon_color(), 0.15f) + linear(sky->get_ground_bottom_color(), 0.25f)) * e->get_bg_energy_multiplier();
+	};
+	Vector3 light;
+	switch (e->get_ambient_source()) {
+		case Environment::AMBIENT_SOURCE_DISABLED:
+			break;
+		case Environment::AMBIENT_SOURCE_COLOR:
+			light = linear(e->get_ambient_light_color(), e->get_ambient_light_energy());
+			break;
+		default:
+			light = background();
+	}
+	put(frame.ambient, light, 0);
+}
+
+// The shadow map covers a ball round all that is seen within the sun's reach. The ball keeps its size when the camera
+// turns, and moves by whole texels: so the edges of shadows stand still.
+void Picture::aim_shadow() {
+	const float reach = std::min(sun->get_param(Light3D::PARAM_SHADOW_MAX_DISTANCE), camera->get_far()), near = camera->get_near();
+	const bool flat = frame.sun_direction[3] > 0;
+	const float x = frame.inv_projection[0], y = frame.inv_projection[5], slope = flat ? 0 : x * x + y * y;
+	const float side = flat ? x * x + y * y : 0; // squared half diagonal at distance 0
+	// the middle lies where near and far corners are equally far away, but not beyond the far end
+	const float middle = std::min((near + reach) * 0.5f * (1 + slope), reach);
+	const float radius = std::ceil(std::sqrt((reach - middle) * (reach - middle) + reach * reach * slope + side) * 16) / 16;
+
+	const Basis basis = sun->_global().basis.orthonormalized();
+	Vector3 centre = basis.xform_inv(eye.xform(Vector3(0, 0, -middle)));
+	const float texel = radius * 2 / float(shadow_map.size);
+	centre.x = std::round(centre.x / texel) * texel;
+	centre.y = std::round(centre.y / texel) * texel;
+	const Transform3D light(basis, basis.xform(centre));
+
+	// things between the sun and the ball are pressed flat onto its near side (depth clamp)
+	set_projection(shadow_frame, true, radius, radius, -radius, radius);
+	set_view(shadow_frame, light);
+	shadow_frame.sun_direction[3] = 1;
+	set_frame(shadow_frame, Vector2i(shadow_map.size, shadow_map.size));
+	const Vector3 right = basis.get_column(0), up = basis.get_column(1), back = basis.get_column(2);
+	const Vector3 at = light.origin;
+	const Plane planes[5] = { Plane(right, right.dot(at) + radius), Plane(-right, radius - right.dot(at)), Plane(up, up.dot(at) + radius), Plane(-up, radius - up.dot(at)), Plane(-back, radius - back.dot(at)) };
+	for (int i = 0; i < 5; i++)
+		shadow[i] = Side(planes[i]);
+
+	// from view space: clip space to 0 … 1, the row order turned like the map's own
+	const float to_texture[16] = { 0.5f, 0, 0, 0, 0, -0.5f, 0, 0, 0, 0, 0.5f, 0, 0.5f, 0.5f, 0.5f, 1 };
+	float from_view[16];
+	multiply(shadow_frame.view_projection, frame.inv_view, from_view);
+	multiply(to_texture, from_view, frame.shadow);
+	frame.sun_color[3] = sun->get_param(Light3D::PARAM_SHADOW_OPACITY);
+	const float fade = std::clamp(sun->get_param(Light3D::PARAM_SHADOW_FADE_START), 0.0f, 0.99f) * reach;
+	frame.shadow_span[0] = flat ? 1e9f : fade;
+	frame.shadow_span[1] = 1 / (reach - fade);
+	frame.shadow_span[2] = shadow_settings.soft ? sun->get_param(Light3D::PARAM_SHADOW_BLUR) / float(shadow_map.size) : 0;
+	frame.shadow_span[3] = texel * 0.75f * sun->get_param(Light3D::PARAM_SHADOW_NORMAL_BIAS);
+}
+
+void Picture::cull() {
+	for (Batch &batch : world.batches) {
+		batch.picture.now.clear();
+		batch.shadow.now.clear();
+	}
+	const uint32_t mask = camera->get_cull_mask();
+	DrawWorld &all = world.drawn;
+	for (uint32_t i = 0; i < all.bounds.size(); i++) {
+		const DrawBounds &bounds = all.bounds[i];
+		if (!(bounds.layers & mask))
+			continue;
+		if (bounds.range_end > 0) {
+			DrawInstance &instance = all.instances[i];
+			const float limit = bounds.range_end + (instance.in_range ? instance.range_margin : -instance.range_margin);
+			instance.in_range = bounds.middle.distance_squared_to(eye.origin) <= limit * limit;
+			if (!instance.in_range)
+				continue;
+		}
+		const bool is_seen = sees(view, bounds), is_shadowing = casts_shadow && sees(shadow, bounds);
+		if (!is_seen && !is_shadowing)
+			continue;
+		DrawInstance &instance = all.instances[i];
+		instance.seen = all.frame;
+		Batch &batch = world.batches[instance.batch];
+		const uint64_t entry = i | (instance.multimesh ? uint64_t(instance.multimesh->_get_version()) << 32 : 0);
+		if (is_seen && batch.key.shadows != GeometryInstance3D::SHADOW_CASTING_SETTING_SHADOWS_ONLY)
+			batch.picture.now.push_back(entry);
+		if (is_shadowing && batch.key.shadows != GeometryInstance3D::SHADOW_CASTING_SETTING_OFF)
+			batch.shadow.now.push_back(entry);
+	}
+}
+
+int Picture::lamps_at(const Batch &batch) const {
+	int mask = 0;
+	for (size_t i = 0; i < lamps.size(); i++) {
+		if (!(lamps[i]->get_cull_mask() & batch.key.layers))
+			continue;
+		const float range = frame.lamps[i].place[3] > 0 ? 1 / frame.lamps[i].place[3] : 0;
+		const Vector3 place = lamps[i]->_global().origin;
+		for (const uint64_t entry : batch.picture.now) {
+			const DrawBounds &b = world.drawn.bounds[uint32_t(entry)];
+			if (range <= 0 || ((place - b.middle).abs() - b.half).max(Vector3()).length_squared() < range * range) {
+				mask |= 1 << i;
+				break;
+			}
+		}
+	}
+	return mask;
+}
+
+void Picture::sort_draws() {
+	for (uint32_t b = 0; b < world.batches.size(); b++) {
+		Batch &batch = world.batches[b];
+		if (batch.picture.now.empty())
+			continue;
+		counts.objects += batch.picture.now.size();
+		const int lit_by = lamps_at(batch);
+		bool has_opaque = false;
+		for (const auto &surface : batch.key.mesh->_surfaces()) {
+			const Look look = look_of(batch.key.material ? batch.key.material : surface->material.ptr());
+			const Draw draw = { look, surface.get(), b, lit_by };
+			if (!look.blended()) {
+				opaque.push_back(draw);
+				has_opaque = true;
+				continue;
+			}
+			const Vector3 back = eye.basis.get_column(2);
+			for (const uint64_t entry : batch.picture.now)
+				blended.push_back({ look.priority, -back.dot(world.drawn.bounds[uint32_t(entry)].middle - eye.origin), uint32_t(entry), draw });
+		}
+		if (has_opaque)
+			refresh(batch.picture, world.drawn);
+	}
+	// the large ones last: most of the ground is behind something, and costs nothing there
+	std::sort(opaque.begin(), opaque.end(), [this](const Draw &a, const Draw &b) {
+		const float x = world.batches[a.batch].size, y = world.batches[b.batch].size;
+		return x != y ? x < y : a.batch < b.batch;
+	});
+	std::sort(blended.begin(), blended.end(), [](const Pane &a, const Pane &b) {
+		if (a.priority != b.priority)
+			return a.priority < b.priority;
+		return a.depth != b.depth ? a.depth > b.depth : a.slot < b.slot;
+	});
+}
+
+void Picture::draw_shadow() {
+	glBindFramebuffer(GL_FRAMEBUFFER, shadow_map.frame);
+	glViewport(0, 0, shadow_map.size, shadow_map.size);
+	glEnable(GL_DEPTH_TEST);
+	glDepthFunc(GL_LEQUAL);
+	glDepthMask(GL_TRUE);
+	glDisable(GL_BLEND);
+	glClear(GL_DEPTH_BUFFER_BIT);
+	glEnable(GL_DEPTH_CLAMP);
+	glEnable(GL_POLYGON_OFFSET_FILL);
+	glPolygonOffset(1.5f, 2);
+	write_block(shadow_frame);
+	for (Batch &batch : world.batches) {
+		if (batch.shadow.now.empty())
+			continue;
+		refresh(batch.shadow, world.drawn);
+		for (const auto &surface : batch.key.mesh->_surfaces()) {
+			const Look look = look_of(batch.key.material ? batch.key.material : surface->material.ptr());
+			if (look.blended())
+				continue;
+			use(look, true);
+			set_faces(look, batch.key.mirrored, batch.key.shadows == GeometryInstance3D::SHADOW_CASTING_SETTING_DOUBLE_SIDED);
+			draw_instances(*surface, batch.shadow.buffer, 0, batch.shadow.count);
+		}
+	}
+	glDisable(GL_POLYGON_OFFSET_FILL);
+	glDisable(GL_DEPTH_CLAMP);
+}
+
+void Picture::draw_opaque() {
+	glDisable(GL_BLEND);
+	for (const Draw &draw : opaque) {
+		const Batch &batch = world.batches[draw.batch];
+		const shading::Shader &shader = draw.look.program->source;
+		use(draw.look, false);
+		if (draw.look.program->picture.lamp_mask >= 0)
+			glUniform1i(draw.look.program->picture.lamp_mask, draw.lamps);
+		set_faces(draw.look, batch.key.mirrored, false);
+		glDepthFunc(shader.depth_test ? GL_LEQUAL : GL_ALWAYS);
+		glDepthMask(shader.depth_draw != shading::DepthDraw::NEVER);
+		draw_instances(*draw.surface, batch.picture.buffer, 0, batch.picture.count);
+	}
+}
+
+void set_blend(shading::Blend blend) {
+	using shading::Blend;
+	glBlendEquationSeparate(blend == Blend::SUB ? GL_FUNC_REVERSE_SUBTRACT : GL_FUNC_ADD, GL_FUNC_ADD);
+	switch (blend) {
+		case Blend::MIX:
+			return glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+		case Blend::ADD:
+		case Blend::SUB:
+			return glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE, GL_SRC_ALPHA, GL_ONE);
+		case Blend::MUL:
+			return glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_DST_ALPHA, GL_ZERO);
+		case Blend::PREMULTIPLIED:
+			return glBlendFuncSeparate(GL_ONE, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+	}
+}
+
+void Picture::draw_blended() {
+	if (blended.empty())
+		return;
+	static GLuint buffer = 0;
+	static std::vector<MultiMeshItem> &items = *new std::vector<MultiMeshItem>;
+	std::vector<uint32_t> first; // item of each pane
+	items.clear();
+	for (const Pane &pane : blended) {
+		first.push_back(uint32_t(items.size()));
+		append_instance(world.drawn.instances[pane.slot], items);
+	}
+	first.push_back(uint32_t(items.size()));
+	write_instances(buffer, items);
+
+	glEnable(GL_BLEND);
+	for (size_t i = 0; i < blended.size();) {
+		const Draw &draw = blended[i].draw;
+		size_t end = i + 1; // neighbours that look the same go together
+		while (end < blended.size() && blended[end].draw.surface == draw.surface && blended[end].draw.batch == draw.batch)
+			end++;
+		const shading::Shader &shader = draw.look.program->source;
+		use(draw.look, false);
+		if (draw.look.program->picture.lamp_mask >= 0)
+			glUniform1i(draw.look.program->picture.lamp_mask, draw.lamps);
+		set_faces(draw.look, world.batches[draw.batch].key.mirrored, false);
+		set_blend(shader.blend);
+		glDepthFunc(shader.depth_test ? GL_LEQUAL : GL_ALWAYS);
+		glDepthMask(shader.depth_draw == shading::DepthDraw::ALWAYS);
+		draw_instances(*draw.surface, buffer, first[i], first[end] - first[i]);
+		i = end;
+	}
+	glDepthMask(GL_TRUE);
+	glBlendEquation(GL_FUNC_ADD);
+}
+
+constexpr const char *kSkyVertex = R"(#version 330 core
+out vec2 at;
+void main() {
+	at = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 4.0 - 1.0;
+	gl_Position = vec4(at, 1.0, 1.0);
+}
+)";
+
+constexpr const char *kSkyFragment = R"(
+in vec2 at;
+out vec4 color;
+uniform vec4 top, horizon, ground, bottom; // linear; w: curves of sky and ground
+uniform vec4 sun; // its colour; w: where the glow ends, in radians
+uniform vec2 sun_size; // half its width in radians, curve of the glow
+void main() {
+	vec3 own = vec3(at.x * _inv_projection[0][0], -at.y * _inv_projection[1][1], -1.0);
+	vec3 way = normalize(mat3(_inv_view) * (_sun_direction.w > 0.5 ? vec3(0.0, 0.0, -1.0) : own));
+	float angle = acos(clamp(way.y, -1.0, 1.0)) / 1.5707963;
+	vec3 sky = mix(top.rgb, horizon.rgb, clamp(pow(min(angle, 1.0), 1.0 / top.w), 0.0, 1.0));
+	float far = acos(clamp(dot(normalize(own), _sun_direction.xyz), -1.0, 1.0));
+	if (far < sun_size.x)
+		sky = sun.rgb;
+	else if (far < sun.w)
+		sky = mix(sun.rgb, sky, clamp(pow((far - sun_size.x) / (sun.w - sun_size.x), sun_size.y), 0.0, 1.0));
+	vec3 below = mix(ground.rgb, bottom.rgb, clamp(1.0 - pow(1.0 - clamp(angle - 1.0, 0.0, 1.0), 1.0 / ground.w), 0.0, 1.0));
+	vec3 c = clamp(way.y < 0.0 ? below : sky, 0.0, 1.0);
+	color = vec4(mix(1.055 * pow(c, vec3(1.0 / 2.4)) - 0.055, 12.92 * c, lessThan(c, vec3(0.0031308))), 1.0);
+}
+)";
+
+void Picture::draw_sky(const Environment *environment) {
+	const bool wanted = environment && environment->get_background() == Environment::BG_SKY && environment->get_sky().is_valid() && !viewport->has_transparent_background();
+	const ProceduralSkyMaterial *sky = wanted ? Object::cast_to<ProceduralSkyMaterial>(environment->get_sky()->get_material().ptr()) : nullptr;
+	if (!sky)
+		return;
+	static const GLuint program = gl::make_program(kSkyVertex, std::string("#version 330 core\n") + kFrameBlock + kSkyFragment);
+	static GLuint no_attributes = 0;
+	if (!no_attributes)
+		glGenVertexArrays(1, &no_attributes);
+	glUseProgram(program);
+	const auto send = [](const char *name, const Vector3 &color, float w) {
+		glUniform4f(glGetUniformLocation(program, name), color.x, color.y, color.z, w);
+	};
+	const float energy = environment->get_bg_energy_multiplier();
+	const bool has_sun = sun && sun->get_sky_mode() != DirectionalLight3D::SKY_MODE_LIGHT_ONLY;
+	send("top", linear(sky->get_sky_top_color(), energy * sky->get_sky_energy_multiplier()), sky->get_sky_curve());
+	send("horizon", linear(sky->get_sky_horizon_color(), energy * sky->get_sky_energy_multiplier()), 0);
+	send("ground", linear(sky->get_ground_horizon_color(), energy), sky->get_ground_curve());
+	send("bottom", linear(sky->get_ground_bottom_color(), energy), 0);
+	send("sun", Vector3(frame.sun_color[0], frame.sun_color[1], frame.sun_color[2]), has_sun ? Math::deg_to_rad(sky->get_sun_angle_max()) : 0);
+	glUniform2f(glGetUniformLocation(program, "sun_size"), has_sun ? 0.014f : 0, sky->get_sun_curve());
+	glBindVertexArray(no_attributes);
+	glDisable(GL_CULL_FACE);
+	glDisable(GL_BLEND);
+	glDepthFunc(GL_LEQUAL);
+	glDepthMask(GL_FALSE);
+	glDrawArrays(GL_TRIANGLES, 0, 3);
+	glDepthMask(GL_TRUE);
+}
+
+void Picture::run() {
+	const Environment *e = environment();
+	look_through_camera();
+	gather_lights();
+	set_ambient(e);
+	if (casts_shadow) {
+		shadow_map.fit();
+		aim_shadow();
+	}
+	world.update();
+	cull();
+	if (casts_shadow)
+		draw_shadow();
+	sort_draws();
+
+	write_block(frame);
+	glActiveTexture(GL_TEXTURE0 + gl::kShadowUnit);
+	glBindTexture(GL_TEXTURE_2D, shadow_map.texture);
+	glActiveTexture(GL_TEXTURE0);
+	glBindFramebuffer(GL_FRAMEBUFFER, target.world_frame);
+	glViewport(0, 0, target.world_size.x, target.world_size.y);
+	glEnable(GL_DEPTH_TEST);
+	glDepthMask(GL_TRUE);
+	Color back = e && e->get_background() == Environment::BG_COLOR ? e->get_bg_color() : clear_color;
+	if (viewport->has_transparent_background())
+		back = Color(0, 0, 0, 0);
+	glClearColor(back.r, back.g, back.b, viewport->has_transparent_background() ? 0 : 1);
+	glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+	draw_opaque();
+	draw_sky(e);
+	draw_blended();
+	world.drawn.frame++;
+}
+
+} // namespace
+
+void draw_world(Viewport *viewport, const Target &target) {
+	Picture(viewport, *viewport->_get_world_3d(), viewport->get_camera_3d(), target).run();
+}
+
+void begin_flat_picture(const Vector2i &size) {
+	FrameBlock frame = {};
+	set_frame(frame, size);
+	write_block(frame);
+}
+
+} // namespace godot::render

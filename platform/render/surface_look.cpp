@@ -1,0 +1,394 @@
+#include "render/surface_look.h"
+
+#include "core/log.h"
+#include "render/gl_tables.h"
+
+#include <godot_cpp/classes/project_settings.hpp>
+#include <godot_cpp/classes/shader_material.hpp>
+#include <godot_cpp/classes/standard_material3d.hpp>
+#include <godot_cpp/variant/basis.hpp>
+#include <godot_cpp/variant/packed_color_array.hpp>
+#include <godot_cpp/variant/packed_float32_array.hpp>
+#include <godot_cpp/variant/packed_vector2_array.hpp>
+#include <godot_cpp/variant/packed_vector3_array.hpp>
+#include <godot_cpp/variant/transform3d.hpp>
+
+#include <algorithm>
+#include <map>
+#include <memory>
+#include <unordered_map>
+
+namespace godot::render {
+
+namespace {
+
+using shading::Type;
+using shading::Uniform;
+
+// --- programs ---
+
+std::unordered_map<std::string, std::unique_ptr<Program>> &programs = *new std::unordered_map<std::string, std::unique_ptr<Program>>;
+constexpr const char *kPlainCode = "shader_type spatial;\nvoid fragment() {\n\tALBEDO = vec3(0.8);\n}\n";
+constexpr const char *kPlainCanvasCode = "shader_type canvas_item;\n";
+
+bool compile(Program::Pass &pass, const shading::Source &code, const std::vector<Uniform> &uniforms, std::string &log) {
+	pass.id = gl::make_program(code.vertex, code.fragment, &log);
+	if (!pass.id)
+		return false;
+	glUseProgram(pass.id);
+	int unit = 1; // 0 is the canvas item's own texture
+	for (const Uniform &u : uniforms) {
+		pass.places.push_back(glGetUniformLocation(pass.id, ("m_" + u.name).c_str()));
+		if (u.type == Type::SAMPLER)
+			glUniform1i(pass.places.back(), unit++);
+	}
+	glUniform1i(glGetUniformLocation(pass.id, "TEXTURE"), 0);
+	glUniform1i(glGetUniformLocation(pass.id, "_shadow_map"), gl::kShadowUnit);
+	pass.lamp_mask = glGetUniformLocation(pass.id, "_lamp_mask");
+	return true;
+}
+
+Program *program_of(const std::string &code, const std::string &file) {
+	std::unique_ptr<Program> &slot = programs[code];
+	if (slot)
+		return slot.get();
+	slot = std::make_unique<Program>();
+	Program *program = slot.get();
+	program->source = shading::translate(code);
+	for (const Uniform &u : program->source.uniforms)
+		program->has_globals |= u.global;
+	if (program->source.faults.empty()) {
+		std::string log;
+		const bool canvas = program->source.kind == shading::Kind::CANVAS_ITEM;
+		if (!compile(program->picture, program->source.picture, program->source.uniforms, log) || (!canvas && !compile(program->depth, program->source.depth, program->source.uniforms, log)))
+			program->source.faults.push_back(shading::explain(log));
+	}
+	if (!program->source.faults.empty()) {
+		const shading::Fault fault = program->source.faults[0];
+		log_error("shader", file.c_str(), fault.line, "Shader " + file + ", line " + std::to_string(fault.line) + ": " + fault.reason + ". The surface is drawn plain.");
+		const bool canvas = program->source.kind == shading::Kind::CANVAS_ITEM;
+		*program = *program_of(canvas ? kPlainCanvasCode : kPlainCode, "");
+		program->is_plain = true;
+	}
+	return program;
+}
+
+// --- standard materials, written as shaders ---
+
+std::string standard_code(const BaseMaterial3D *m) {
+	using M = BaseMaterial3D;
+	constexpr const char *kBlend[] = { "blend_mix", "blend_add", "blend_sub", "blend_mul", "blend_premul_alpha" };
+	constexpr const char *kCull[] = { "cull_back", "cull_front", "cull_disabled" };
+	const bool vertex_color = m->get_flag(M::FLAG_ALBEDO_FROM_VERTEX_COLOR), textured = m->get_texture(M::TEXTURE_ALBEDO).is_valid();
+	std::string code = std::string("shader_type spatial;\nrender_mode ") + kBlend[m->get_blend_mode()] + ", " + kCull[m->get_cull_mode()];
+	if (m->get_shading_mode() == M::SHADING_MODE_UNSHADED)
+		code += ", unshaded";
+	if (m->get_flag(M::FLAG_DISABLE_DEPTH_TEST))
+		code += ", depth_test_disabled";
+	if (m->get_flag(M::FLAG_DONT_RECEIVE_SHADOWS))
+		code += ", shadows_disabled";
+	if (m->get_flag(M::FLAG_DISABLE_AMBIENT_LIGHT))
+		code += ", ambient_light_disabled";
+	code += ";\nuniform vec4 albedo : source_color;\nuniform vec3 surface;\n"; // roughness, metallic, specular
+	if (textured)
+		code += std::string("uniform sampler2D albedo_texture : source_color, filter_linear_mipmap, ") + (m->get_flag(M::FLAG_USE_TEXTURE_REPEAT) ? "repeat_enable;\n" : "repeat_disable;\n");
+
+	code += "void vertex() {\n";
+	if (vertex_color && m->get_flag(M::FLAG_SRGB_VERTEX_COLOR))
+		code += "\tCOLOR.rgb = COLOR.rgb * (COLOR.rgb * (COLOR.rgb * 0.305306011 + 0.682171111) + 0.012522878);\n";
+	if (m->get_billboard_mode() == M::BILLBOARD_ENABLED || m->get_billboard_mode() == M::BILLBOARD_PARTICLES)
+		code += "\tMODELVIEW_MATRIX = VIEW_MATRIX * mat4(INV_VIEW_MATRIX[0], INV_VIEW_MATRIX[1], INV_VIEW_MATRIX[2], MODEL_MATRIX[3]);\n";
+	else if (m->get_billboard_mode() == M::BILLBOARD_FIXED_Y)
+		code += "\tMODELVIEW_MATRIX = VIEW_MATRIX * mat4(vec4(normalize(cross(vec3(0.0, 1.0, 0.0), INV_VIEW_MATRIX[2].xyz)), 0.0), vec4(0.0, 1.0, 0.0, 0.0),"
+				" vec4(normalize(cross(INV_VIEW_MATRIX[0].xyz, vec3(0.0, 1.0, 0.0))), 0.0), MODEL_MATRIX[3]);\n";
+	if (m->get_billboard_mode() != M::BILLBOARD_DISABLED && m->get_flag(M::FLAG_BILLBOARD_KEEP_SCALE))
+		code += "\tVERTEX *= vec3(length(MODEL_MATRIX[0].xyz), length(MODEL_MATRIX[1].xyz), length(MODEL_MATRIX[2].xyz));\n";
+	code += "}\nvoid fragment() {\n\tvec4 color = albedo;\n";
+	if (textured)
+		code += "\tcolor *= texture(albedo_texture, UV);\n";
+	if (vertex_color)
+		code += "\tcolor *= COLOR;\n";
+	code += "\tALBEDO = color.rgb;\n\tROUGHNESS = surface.x;\n\tMETALLIC = surface.y;\n\tSPECULAR = surface.z;\n";
+	if (m->get_transparency() != M::TRANSPARENCY_DISABLED)
+		code += "\tALPHA = color.a;\n";
+	if (m->get_transparency() == M::TRANSPARENCY_ALPHA_SCISSOR || m->get_transparency() == M::TRANSPARENCY_ALPHA_HASH)
+		code += "\tALPHA_SCISSOR_THRESHOLD = 0.5;\n";
+	return code + "}\n";
+}
+
+// --- values ---
+
+// The values of one material, packed for its program.
+struct Values {
+	uint32_t version = 0, shader_version = 0;
+	const Shader *shader = nullptr;
+	Program *program = nullptr;
+	std::vector<float> numbers; // of all uniforms, one after the other
+	std::vector<uint64_t> textures; // object ids, of the samplers in their order
+};
+gl::NumberTable<Values> &values = *new gl::NumberTable<Values>;
+
+uint32_t globals_version = 1;
+
+// What the project declares under shader_globals/NAME, read when it's first asked for. Null: not declared.
+Variant *global(const StringName &name) {
+	static std::unordered_map<StringName, Variant> &known = *new std::unordered_map<StringName, Variant>;
+	const auto found = known.find(name);
+	if (found != known.end())
+		return &found->second;
+	const Variant setting = ProjectSettings::get_singleton()->get_setting(String("shader_globals/") + String(name));
+	if (setting.get_type() != Variant::DICTIONARY)
+		return nullptr;
+	return &(known[name] = Dictionary(setting).get("value", Variant()));
+}
+
+// Up to `room` numbers out of a value; what it doesn't have stays.
+void unpack(const Variant &value, const Uniform &u, float *out, size_t room) {
+	const auto put = [&](std::initializer_list<float> parts) {
+		size_t i = 0;
+		for (const float part : parts)
+			if (i < room)
+				out[i++] = part;
+	};
+	const auto put_all = [&](const auto &array, size_t parts, auto part) {
+		for (size_t i = 0; i < size_t(array.size()) * parts && i < room; i++)
+			out[i] = part(array[int64_t(i / parts)], int(i % parts));
+	};
+	switch (value.get_type()) {
+		case Variant::BOOL:
+		case Variant::INT:
+		case Variant::FLOAT:
+			return put({ float(double(value)) });
+		case Variant::VECTOR2: {
+			const Vector2 v = value;
+			return put({ v.x, v.y });
+		}
+		case Variant::VECTOR3: {
+			const Vector3 v = value;
+			return put({ v.x, v.y, v.z });
+		}
+		case Variant::COLOR: {
+			const Color given = value, c = u.source_color ? given.srgb_to_linear() : given;
+			return put({ c.r, c.g, c.b, c.a });
+		}
+		case Variant::BASIS: {
+			const Basis b = value;
+			for (size_t i = 0; i < 9 && i < room; i++)
+				out[i] = b.get_column(int(i / 3))[int(i % 3)];
+			return;
+		}
+		case Variant::TRANSFORM3D: {
+			const Transform3D t = value;
+			for (size_t i = 0; i < 16 && i < room; i++)
+				out[i] = i % 4 == 3 ? float(i == 15) : i < 12 ? t.basis.get_column(int(i / 4))[int(i % 4)] : t.origin[int(i % 4)];
+			return;
+		}
+		case Variant::PACKED_FLOAT32_ARRAY:
+			return put_all(PackedFloat32Array(value), 1, [](float v, int) { return v; });
+		case Variant::PACKED_VECTOR2_ARRAY:
+			return put_all(PackedVector2Array(value), 2, [](const Vector2 &v, int i) { return v[i]; });
+		case Variant::PACKED_VECTOR3_ARRAY:
+			return put_all(PackedVector3Array(value), 3, [](const Vector3 &v, int i) { return v[i]; });
+		case Variant::PACKED_COLOR_ARRAY:
+			return put_all(PackedColorArray(value), 4, [](const Color &c, int i) { return c[i]; });
+		default:
+			return;
+	}
+}
+
+void fill(Values &v, const std::function<Variant(const Uniform &)> &find) {
+	v.numbers.clear();
+	v.textures.clear();
+	for (const Uniform &u : v.program->source.uniforms) {
+		const Variant given = find(u);
+		if (u.type == Type::SAMPLER) {
+			const Texture2D *texture = Object::cast_to<Texture2D>(given.operator Object *());
+			v.textures.push_back(texture ? texture->get_instance_id() : 0);
+			continue;
+		}
+		const size_t first = v.numbers.size();
+		v.numbers.insert(v.numbers.end(), u.value.begin(), u.value.end());
+		if (u.source_color && u.parts >= 3) { // defaults are written in sRGB too
+			const Color c = Color(u.value[0], u.value[1], u.value[2]).srgb_to_linear();
+			v.numbers[first] = c.r, v.numbers[first + 1] = c.g, v.numbers[first + 2] = c.b;
+		}
+		unpack(given, u, v.numbers.data() + first, u.value.size());
+	}
+}
+
+const Shader *shader_of(const Material *material) {
+	const ShaderMaterial *m = Object::cast_to<ShaderMaterial>(material);
+	return m ? m->get_shader().ptr() : nullptr;
+}
+
+void refresh(Values &v, const Material *material) {
+	v.version = material->_get_version();
+	if (const BaseMaterial3D *m = Object::cast_to<BaseMaterial3D>(material)) {
+		v.program = program_of(standard_code(m), "of a standard material");
+		fill(v, [m](const Uniform &u) -> Variant {
+			if (u.name == "albedo")
+				return m->get_albedo();
+			if (u.name == "surface")
+				return Vector3(m->get_roughness(), m->get_metallic(), m->get_specular());
+			return m->get_texture(BaseMaterial3D::TEXTURE_ALBEDO);
+		});
+		return;
+	}
+	const ShaderMaterial *m = Object::cast_to<ShaderMaterial>(material);
+	v.shader = shader_of(material);
+	v.shader_version = v.shader ? v.shader->_get_version() : 0;
+	if (v.shader) {
+		const String path = v.shader->get_path();
+		v.program = program_of(v.shader->get_code().utf8().get_data(), path.is_empty() ? "made in code" : path.utf8().get_data());
+	} else {
+		v.program = program_of(kPlainCode, "");
+	}
+	fill(v, [m](const Uniform &u) -> Variant {
+		if (m && !u.global)
+			for (const ShaderMaterial::Parameter &p : m->_get_parameters())
+				if (p.name == StringName(u.name.c_str()))
+					return p.value;
+		return Variant();
+	});
+}
+
+void send(const Uniform &u, GLint place, const float *numbers) {
+	const GLsizei count = std::max(u.count, 1);
+	if (u.type == Type::MATRIX) {
+		if (u.parts == 3)
+			glUniformMatrix3fv(place, count, GL_FALSE, numbers);
+		else
+			glUniformMatrix4fv(place, count, GL_FALSE, numbers);
+		return;
+	}
+	if (u.type == Type::FLOAT) {
+		constexpr void (*kSend[])(GLint, GLsizei, const GLfloat *) = {
+			[](GLint p, GLsizei n, const GLfloat *v) { glUniform1fv(p, n, v); },
+			[](GLint p, GLsizei n, const GLfloat *v) { glUniform2fv(p, n, v); },
+			[](GLint p, GLsizei n, const GLfloat *v) { glUniform3fv(p, n, v); },
+			[](GLint p, GLsizei n, const GLfloat *v) { glUniform4fv(p, n, v); },
+		};
+		return kSend[u.parts - 1](place, count, numbers);
+	}
+	std::vector<GLint> whole(numbers, numbers + size_t(count) * size_t(u.parts));
+	if (u.type == Type::UINT)
+		return glUniform1uiv(place, count, reinterpret_cast<const GLuint *>(whole.data()));
+	constexpr void (*kSend[])(GLint, GLsizei, const GLint *) = {
+		[](GLint p, GLsizei n, const GLint *v) { glUniform1iv(p, n, v); },
+		[](GLint p, GLsizei n, const GLint *v) { glUniform2iv(p, n, v); },
+		[](GLint p, GLsizei n, const GLint *v) { glUniform3iv(p, n, v); },
+		[](GLint p, GLsizei n, const GLint *v) { glUniform4iv(p, n, v); },
+	};
+	kSend[u.parts - 1](place, count, whole.data());
+}
+
+void send_all(Program &program, Program::Pass &pass, const Values &v) {
+	size_t at = 0;
+	std::vector<float> shared;
+	for (size_t i = 0; i < program.source.uniforms.size(); i++) {
+		const Uniform &u = program.source.uniforms[i];
+		if (u.type == Type::SAMPLER)
+			continue;
+		const float *numbers = v.numbers.data() + at;
+		at += u.value.size();
+		if (pass.places[i] < 0)
+			continue;
+		if (u.global) {
+			shared = u.value;
+			if (const Variant *value = global(StringName(u.name.c_str())))
+				unpack(*value, u, shared.data(), shared.size());
+			numbers = shared.data();
+		}
+		send(u, pass.places[i], numbers);
+	}
+}
+
+void bind_textures(const Program &program, const Values &v) {
+	size_t i = 0;
+	for (const Uniform &u : program.source.uniforms) {
+		if (u.type != Type::SAMPLER)
+			continue;
+		const Texture2D *texture = Object::cast_to<Texture2D>(ObjectDB::get_instance(v.textures[i]));
+		constexpr uint32_t kMissing[] = { 0xffffffff, 0xff000000, 0 };
+		const GLuint id = texture ? gl::texture(texture) : gl::plain_texture(kMissing[u.missing]);
+		i++;
+		const gl::Filter filter = u.mipmaps ? (u.linear ? gl::Filter::LINEAR_MIPMAP : gl::Filter::NEAREST_MIPMAP) : u.linear ? gl::Filter::LINEAR : gl::Filter::NEAREST;
+		glActiveTexture(GLenum(GL_TEXTURE0 + i));
+		glBindTexture(GL_TEXTURE_2D, id);
+		glBindSampler(GLuint(i), gl::sampler(filter, u.repeat));
+	}
+	glActiveTexture(GL_TEXTURE0);
+}
+
+} // namespace
+
+Look look_of(const Material *material) {
+	static Values *none = nullptr;
+	if (!material) {
+		if (!none) {
+			none = new Values;
+			none->program = program_of("shader_type spatial;\n", "");
+			fill(*none, [](const Uniform &) { return Variant(); });
+		}
+		return { none->program, nullptr, 0, 0 };
+	}
+	if (!material->_gpu)
+		material->_gpu = values.add({});
+	Values &v = values[material->_gpu];
+	const Shader *shader = shader_of(material);
+	if (v.version != material->_get_version() || shader != v.shader || (shader && shader->_get_version() != v.shader_version))
+		refresh(v, material);
+	return { v.program, material, material->_gpu, material->get_render_priority() };
+}
+
+void use(const Look &look, bool depth) {
+	Program &program = *look.program;
+	Program::Pass &pass = depth ? program.depth : program.picture;
+	glUseProgram(pass.id);
+	if (!look.number)
+		return;
+	const Values &v = values[look.number];
+	if (pass.bound != look.material || pass.bound_version != v.version || (program.has_globals && pass.bound_globals != globals_version)) {
+		send_all(program, pass, v);
+		pass.bound = look.material;
+		pass.bound_version = v.version;
+		pass.bound_globals = globals_version;
+	}
+	bind_textures(program, v);
+}
+
+void drop_material(uint32_t number) {
+	values.remove(number);
+	for (auto &[code, program] : programs)
+		program->picture.bound = program->depth.bound = nullptr; // a new material may get the same address
+}
+
+bool use_canvas_material(const Material *material, const float to_clip[16]) {
+	const Shader *shader = shader_of(material);
+	if (!shader)
+		return false;
+	const Look look = look_of(material);
+	if (look.program->is_plain || look.program->source.kind != shading::Kind::CANVAS_ITEM)
+		return false;
+	use(look, false);
+	glUniformMatrix4fv(glGetUniformLocation(look.program->picture.id, "_canvas"), 1, GL_FALSE, to_clip);
+	return true;
+}
+
+bool set_global(const StringName &name, const Variant &value) {
+	Variant *known = global(name);
+	if (!known)
+		return false;
+	if (*known != value) {
+		*known = value;
+		globals_version++;
+	}
+	return true;
+}
+
+Variant get_global(const StringName &name) {
+	const Variant *known = global(name);
+	return known ? *known : Variant();
+}
+
+} // namespace godot::render

@@ -1,0 +1,62 @@
+// From a material to what OpenGL needs for it: its compiled shader, the values of its parameters, its textures.
+#pragma once
+
+#include "render/gl.h"
+#include "render/shading_language.h"
+
+#include <godot_cpp/variant/string_name.hpp>
+#include <godot_cpp/variant/variant.hpp>
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace godot {
+
+class Material;
+class Shader;
+
+namespace render {
+
+// A compiled shader. Shared by all materials with the same text, and never thrown away.
+struct Program {
+	shading::Shader source;
+	struct Pass {
+		GLuint id = 0;
+		std::vector<GLint> places; // of source.uniforms
+		GLint lamp_mask = -1; // -1: unlit
+		const void *bound = nullptr; // whose values it holds now
+		uint32_t bound_version = 0, bound_globals = 0;
+	};
+	Pass picture, depth;
+	bool is_plain = false; // stands in for a shader with a fault
+	bool has_globals = false;
+};
+
+// How a surface is drawn. Valid until the next frame.
+struct Look {
+	Program *program = nullptr;
+	const Material *material = nullptr; // null: plain white
+	uint32_t number = 0; // of its values
+	int priority = 0;
+	bool blended() const { return program->source.blended; }
+};
+
+Look look_of(const Material *material);
+
+// Makes the look's program current, with its values and textures.
+void use(const Look &look, bool depth);
+
+void drop_material(uint32_t number);
+
+// For canvas_item shaders: the program and the material's values, made current. Attributes: 0 vec2 place, 1 vec2 UV,
+// 2 vec4 colour; the item's texture in unit 0; `to_clip` takes the item's own units to clip space (column by column).
+// False when the material has no usable canvas shader: draw the item as if it had none.
+bool use_canvas_material(const Material *material, const float to_clip[16]);
+
+// Global shader parameters: what the project declares under shader_globals/.
+bool set_global(const StringName &name, const Variant &value); // false: not declared
+Variant get_global(const StringName &name);
+
+} // namespace render
+} // namespace godot

@@ -1,0 +1,135 @@
+#include "render/target.h"
+
+#include "render/gl_tables.h"
+
+#include <algorithm>
+#include <string>
+
+namespace godot::render {
+
+namespace {
+
+constexpr const char *kVertex = R"(#version 330 core
+void main() {
+	gl_Position = vec4(vec2(gl_VertexID & 1, gl_VertexID >> 1) * 4.0 - 1.0, 0.0, 1.0);
+}
+)";
+
+// Joins the samples of each pixel; a world with fewer pixels is stretched. Colours that were drawn over nothing are
+// darkened by it: divided by their alpha they can be laid over anything.
+constexpr const char *kFragment = R"(
+#if SAMPLES > 1
+uniform sampler2DMS world;
+vec4 pixel(ivec2 at) {
+	vec4 sum = vec4(0.0);
+	for (int i = 0; i < SAMPLES; i++)
+		sum += texelFetch(world, at, i);
+	return sum / float(SAMPLES);
+}
+#else
+uniform sampler2D world;
+vec4 pixel(ivec2 at) { return texelFetch(world, at, 0); }
+#endif
+uniform vec2 scale; // pixels of the world for one of the picture
+uniform ivec2 last;
+out vec4 color;
+void main() {
+#if STRETCH
+	vec2 at = gl_FragCoord.xy * scale - 0.5;
+	ivec2 a = clamp(ivec2(floor(at)), ivec2(0), last), b = min(a + 1, last);
+	vec2 part = fract(at);
+	color = mix(mix(pixel(a), pixel(ivec2(b.x, a.y)), part.x), mix(pixel(ivec2(a.x, b.y)), pixel(b), part.x), part.y);
+#else
+	color = pixel(ivec2(gl_FragCoord.xy));
+#endif
+#if CLEAR
+	if (color.a > 0.0)
+		color.rgb /= color.a;
+#endif
+}
+)";
+
+GLuint program_for(int samples, bool stretch, bool transparent) {
+	static GLuint programs[9][2][2] = {};
+	GLuint &program = programs[samples][stretch][transparent];
+	if (!program)
+		program = gl::make_program(kVertex, "#version 330 core\n#define SAMPLES " + std::to_string(samples) + "\n#define STRETCH " + std::to_string(stretch) + "\n#define CLEAR " + std::to_string(transparent) + kFragment);
+	return program;
+}
+
+} // namespace
+
+Target::~Target() {
+	drop();
+}
+
+void Target::drop() {
+	for (const GLuint id : { frame, world_frame })
+		if (id)
+			glDeleteFramebuffers(1, &id);
+	for (const GLuint id : { texture, world_color })
+		if (id)
+			glDeleteTextures(1, &id);
+	if (world_depth)
+		glDeleteRenderbuffers(1, &world_depth);
+	frame = texture = world_frame = world_color = world_depth = 0;
+}
+
+void Target::fit(const Vector2i &to, float world_scale, int world_samples) {
+	const Vector2i world(std::max(int(float(to.x) * world_scale), 1), std::max(int(float(to.y) * world_scale), 1));
+	if (size == to && world_size == world && samples == world_samples)
+		return;
+	drop();
+	size = to;
+	world_size = world;
+	samples = world_samples;
+
+	glActiveTexture(GL_TEXTURE0 + gl::kScratchUnit);
+	glGenTextures(1, &texture);
+	glBindTexture(GL_TEXTURE_2D, texture);
+	glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, size.x, size.y, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+	glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
+	glGenFramebuffers(1, &frame);
+	glBindFramebuffer(GL_FRAMEBUFFER, frame);
+	glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+
+	const GLenum kind = samples > 1 ? GL_TEXTURE_2D_MULTISAMPLE : GL_TEXTURE_2D;
+	glGenTextures(1, &world_color);
+	glBindTexture(kind, world_color);
+	if (samples > 1) {
+		glTexImage2DMultisample(kind, samples, GL_RGBA8, world.x, world.y, GL_TRUE);
+	} else {
+		glTexImage2D(kind, 0, GL_RGBA8, world.x, world.y, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+		glTexParameteri(kind, GL_TEXTURE_MAX_LEVEL, 0);
+	}
+	glGenRenderbuffers(1, &world_depth);
+	glBindRenderbuffer(GL_RENDERBUFFER, world_depth);
+	glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples > 1 ? samples : 0, GL_DEPTH_COMPONENT24, world.x, world.y);
+	glGenFramebuffers(1, &world_frame);
+	glBindFramebuffer(GL_FRAMEBUFFER, world_frame);
+	glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, kind, world_color, 0);
+	glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, world_depth);
+	glActiveTexture(GL_TEXTURE0);
+}
+
+void Target::finish_world(bool transparent) {
+	const GLuint program = program_for(samples, world_size != size, transparent);
+	static GLuint no_attributes = 0;
+	if (!no_attributes)
+		glGenVertexArrays(1, &no_attributes);
+	glBindFramebuffer(GL_FRAMEBUFFER, frame);
+	glViewport(0, 0, size.x, size.y);
+	glDisable(GL_DEPTH_TEST);
+	glDisable(GL_CULL_FACE);
+	glDisable(GL_BLEND);
+	glUseProgram(program);
+	glUniform2f(glGetUniformLocation(program, "scale"), float(world_size.x) / float(size.x), float(world_size.y) / float(size.y));
+	glUniform2i(glGetUniformLocation(program, "last"), world_size.x - 1, world_size.y - 1);
+	glActiveTexture(GL_TEXTURE0);
+	glBindTexture(samples > 1 ? GL_TEXTURE_2D_MULTISAMPLE : GL_TEXTURE_2D, world_color);
+	glBindSampler(0, 0);
+	glBindVertexArray(no_attributes);
+	glDrawArrays(GL_TRIANGLES, 0, 3);
+}
+
+} // namespace godot::render

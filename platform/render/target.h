@@ -1,0 +1,27 @@
+// The buffers that a viewport is drawn into.
+#pragma once
+
+#include "render/gl.h"
+
+#include <godot_cpp/variant/vector2i.hpp>
+
+namespace godot::render {
+
+struct Target {
+	Vector2i size, world_size; // the 3D world may have fewer pixels
+	int samples = 0;
+
+	GLuint frame = 0, texture = 0; // the finished picture
+	GLuint world_frame = 0, world_color = 0, world_depth = 0; // the 3D world, before its samples are joined
+
+	Target() = default;
+	Target(const Target &) = delete;
+	~Target();
+	void fit(const Vector2i &to, float world_scale, int world_samples); // all contents are lost when something changes
+	void finish_world(bool transparent); // from the 3D world's buffers to the picture
+
+private:
+	void drop();
+};
+
+} // namespace godot::render
