@@ -1,0 +1,30 @@
+#pragma once
+
+// Models to look at. One line a builder, in any file of tests/gallery/:
+//
+//   GALLERY("barrel", Models::barrel())
+//   GALLERY("egg_pile", [] { Node3D *pile = …; return pile; }())
+//
+// build/test/gallery FOLDER            all of them on sheets with their names
+// build/test/gallery FOLDER barrel …   each in a large picture of its own, seen from four sides; "egg*" works too
+
+#include <godot_cpp/classes/node3d.hpp>
+
+namespace godot {
+
+struct GalleryEntry {
+	const char *name;
+	Node3D *(*build)();
+	const GalleryEntry *next;
+
+	GalleryEntry(const char *name, Node3D *(*build)()) :
+			name(name), build(build), next(first) { first = this; }
+	static inline const GalleryEntry *first = nullptr;
+};
+
+#define _GALLERY_JOIN(m_a, m_b) m_a##m_b
+#define _GALLERY_NAME(m_line) _GALLERY_JOIN(gallery_entry_, m_line)
+#define GALLERY(m_name, ...) \
+	static const ::godot::GalleryEntry _GALLERY_NAME(__LINE__)(m_name, []() -> ::godot::Node3D * { return __VA_ARGS__; });
+
+} // namespace godot

@@ -1,0 +1,143 @@
+// Draws the models that tests/gallery/ names, so that they can be looked at while they are written.
+
+#include "gallery.h"
+#include "picture.h"
+
+#include "core/log.h"
+#include "core/runtime.h"
+#include "gui/text_shaping.h"
+#include "register_classes.h"
+
+#include <godot_cpp/classes/font.hpp>
+#include <godot_cpp/classes/project_settings.hpp>
+#include <godot_cpp/classes/resource_loader.hpp>
+#include <godot_cpp/classes/scene_tree.hpp>
+#include <godot_cpp/core/gate.hpp>
+
+#include <fnmatch.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <string>
+#include <vector>
+
+using namespace godot;
+
+namespace {
+
+constexpr int kCell = 240, kText = 22, kColumns = 5, kRows = 4;
+
+// Black letters, centred below a picture.
+void write(const Ref<Image> &sheet, const std::string &name, const Vector2i &middle) {
+	const String path = "res://assets/fonts/NotoSans-Black.ttf";
+	static Font *const font = [&]() -> Font * {
+		if (!ResourceLoader::get_singleton()->exists(path))
+			return nullptr;
+		Ref<Font> *kept = new Ref<Font>(ResourceLoader::get_singleton()->load(path));
+		return kept->ptr();
+	}();
+	if (!font)
+		return;
+	static GlyphAtlas &atlas = *new GlyphAtlas(1);
+	const Line line = shape_line(font->_stack(), 14, std::u32string(name.begin(), name.end()));
+	for (const PlacedGlyph &glyph : line->glyphs) {
+		const GlyphPicture &picture = atlas.picture(*glyph.face, glyph.index, 14);
+		for (int y = 0; y < picture.place.height; y++) {
+			for (int x = 0; x < picture.place.width; x++) {
+				const uint8_t ink = atlas.page(picture.place.page)[(picture.place.y + y) * GlyphAtlas::PAGE_SIZE + picture.place.x + x];
+				const Vector2i at = middle + Vector2i(int(glyph.x - line->width / 2 + picture.left) + x, int(picture.top) + y);
+				if (ink && at.x >= 0 && at.x < sheet->get_width() && at.y >= 0 && at.y < sheet->get_height())
+					sheet->set_pixelv(at, sheet->get_pixelv(at).lerp(Color(0, 0, 0), float(ink) / 255));
+			}
+		}
+	}
+}
+
+void save(const Ref<Image> &image, const std::string &file) {
+	if (image->save_png(String::utf8(file.c_str())) == OK)
+		printf("%s\n", file.c_str());
+	else
+		fprintf(stderr, "gallery: can't write %s\n", file.c_str());
+}
+
+struct Sheet {
+	std::string folder;
+	Ref<Image> image;
+	int used = 0, number = 1;
+
+	void add(const std::string &name, const Ref<Image> &picture) {
+		if (image.is_null()) {
+			image = Image::create_empty(kCell * kColumns, (kCell + kText) * kRows, false, Image::FORMAT_RGBA8);
+			image->fill(Color(1, 1, 1));
+		}
+		const Vector2i corner(used % kColumns * kCell, used / kColumns * (kCell + kText));
+		image->blit_rect(picture, Rect2i(0, 0, kCell, kCell), corner);
+		write(image, name, corner + Vector2i(kCell / 2, kCell + 16));
+		if (++used == kColumns * kRows)
+			finish();
+	}
+	void finish() {
+		if (image.is_valid())
+			save(image, folder + "/sheet_" + std::to_string(number++) + ".png");
+		image.unref();
+		used = 0;
+	}
+};
+
+// Four sides in one picture.
+Ref<Image> portrait(Node3D *node) {
+	constexpr int kSide = 480;
+	Ref<Image> all = Image::create_empty(kSide * 2, kSide * 2, false, Image::FORMAT_RGBA8);
+	const Vector3 from[] = { { 0.7f, 0.6f, 1 }, { -1, 0.5f, 0.4f }, { 0.3f, 0.4f, -1 }, { 0.05f, 1, 0.35f } };
+	for (int i = 0; i < 4; i++) {
+		const Ref<Image> one = picture(node, Vector2i(kSide, kSide), { from[i] });
+		all->blit_rect(one, Rect2i(0, 0, kSide, kSide), Vector2i(i % 2, i / 2) * kSide);
+	}
+	return all;
+}
+
+} // namespace
+
+int main(int argc, char **argv) {
+	gate_open = true;
+	if (argc < 2) {
+		printf("usage: gallery FOLDER [NAME …]\nWithout names all models come on sheets; a name may hold * and ?.\n");
+		return 1;
+	}
+	std::error_code fault;
+	std::filesystem::create_directories(argv[1], fault);
+	start_runtime();
+	ClassDB::_registering_extension = true;
+	register_classes();
+	ClassDB::_registering_extension = false;
+	String why;
+	if (ProjectSettings::get_singleton()->_load(KESTOVA_PROJECT_DIR, why) != OK)
+		fprintf(stderr, "gallery: %s\n", why.utf8().get_data());
+	SceneTree *tree = memnew(SceneTree);
+	tree->_start();
+
+	std::vector<const GalleryEntry *> entries;
+	for (const GalleryEntry *entry = GalleryEntry::first; entry; entry = entry->next)
+		if (argc == 2 || std::any_of(argv + 2, argv + argc, [entry](const char *wanted) { return fnmatch(wanted, entry->name, 0) == 0; }))
+			entries.push_back(entry);
+	std::sort(entries.begin(), entries.end(), [](const GalleryEntry *a, const GalleryEntry *b) { return std::string(a->name) < b->name; });
+	if (entries.empty())
+		fprintf(stderr, "gallery: there is no such model\n");
+
+	Sheet sheet = { argv[1], {} };
+	for (const GalleryEntry *entry : entries) {
+		Node3D *node = entry->build();
+		if (!node) {
+			fprintf(stderr, "gallery: %s gives no node\n", entry->name);
+			continue;
+		}
+		if (argc == 2)
+			sheet.add(entry->name, picture(node, Vector2i(kCell, kCell)));
+		else
+			save(portrait(node), std::string(argv[1]) + "/" + entry->name + ".png");
+		memdelete(node);
+	}
+	sheet.finish();
+	memdelete(tree);
+	return entries.empty();
+}
