@@ -54,8 +54,8 @@ public:
 		steps++;
 		if (logs_process)
 			note(".process");
-		else if (on.contains(".process"))
-			on[".process"](this);
+		else
+			act(".process");
 	}
 	void set_corn(int to) { corn = to; }
 	int get_corn() const { return corn; }
@@ -67,9 +67,14 @@ private:
 		last_name = text(get_name());
 		if (event != "!process" || logs_process)
 			log += last_name + event + " ";
+		act(event);
+	}
+	void act(const std::string &event) {
 		const auto found = on.find(event);
-		if (found != on.end())
-			found->second(this);
+		if (found == on.end())
+			return;
+		const auto handler = found->second; // it may take itself out
+		handler(this);
 	}
 };
 
