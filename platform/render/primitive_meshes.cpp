@@ -153,6 +153,11 @@ Ref<Material> PrimitiveMesh::get_material() const {
 	return material;
 }
 
+void PrimitiveMesh::surface_set_material(int32_t p_surf_idx, const Ref<Material> &p_material) {
+	ERR_FAIL_INDEX(p_surf_idx, get_surface_count());
+	set_material(p_material); // outlives a rebuilt surface
+}
+
 // --- BoxMesh ---
 
 void BoxMesh::_bind_methods() {

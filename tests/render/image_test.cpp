@@ -105,8 +105,9 @@ TEST_F(Images, BrokenFilesAreRefusedWholeOrHarmless) {
 			EXPECT_NE((image.ptr()->*kind.load)(kind.file.slice(0, kind.file.size() * part / 8)), OK) << kind.name << " cut at " << part;
 		EXPECT_EQ(image->_get_bytes(), before) << kind.name;
 		for (const auto &other : kinds) {
-			if (other.load != kind.load)
+			if (other.load != kind.load) {
 				EXPECT_NE((image.ptr()->*kind.load)(other.file), OK);
+			}
 		}
 		uint32_t dice = 12345;
 		for (int round = 0; round < 300; round++) {
@@ -147,8 +148,9 @@ TEST_F(Images, CutsAndScales) {
 	icon->fill_rect(Rect2i(16, 16, 33, 33), Color(1, 1, 1, 1));
 	icon->resize(20, 20, Image::INTERPOLATE_BILINEAR);
 	for (int x = 0; x < 20; x++) {
-		if (icon->get_pixel(x, 10).a > 0.05f)
+		if (icon->get_pixel(x, 10).a > 0.05f) {
 			EXPECT_GT(icon->get_pixel(x, 10).r, 0.97f) << x;
+		}
 	}
 }
 

@@ -77,7 +77,7 @@ public:
 	AABB get_aabb() const;
 	int32_t get_surface_count() const;
 	Array surface_get_arrays(int32_t p_surf_idx) const;
-	void surface_set_material(int32_t p_surf_idx, const Ref<Material> &p_material);
+	virtual void surface_set_material(int32_t p_surf_idx, const Ref<Material> &p_material);
 	Ref<Material> surface_get_material(int32_t p_surf_idx) const;
 
 	// For the runtime.

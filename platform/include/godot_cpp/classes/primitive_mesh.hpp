@@ -17,6 +17,7 @@ public:
 	Array get_mesh_arrays() const;
 	void set_material(const Ref<Material> &p_material);
 	Ref<Material> get_material() const;
+	void surface_set_material(int32_t p_surf_idx, const Ref<Material> &p_material) override;
 
 protected:
 	static void _bind_methods();
