@@ -134,18 +134,21 @@ bool read_jpeg(jpeg_decompress_struct &jpeg, JpegErrors &errors, jpeg_progress_m
 	return true;
 }
 
-bool write_jpeg(jpeg_compress_struct &jpeg, JpegErrors &errors, const std::vector<uint8_t> &pixels, int quality, unsigned char *&r_file, unsigned long &r_length) {
+bool write_jpeg(jpeg_compress_struct &jpeg, JpegErrors &errors, const Image &image, int quality, unsigned char *&r_file, unsigned long &r_length) {
 	if (setjmp(errors.way_out))
 		return false;
 	jpeg_create_compress(&jpeg);
 	jpeg_mem_dest(&jpeg, &r_file, &r_length);
+	jpeg.image_width = image.get_width();
+	jpeg.image_height = image.get_height();
+	jpeg.input_components = Image::_pixel_size(image.get_format());
 	jpeg.in_color_space = jpeg.input_components == 1 ? JCS_GRAYSCALE : JCS_RGB;
 	jpeg_set_defaults(&jpeg);
 	jpeg_set_quality(&jpeg, quality, TRUE);
 	jpeg_start_compress(&jpeg, TRUE);
 	const size_t pitch = size_t(jpeg.image_width) * jpeg.input_components;
 	while (jpeg.next_scanline < jpeg.image_height) {
-		JSAMPROW row = const_cast<uint8_t *>(&pixels[jpeg.next_scanline * pitch]);
+		JSAMPROW row = const_cast<uint8_t *>(&image._get_bytes()[jpeg.next_scanline * pitch]);
 		jpeg_write_scanlines(&jpeg, &row, 1);
 	}
 	jpeg_finish_compress(&jpeg);
@@ -184,10 +187,7 @@ PackedByteArray Image::save_jpg_to_buffer(float p_quality) const {
 	jpeg.err = &errors.base;
 	unsigned char *written = nullptr;
 	unsigned long length = 0;
-	jpeg.image_width = width;
-	jpeg.image_height = height;
-	jpeg.input_components = _pixel_size(plain->format);
-	const bool is_written = write_jpeg(jpeg, errors, plain->bytes, int(p_quality * 100 + 0.5f), written, length);
+	const bool is_written = write_jpeg(jpeg, errors, **plain, int(p_quality * 100 + 0.5f), written, length);
 	jpeg_destroy_compress(&jpeg);
 	PackedByteArray file;
 	if (is_written) {
