@@ -155,8 +155,9 @@ TEST_F(Patterns, FindTheirGroups) {
 		Ref<RegEx> pattern = RegEx::create_from_string(c.pattern);
 		Ref<RegExMatch> match = pattern->search(String::utf8(c.subject));
 		ASSERT_EQ(match.is_valid(), c.groups != nullptr) << c.pattern;
-		if (match.is_valid())
+		if (match.is_valid()) {
 			EXPECT_EQ(text(String("|").join(match->get_strings())), c.groups);
+		}
 	}
 }
 
