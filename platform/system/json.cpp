@@ -55,6 +55,7 @@ private:
 	void list(const List &items, int depth, Write write);
 	void dictionary(const Dictionary &d, int depth);
 
+	std::vector<const DictionaryEntry *> entries; // of all dictionaries that are being written, one upon the other
 	std::u32string indent;
 	bool sort_keys;
 	int digits;
@@ -126,31 +127,50 @@ void JsonWriter::list(const List &items, int depth, Write write) {
 	out += U']';
 }
 
-bool is_text(const Variant &v) {
-	return v.get_type() == Variant::STRING || v.get_type() == Variant::STRING_NAME;
+// texts of either kind are one kind, and so are numbers
+int kind_of(const Variant &key) {
+	switch (key.get_type()) {
+		case Variant::STRING_NAME: return Variant::STRING;
+		case Variant::FLOAT: return Variant::INT;
+		default: return key.get_type();
+	}
 }
 
 bool key_less(const DictionaryEntry *a, const DictionaryEntry *b) {
 	if (a->key.get_type() == Variant::STRING && b->key.get_type() == Variant::STRING)
 		return a->key._as<String>() < b->key._as<String>();
-	if (is_text(a->key) && is_text(b->key))
-		return String(a->key) < String(b->key);
-	return a->key < b->key;
+	int kind = kind_of(a->key), other = kind_of(b->key);
+	if (kind != other)
+		return kind < other;
+	return kind == Variant::STRING ? String(a->key) < String(b->key) : a->key < b->key;
+}
+
+// Most dictionaries are small: those need no memory of their own. (std::sort isn't safe with keys that are no number.)
+void sort_keys_of(const DictionaryEntry **from, const DictionaryEntry **to) {
+	if (to - from > 24)
+		return std::stable_sort(from, to, key_less);
+	for (const DictionaryEntry **i = from; i < to; i++) {
+		const DictionaryEntry *entry = *i;
+		const DictionaryEntry **place = i;
+		for (; place > from && key_less(entry, place[-1]); place--)
+			*place = place[-1];
+		*place = entry;
+	}
 }
 
 void JsonWriter::dictionary(const Dictionary &d, int depth) {
 	if (d.is_empty())
 		return ascii("{}");
-	std::vector<const DictionaryEntry *> entries;
-	entries.reserve(size_t(d.size()));
+	const size_t first = entries.size(), last = first + size_t(d.size());
 	for (const DictionaryEntry *entry = d._data()->first; entry; entry = entry->next)
 		entries.push_back(entry);
 	if (sort_keys)
-		std::stable_sort(entries.begin(), entries.end(), key_less);
+		sort_keys_of(&entries[first], &entries[first] + d.size());
 
 	out += U'{';
-	for (const DictionaryEntry *entry : entries) {
-		if (entry != entries.front())
+	for (size_t i = first; i < last; i++) {
+		const DictionaryEntry *entry = entries[i]; // the list moves when inner ones come on top
+		if (i > first)
 			out += U',';
 		line(depth + 1);
 		key(entry->key);
@@ -159,6 +179,7 @@ void JsonWriter::dictionary(const Dictionary &d, int depth) {
 			out += U' ';
 		value(entry->value, depth + 1);
 	}
+	entries.resize(first);
 	line(depth);
 	out += U'}';
 }
@@ -427,8 +448,11 @@ bool JsonReader::value(Variant &into, int depth) {
 } // namespace
 
 String JSON::stringify(const Variant &data, const String &indent, bool sort_keys, bool full_precision) {
+	static size_t usual_length = 0; // saves grow slowly: room for the last one spares moving the text again and again
 	JsonWriter writer(indent, sort_keys, full_precision);
+	writer.out.reserve(usual_length + usual_length / 8);
 	writer.value(data, 0);
+	usual_length = std::max(writer.out.size(), usual_length - usual_length / 8);
 	return String::_from(writer.out);
 }
 
