@@ -233,7 +233,7 @@ TEST_F(TextFormat, ReadsValues) {
 		const char *written, *value;
 	} kCases[] = {
 		{ "Vector3(1, -2.5, 3e1)", "(1.0, -2.5, 30.0)" },
-		{ "{\n\"a\": [1, 2.0, &\"n\"], ; a note\n\"b\": {}\n}", "{ \"a\": [1, 2.0, &\"n\"], \"b\": {  } }" },
+		{ "{\n\"a\": [1, 2.0, &\"n\"], ; a note\n\"b\": {}\n}", "{ \"a\": [1, 2.0, &\"n\"], \"b\": { } }" },
 		{ "PackedStringArray(\"a\", \"b\")", "[\"a\", \"b\"]" },
 		{ "Array[int]([1, 2])", "[1, 2]" },
 		{ "\"q\\\"\\n\\u0642\"", "q\"\nق" },

@@ -45,7 +45,7 @@ WebServer::Answer answer(const WebServer::Request &request) {
 	if (path == "/broken")
 		return { 500, "oops", "", 0, false };
 	if (path == "/slow")
-		return { 200, "late", "", 30, false };
+		return { 200, "late", "", 0.3, false };
 	if (path == "/silent")
 		return { 200, "", "", 0, true };
 	if (path == "/there")

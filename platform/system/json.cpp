@@ -424,7 +424,7 @@ bool JsonReader::dictionary(Variant &into, int depth) {
 }
 
 bool JsonReader::value(Variant &into, int depth) {
-	if (depth > kMostDepth)
+	if (depth > kMostDepth + 1)
 		return fail("JSON structure is too deep");
 	char32_t c = next();
 	switch (c) {

@@ -257,8 +257,9 @@ bool TextReader::named(const std::string &name, Variant &into) {
 			at++;
 		take(']');
 	}
-	if (!take('('))
+	if (at == end || *at != '(')
 		return fail("'" + name + "' is no value");
+	at++;
 	if (name == "Object")
 		return object(into);
 	if (name == "Array" || name == "Dictionary")
