@@ -23,6 +23,7 @@ void Drawing::clear() {
 	styles.clear();
 	transforms.resize(1);
 	bounds = Rect2();
+	clip_from = SIZE_MAX;
 }
 
 bool Drawing::uses(const void *resource) const {

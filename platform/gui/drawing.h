@@ -56,6 +56,8 @@ struct Drawing {
 	std::vector<Transform2D> transforms{ Transform2D() }; // by draw_set_transform; the first one changes nothing
 	std::vector<const StyleBox *> styles; // only to be compared
 	Rect2 bounds; // of all that is drawn
+	size_t clip_from = SIZE_MAX; // parts from this one on end at `clip`
+	Rect2 clip;
 	bool open = false; // while the item draws
 
 	void clear();

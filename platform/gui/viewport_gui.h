@@ -32,11 +32,12 @@ struct ViewportGui {
 	std::unique_ptr<CanvasFrame, DropFrame> frame; // what was drawn last (canvas_draw.cpp)
 
 	ObjectID focus;
-	ObjectID hovered;
+	std::vector<ObjectID> hovered; // the control under the mouse first
 	ObjectID pressed; // the control that got the mouse press gets all until the release
 	int64_t pressed_buttons = 0;
 	std::unordered_map<int32_t, ObjectID> fingers; // the same for every finger
 	Vector2 mouse; // canvas units
+	bool has_mouse = false; // it has been seen
 
 	void handle(const Ref<InputEvent> &event); // one event of this viewport, in canvas units: nodes, controls, nodes
 	Control *control_at(const Vector2 &point) const;
@@ -46,8 +47,8 @@ struct ViewportGui {
 
 private:
 	void to_controls(const Ref<InputEvent> &event);
-	bool send(Control *control, const Ref<InputEvent> &event, bool is_pointer, bool is_wheel);
-	void hover(Control *control);
+	void send(Control *control, const Ref<InputEvent> &event, bool is_pointer, bool is_wheel);
+	void focus_by_click(Control *control);
 };
 
 } // namespace godot

@@ -102,13 +102,6 @@ void each_viewport(const F &function) {
 
 double last_setup_ms = 0;
 
-void tell_counts() {
-	Performance *performance = Performance::get_singleton();
-	performance->_set_monitor(Performance::RENDER_TOTAL_OBJECTS_IN_FRAME, double(counts.objects));
-	performance->_set_monitor(Performance::RENDER_TOTAL_PRIMITIVES_IN_FRAME, double(counts.primitives));
-	performance->_set_monitor(Performance::RENDER_TOTAL_DRAW_CALLS_IN_FRAME, double(counts.calls));
-}
-
 void follow_window(Window *root) {
 	int width, height;
 	SDL_GL_GetDrawableSize(gl::window(), &width, &height);
@@ -158,7 +151,10 @@ void draw_frame() {
 			if (viewport->_is_due())
 				draw_viewport(viewport);
 		});
-		tell_counts();
+		Performance *performance = Performance::get_singleton();
+		performance->_set_monitor(Performance::RENDER_TOTAL_OBJECTS_IN_FRAME, double(counts.objects));
+		performance->_set_monitor(Performance::RENDER_TOTAL_PRIMITIVES_IN_FRAME, double(counts.primitives));
+		performance->_set_monitor(Performance::RENDER_TOTAL_DRAW_CALLS_IN_FRAME, double(counts.calls));
 		if (tree)
 			show(tree->get_root());
 	} else {
@@ -185,7 +181,6 @@ Ref<Image> read_picture(Viewport *wanted) {
 		});
 		if (!wanted->_target)
 			draw_viewport(wanted); // outside the tree
-		tell_counts();
 	}
 	if (!wanted->_target)
 		return Ref<Image>();

@@ -114,6 +114,7 @@ public:
 protected:
 	bool clipping = false; // children are cut off at this control's rectangle
 	bool is_control = false; // set by Control: a cast that costs nothing
+	Drawing *_draws(const char *call) const; // null and an error line outside drawing
 
 private:
 	friend class CanvasWalk;
@@ -134,7 +135,6 @@ private:
 	bool is_root = false; // among its canvas's top items
 
 	void _show_below(bool parent_seen, bool notify);
-	Drawing *_draws(const char *call) const; // null and an error line outside drawing
 	void _join_canvas();
 	void _leave_canvas();
 

@@ -23,7 +23,7 @@ public:
 
 	// ---- the runtime's side
 	void _children_changed() override;
-	void _sort_now();
+	void _sort_now(bool has_turn);
 	virtual void _sort() {} // places the children
 
 protected:
@@ -34,8 +34,7 @@ protected:
 			if (Control *child = _placed(node))
 				use(child);
 	}
-	static Control *_placed(Node *node);
-	int _placed_count() const;
+	static Control *_placed(Node *node); // null for all others
 
 private:
 	bool sort_due = false;

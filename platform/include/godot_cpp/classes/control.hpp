@@ -128,7 +128,6 @@ public:
 	String get_tooltip_text() const { return tooltip_text; }
 	void set_default_cursor_shape(CursorShape shape) { cursor_shape = shape; }
 	CursorShape get_default_cursor_shape() const { return cursor_shape; }
-	void warp_mouse(const Vector2 &position);
 
 	// ---- direction
 	void set_layout_direction(LayoutDirection direction);
@@ -181,8 +180,8 @@ public:
 	void _parent_resized() { _place(); }
 	void _place(); // works out its rectangle from anchors, offsets and minimum size
 	void _set_rect(const Rect2 &rect); // for containers: this place and size, no turn, no scale
-	void _check_minimum_size(); // the deferred part of update_minimum_size
-	void _copy_look_from(const Control &other); // theme overrides, for duplicate()
+	void _check_minimum_size(bool has_turn); // the deferred part of update_minimum_size
+	void _copy_to(Node *copy) const override; // theme overrides, for duplicate()
 	bool _takes_pointer() const { return mouse_filter != MOUSE_FILTER_IGNORE; }
 	uint8_t _layout_rounds = 0; // in this frame; too many and it has to wait for the next one
 	uint64_t _layout_frame = 0;
@@ -227,15 +226,10 @@ private:
 	void _offsets_from(const Rect2 &rect);
 	void _anchors_from(const Rect2 &rect);
 	void _set_anchor_property(int side, float anchor) { set_anchor(Side(side), anchor, true); }
-	void _set_offset_property(int side, float offset) { set_offset(Side(side), offset); }
-	float _get_anchor_property(int side) const { return anchors[side]; }
-	float _get_offset_property(int side) const { return offsets[side]; }
 	void _set_position_property(const Vector2 &to) { set_position(to); }
 	void _set_size_property(const Vector2 &to) { set_size(to); }
 	void _set_global_position_property(const Vector2 &to) { set_global_position(to); }
 	void _look_changed(bool below);
-	template <class T, class Find>
-	T _from_themes(const StringName &name, const StringName &theme_type, Find find) const;
 };
 
 } // namespace godot

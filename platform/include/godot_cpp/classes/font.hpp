@@ -44,7 +44,6 @@ private:
 	TypedArray<Font> fallbacks;
 	mutable std::unique_ptr<FontStack> stack;
 	void _collect(std::vector<std::shared_ptr<FontFace>> &faces, int depth) const;
-	void _fallback_changed() { _faces_changed(); }
 };
 
 } // namespace godot

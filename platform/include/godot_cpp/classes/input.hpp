@@ -4,6 +4,7 @@
 #include <godot_cpp/classes/input_event.hpp>
 #include <godot_cpp/variant/vector2.hpp>
 
+#include <unordered_map>
 #include <unordered_set>
 
 namespace godot {
@@ -29,7 +30,7 @@ public:
 	void vibrate_handheld(int32_t duration_ms = 500, float amplitude = -1.0) {} // no handheld device here
 	void action_press(const StringName &action, float strength = 1.0);
 	void action_release(const StringName &action);
-	void parse_input_event(const Ref<InputEvent> &event); // goes through the game like one of the window; canvas units of the root
+	void parse_input_event(const Ref<InputEvent> &event); // goes through the game like one of the window; positions in its pixels
 	void flush_buffered_events() {}
 	void set_emulate_touch_from_mouse(bool enable) { touch_from_mouse = enable; }
 	bool is_emulating_touch_from_mouse() const { return touch_from_mouse; }
@@ -38,7 +39,6 @@ public:
 
 	// ---- the runtime's side
 	void _release_all(); // the window lost its focus
-	Vector2 _mouse_position; // canvas units of the root
 
 private:
 	std::unordered_set<int32_t> keys, physical_keys;

@@ -7,7 +7,7 @@
 
 namespace godot {
 
-// Which keys mean "ui_left" and so on; more from the project's settings.
+// Which keys mean "ui_left" and so on.
 class InputMap : public Object {
 	ENGINE_CLASS(InputMap, Object)
 
@@ -32,7 +32,6 @@ public:
 		std::vector<Ref<InputEvent>> events;
 	};
 	const Action *_find(const StringName &action) const; // null and an error line when it isn't there
-	bool _matches(const InputEvent &event, const Action &action) const;
 
 private:
 	std::unordered_map<StringName, Action> actions;

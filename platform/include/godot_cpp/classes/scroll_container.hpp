@@ -5,6 +5,7 @@
 namespace godot {
 
 class HScrollBar;
+class InputEventMouseButton;
 class VScrollBar;
 
 // A view on a larger child, moved by the wheel, a finger or the bars.
@@ -30,8 +31,6 @@ public:
 	ScrollMode get_vertical_scroll_mode() const { return modes[1]; }
 	void set_deadzone(int32_t deadzone) { this->deadzone = deadzone; }
 	int32_t get_deadzone() const { return deadzone; }
-	void set_follow_focus(bool enabled) { follow_focus = enabled; }
-	bool is_following_focus() const { return follow_focus; }
 	HScrollBar *get_h_scroll_bar() const { return h_bar; }
 	VScrollBar *get_v_scroll_bar() const { return v_bar; }
 	void ensure_control_visible(Control *control);
@@ -46,19 +45,21 @@ private:
 	VScrollBar *v_bar = nullptr;
 	ScrollMode modes[2] = { SCROLL_MODE_AUTO, SCROLL_MODE_AUTO };
 	int32_t deadzone = 0;
-	bool follow_focus = false;
 
 	enum class Drag { NONE, PRESSED, SCROLLING, GLIDING };
 	Drag drag = Drag::NONE;
 	Vector2 drag_way; // of the pointer since the press
 	Vector2 drag_start; // offset at the press
+	Vector2 seen_offset; // in the last frame
 	Vector2 speed; // units a second, for gliding on
-	uint64_t last_motion_usec = 0;
 
 	Control *_content() const;
-	Vector2 _bar_room(const Vector2 &content) const; // taken by the bars that show: right and below
-	void _place_content();
-	void _scrolled(double value);
+	bool _shows_bar(int axis, float content, float view) const;
+	Vector2 _offset() const;
+	void _scroll_to(const Vector2 &offset);
+	void _scrolled(double value) { queue_sort(); }
+	void _wheel(const InputEventMouseButton &wheel);
+	void _drag(const Vector2 &relative);
 	void _end_drag();
 };
 

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <cstdint>
+
+namespace godot {
+
+class Viewport;
+
+// Puts the canvases of a viewport on its picture. For render::draw_canvas.
+void draw_canvases(Viewport *viewport, int width, int height);
+
+// Of the last picture: how much work it was.
+struct CanvasWork {
+	int draw_calls = 0;
+	bool rebuilt = false; // something had changed
+};
+extern CanvasWork canvas_work;
+
+} // namespace godot
