@@ -7,6 +7,7 @@
 #include "register_classes.h"
 
 #include <godot_cpp/classes/os.hpp>
+#include <godot_cpp/classes/project_settings.hpp>
 #include <godot_cpp/variant/utility_functions.hpp>
 
 #include <algorithm>
@@ -26,6 +27,9 @@ void start_once() {
 	ClassDB::_registering_extension = true;
 	register_classes();
 	ClassDB::_registering_extension = false;
+	String fault;
+	if (ProjectSettings::get_singleton()->_load(KESTOVA_PROJECT_DIR, fault) != OK) // and with it res://
+		log_error("start_once", __FILE__, __LINE__, text(fault));
 }
 
 std::string make_folder() {
