@@ -1,6 +1,7 @@
 #include "core/text.h"
 #include "error_trap.h"
 
+#include <godot_cpp/classes/json.hpp>
 #include <godot_cpp/variant/utility_functions.hpp>
 
 #include <gtest/gtest.h>
@@ -155,6 +156,7 @@ TEST(Text, ValuesReadAsTheEngineWritesThem) {
 		{ 0.1 + 0.2, "0.3" },
 		{ 1234567.891, "1234567.891" },
 		{ -0.5, "-0.5" },
+		{ -0.0, "0.0" },
 		{ HUGE_VAL, "inf" },
 		{ Vector2(2.8f, 1.4f), "(2.8, 1.4)" },
 		{ Vector2(1, 2), "(1.0, 2.0)" },
@@ -172,6 +174,7 @@ TEST(Text, ValuesReadAsTheEngineWritesThem) {
 
 	whole_floats_have_point = false;
 	EXPECT_EQ(to_std(UtilityFunctions::str(12.0, Vector2(1, 2))), "12(1, 2)");
+	EXPECT_EQ(to_std(JSON::stringify(3.0)), "3");
 	whole_floats_have_point = true;
 
 	mixed.append(mixed); // a list in itself comes to an end

@@ -249,6 +249,8 @@ static int decimals_left(double number, int digits) {
 
 static std::string float_text(double value, int digits) {
 	std::string text = decimal_text(value, decimals_left(value, digits));
+	if (text == "-0") // equal values have equal texts
+		text = "0";
 	if (whole_floats_have_point && std::isfinite(value) && text.find('.') == std::string::npos)
 		text += ".0";
 	return text;

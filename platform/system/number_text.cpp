@@ -1,5 +1,7 @@
 #include "system/number_text.h"
 
+#include "core/text.h"
+
 #include <charconv>
 #include <cmath>
 #include <cstdlib>
@@ -20,6 +22,11 @@ char *put_zeros(char *to, int count) {
 	return to;
 }
 
+// "3.0", or "3" when a test asks for the old form
+char *put_point(char *to) {
+	return whole_floats_have_point ? put(to, ".0", 2) : to;
+}
+
 } // namespace
 
 size_t write_number(char *text, double number, int digits) {
@@ -29,11 +36,11 @@ size_t write_number(char *text, double number, int digits) {
 	number = std::fabs(number);
 	if (number < 1e15 && number == double(int64_t(number))) {
 		to = std::to_chars(to, text + kNumberTextMost, int64_t(number)).ptr;
-		return size_t(put(to, ".0", 2) - text);
+		return size_t(put_point(to) - text);
 	}
 	if (number >= 1e15) {
 		to = std::to_chars(to, text + kNumberTextMost, number, std::chars_format::fixed, 0).ptr;
-		return size_t(put(to, ".0", 2) - text);
+		return size_t(put_point(to) - text);
 	}
 
 	// "d.ddde±xx": the shortest that reads back the same, or cut to the digits allowed
@@ -56,7 +63,7 @@ size_t write_number(char *text, double number, int digits) {
 	}
 	if (count <= point) { // rounding left no decimals
 		to = put_zeros(put(to, form, size_t(count)), point - count);
-		return size_t(put(to, ".0", 2) - text);
+		return size_t(put_point(to) - text);
 	}
 	to = put(to, form, size_t(point));
 	*to++ = '.';

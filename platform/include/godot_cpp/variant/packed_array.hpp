@@ -139,11 +139,13 @@ public:
 		int64_t held = size();
 		if (wanted == held)
 			return 0;
-		own(wanted);
-		if (wanted < held)
+		if (wanted < held) {
+			own(held);
 			std::destroy_n(items + wanted, held - wanted);
-		else
+		} else {
+			make_room(wanted - held);
 			std::uninitialized_default_construct_n(items + held, wanted - held);
+		}
 		header()->size = wanted;
 		return 0;
 	}
