@@ -18,7 +18,7 @@ void retire_gpu(GpuKind kind, uint32_t number) {
 // Ten signed bits an axis, x lowest.
 uint32_t pack_normal(const Vector3 &normal) {
 	auto axis = [](float value) {
-		return uint32_t(int(std::lround(std::clamp(value, -1.0f, 1.0f) * 511.0f))) & 0x3ff;
+		return uint32_t(int(std::clamp(value, -1.0f, 1.0f) * 511.0f + std::copysign(0.5f, value))) & 0x3ff;
 	};
 	return axis(normal.x) | axis(normal.y) << 10 | axis(normal.z) << 20;
 }
