@@ -135,8 +135,6 @@ void ItemCore::_process(double delta) {
 		_settle(target_yaw);
 		return;
 	}
-	if (!_move_bucket && is_visible_in_tree())
-		_join_move_batch();
 
 	if (_fly_t < 1) {
 		_fly_t = _fly_dur > 0 ? std::min(1.0f, _fly_t + dt / _fly_dur) : 1;
@@ -152,6 +150,8 @@ void ItemCore::_process(double delta) {
 		_settle(yaw);
 		return;
 	}
+	if (!_move_bucket && is_visible_in_tree())
+		_join_move_batch();
 	set_global_position(at);
 	_turn(yaw);
 }

@@ -267,9 +267,9 @@ void StackCore::_process(double delta) {
 	const int32_t goods = goods_count();
 	const bool overflow = goods > capacity && helper.get();
 	const bool moved = !at.is_equal_approx(_laid_xf) || _trail.sway.length_squared() >= 0.0001f;
-	const bool settled = !moved && !overflow && _laid_n == count();
+	const bool settled = !moved && _laid_n == count();
 	_laid_xf = at;
-	_laid_n = count();
+	_laid_n = overflow ? -1 : count(); // a helper walks about by itself, or dies
 	if (goods < count())
 		_lay_animals(at);
 	else if (settled && !good_at(items, count() - 1)->is_flying())
