@@ -139,11 +139,13 @@ void FileDialog::_fill() {
 
 	auto *column = memnew(VBoxContainer);
 	card->add_child(column);
-	auto *place = memnew(Label(current_dir));
-	place->set_auto_translate(false);
-	place->set_text_overrun_behavior(TextServer::OVERRUN_TRIM_ELLIPSIS);
-	place->add_theme_font_size_override(SNAME("font_size"), kFontSize);
-	column->add_child(place);
+	for (const String &text : { title, current_dir }) {
+		auto *line = memnew(Label(text));
+		line->set_auto_translate(false);
+		line->set_text_overrun_behavior(TextServer::OVERRUN_TRIM_ELLIPSIS);
+		line->add_theme_font_size_override(SNAME("font_size"), kFontSize);
+		column->add_child(line);
+	}
 
 	auto *scroll = memnew(ScrollContainer);
 	scroll->set_v_size_flags(Control::SIZE_EXPAND_FILL);

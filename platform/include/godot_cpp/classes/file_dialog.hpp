@@ -32,18 +32,21 @@ public:
 	bool get_use_native_dialog() const { return native_dialog; }
 	void set_current_dir(const String &dir);
 	String get_current_dir() const { return current_dir; }
+	void set_title(const String &title) { this->title = title; }
+	String get_title() const { return title; }
 	void popup_centered(const Vector2i &minsize = Vector2i());
 	void hide();
 
 	// ---- the runtime's side
 	void _detach() override;
+	bool _is_due() const override { return false; } // it has no picture of its own
 
 private:
 	FileMode file_mode = FILE_MODE_SAVE_FILE;
 	Access access = ACCESS_RESOURCES;
 	PackedStringArray filters;
 	bool native_dialog = false;
-	String current_dir;
+	String title, current_dir;
 	ObjectID shown; // the layer with the dialog's controls
 
 	void _fill();

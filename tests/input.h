@@ -1,0 +1,27 @@
+#pragma once
+
+// The player's hands: events that go the whole way through the game, at once. Positions are canvas units of the root.
+
+#include <godot_cpp/classes/global_constants.hpp>
+#include <godot_cpp/variant/string.hpp>
+#include <godot_cpp/variant/vector2.hpp>
+
+namespace godot {
+
+void tap(const Vector2 &position);
+void drag(const Vector2 &from, const Vector2 &to, int steps = 8); // pressed, moved, let go
+void press(const Vector2 &position);
+void move(const Vector2 &position); // with the button held after press()
+void release(const Vector2 &position);
+void wheel(const Vector2 &position, int notches = 1); // downwards; negative: up
+
+void finger_down(int index, const Vector2 &position);
+void finger_move(int index, const Vector2 &position);
+void finger_up(int index, const Vector2 &position);
+
+void key(Key keycode, bool shift = false, bool ctrl = false); // down and up
+void key_down(Key keycode);
+void key_up(Key keycode);
+void type(const String &text);
+
+} // namespace godot
