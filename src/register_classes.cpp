@@ -4,6 +4,10 @@
 #include "farm_shop.h"
 #include "quorvel.h"
 
+#include "game/farm_data.h"
+#include "game/trader_market.h"
+#include "game/world.h"
+
 #include <godot_cpp/core/class_db.hpp>
 
 namespace godot {
@@ -28,10 +32,14 @@ void register_cores() {
 
 // No static of an engine type may be constructed while the library loads, so they get their start values here.
 void reset_statics() {
+	FarmData::reset_catalog();
 }
 
 // In byte order of their names, but for Walker, which stands before its first subclass, and FarmInbox after FarmWolves.
 void register_game() {
+	GDREGISTER_CLASS(FarmData)
+	GDREGISTER_CLASS(TraderMarket)
+	GDREGISTER_CLASS(World)
 }
 
 } // namespace

@@ -18,8 +18,8 @@ public:
 	};
 	struct Answer {
 		int status = 200;
-		std::string body;
-		std::string headers; // whole lines: "Location: /there\r\n"
+		std::string body = {};
+		std::string headers = {}; // whole lines: "Location: /there\r\n"
 		double wait_s = 0; // before it answers
 		bool hang_up = false; // no answer at all
 	};

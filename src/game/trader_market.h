@@ -1,0 +1,19 @@
+#pragma once
+
+#include <godot_cpp/classes/node.hpp>
+#include <godot_cpp/core/class_db.hpp>
+#include <godot_cpp/variant/array.hpp>
+
+namespace godot {
+
+class TraderMarket : public Node {
+	GDCLASS(TraderMarket, Node)
+
+public:
+	static const Array &farm_goods(); // everything that the farm makes and sells
+
+protected:
+	static void _bind_methods() {}
+};
+
+} // namespace godot
