@@ -5,7 +5,13 @@
 #include "quorvel.h"
 
 #include "game/farm_data.h"
+#include "game/game_log.h"
+#include "game/lang.h"
+#include "game/reports.h"
+#include "game/save.h"
 #include "game/trader_market.h"
+#include "game/updater.h"
+#include "game/wardrobe.h"
 #include "game/world.h"
 
 #include <godot_cpp/core/class_db.hpp>
@@ -33,12 +39,19 @@ void register_cores() {
 // No static of an engine type may be constructed while the library loads, so they get their start values here.
 void reset_statics() {
 	FarmData::reset_catalog();
+	Lang::reset_statics();
 }
 
 // In byte order of their names, but for Walker, which stands before its first subclass, and FarmInbox after FarmWolves.
 void register_game() {
 	GDREGISTER_CLASS(FarmData)
+	GDREGISTER_CLASS(GameLog)
+	GDREGISTER_CLASS(Lang)
+	GDREGISTER_CLASS(Reports)
+	GDREGISTER_CLASS(Save)
 	GDREGISTER_CLASS(TraderMarket)
+	GDREGISTER_CLASS(Updater)
+	GDREGISTER_CLASS(Wardrobe)
 	GDREGISTER_CLASS(World)
 }
 
