@@ -230,15 +230,16 @@ bool whole_floats_have_point = true;
 static std::string decimal_text(double number, int decimals) {
 	if (!std::isfinite(number))
 		return std::isnan(number) ? "nan" : number > 0 ? "inf" : "-inf";
-	std::string text(size_t(snprintf(nullptr, 0, "%.*f", decimals, number)) + 1, 0);
-	snprintf(text.data(), text.size(), "%.*f", decimals, number);
-	text.pop_back();
+	if (std::fabs(number) < 1e15 && number == double(int64_t(number)))
+		return std::to_string(int64_t(number));
+	char digits[400]; // enough for the largest double with 32 decimals
+	std::string text(digits, size_t(snprintf(digits, sizeof(digits), "%.*f", decimals, number)));
 	if (text.find('.') != std::string::npos) {
 		text.resize(text.find_last_not_of('0') + 1);
 		if (text.back() == '.')
 			text.pop_back();
 	}
-	return text;
+	return text == "-0" ? "0" : text;
 }
 
 // Digits before the point take from those after it.
@@ -249,8 +250,6 @@ static int decimals_left(double number, int digits) {
 
 static std::string float_text(double value, int digits) {
 	std::string text = decimal_text(value, decimals_left(value, digits));
-	if (text == "-0") // equal values have equal texts
-		text = "0";
 	if (whole_floats_have_point && std::isfinite(value) && text.find('.') == std::string::npos)
 		text += ".0";
 	return text;
