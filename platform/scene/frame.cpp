@@ -6,6 +6,8 @@
 
 #include <godot_cpp/core/math.hpp>
 
+#include <bit>
+
 namespace godot {
 
 FrameHooks &frame_hooks() {
@@ -82,19 +84,25 @@ void SceneTree::_run_process(double delta) {
 	FrameList &list = lists->process;
 	list.prepare();
 	// The list stays as it is until the next pass: who leaves the tree is struck out, who comes waits elsewhere.
-	for (size_t i = 0; i < list.nodes.size(); i++) {
-		Node *node = list.nodes[i];
-		if (!node || !node->_can_process_when(paused))
+	Node *const *nodes = list.nodes.data();
+	const size_t count = list.nodes.size();
+	constexpr uint32_t kPlain = std::bit_cast<uint32_t>(Node::Turn{ true, false, false, Node::PROCESS_MODE_PAUSABLE });
+	for (size_t i = 0; i < count; i++) {
+		Node *node = nodes[i];
+		if (!node)
 			continue;
-		if (node->engine_processing) {
-			node->_engine_process(delta);
-			if (list.nodes[i] != node)
-				continue;
+		if (std::bit_cast<uint32_t>(node->turn) == kPlain && !paused) { // nearly all of them
+			node->_process(delta);
+			continue;
 		}
-		if (!node->processing)
+		if (!node->_can_process_when(paused))
+			continue;
+		if (node->turn.engine_processing)
+			node->_engine_process(delta);
+		if (nodes[i] != node || !node->turn.processing)
 			continue;
 		node->_process(delta);
-		if (list.nodes[i] == node)
+		if (nodes[i] == node)
 			node->_notice(Node::NOTIFICATION_PROCESS);
 	}
 }

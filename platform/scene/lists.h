@@ -15,8 +15,8 @@ namespace godot {
 // are sorted in among the many old ones. The list never moves while it is walked.
 class FrameList {
 public:
-	FrameList(bool Node::*wanted, int32_t Node::*place, int32_t Node::*fresh_place) :
-			processing(wanted), slot(place), fresh_slot(fresh_place) {}
+	FrameList(bool (*wants)(const Node *node), int32_t Node::*place, int32_t Node::*fresh_place) :
+			wants_turn(wants), slot(place), fresh_slot(fresh_place) {}
 
 	std::vector<Node *> nodes; // null where one has left the tree
 
@@ -27,13 +27,12 @@ public:
 	void prepare();
 
 private:
-	bool Node::*processing;
+	bool (*wants_turn)(const Node *node);
 	int32_t Node::*slot;
 	int32_t Node::*fresh_slot;
 	std::vector<Node *> fresh;
 	bool is_stale = false;
 
-	bool wants_turn(const Node *node) const { return node->*processing || (processing == &Node::processing && node->engine_processing); }
 	static bool goes_before(const Node *a, const Node *b);
 };
 
@@ -47,8 +46,8 @@ struct TreeGroup {
 };
 
 struct SceneTree::Lists {
-	FrameList process{ &Node::processing, &Node::process_slot, &Node::process_fresh_slot };
-	FrameList physics{ &Node::physics_processing, &Node::physics_slot, &Node::physics_fresh_slot };
+	FrameList process{ [](const Node *node) { return node->turn.processing || node->turn.engine_processing; }, &Node::process_slot, &Node::process_fresh_slot };
+	FrameList physics{ [](const Node *node) { return node->physics_processing; }, &Node::physics_slot, &Node::physics_fresh_slot };
 	std::vector<Node *> input; // unsorted: few nodes take input, and events are rare
 	std::unordered_map<StringName, TreeGroup> groups;
 	std::vector<Ref<SceneTreeTimer>> timers;

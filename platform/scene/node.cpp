@@ -22,7 +22,7 @@ uint32_t last_name_number = 0;
 // in which of the tree's two states a node is processed: bit 0 running, bit 1 paused
 constexpr uint8_t kRunsWhen[] = { 0, 1, 2, 3, 0 };
 
-bool runs(Node::ProcessMode mode, bool paused) {
+bool runs(uint8_t mode, bool paused) {
 	return kRunsWhen[mode] >> int(paused) & 1;
 }
 
@@ -56,7 +56,7 @@ String Node::_text() const {
 // ---- entering, getting ready, leaving ----
 
 void Node::_notice(int what, bool reversed) {
-	if (has_notices)
+	if (turn.has_notices)
 		notification(what, reversed);
 }
 
@@ -66,11 +66,11 @@ void Node::_enter(SceneTree *to) {
 	viewport = cast_to<Viewport>(this);
 	if (!viewport && parent)
 		viewport = parent->viewport;
-	effective_mode = process_mode != PROCESS_MODE_INHERIT ? process_mode : parent ? parent->effective_mode : PROCESS_MODE_PAUSABLE;
-	has_notices = _get_class_info()->has_notification;
+	turn.mode = process_mode != PROCESS_MODE_INHERIT ? uint8_t(process_mode) : parent ? parent->turn.mode : uint8_t(PROCESS_MODE_PAUSABLE);
+	turn.has_notices = _get_class_info()->has_notification;
 
 	to->node_count++;
-	if (processing || engine_processing)
+	if (turn.processing || turn.engine_processing)
 		to->lists->process.join(this);
 	if (physics_processing)
 		to->lists->physics.join(this);
@@ -199,7 +199,7 @@ void Node::add_child(Node *child, bool force_readable_name, InternalMode interna
 	ERR_FAIL_COND_MSG(child->is_ancestor_of(this), "Can't add child '" + String(child->get_name()) + "' to '" + get_name() + "' as it would result in a cyclic dependency.");
 	ERR_FAIL_COND_MSG(busy, "Parent node is busy setting up children, add_child() failed. Defer the call instead.");
 
-	child->has_notices = child->_get_class_info()->has_notification;
+	child->turn.has_notices = child->_get_class_info()->has_notification;
 	_name_child(child, force_readable_name);
 	_insert(child, internal, children.size());
 	child->parent = this;
@@ -586,7 +586,7 @@ void Node::_set_processing(bool &flag, bool enable) {
 }
 
 void Node::set_process(bool enable) {
-	_set_processing(processing, enable);
+	_set_processing(turn.processing, enable);
 }
 
 void Node::set_physics_process(bool enable) {
@@ -594,7 +594,7 @@ void Node::set_physics_process(bool enable) {
 }
 
 void Node::_set_engine_process(bool enable) {
-	_set_processing(engine_processing, enable);
+	_set_processing(turn.engine_processing, enable);
 }
 
 void Node::_set_input_bit(uint32_t bit, bool enable) {
@@ -636,16 +636,16 @@ void Node::set_process_mode(ProcessMode mode) {
 }
 
 void Node::_update_mode() {
-	const ProcessMode old = effective_mode;
-	effective_mode = process_mode != PROCESS_MODE_INHERIT ? process_mode : parent ? parent->effective_mode : PROCESS_MODE_PAUSABLE;
-	if (effective_mode == old)
+	const uint8_t old = turn.mode;
+	turn.mode = process_mode != PROCESS_MODE_INHERIT ? uint8_t(process_mode) : parent ? parent->turn.mode : uint8_t(PROCESS_MODE_PAUSABLE);
+	if (turn.mode == old)
 		return;
-	const bool ran = runs(old, tree->paused), will_run = runs(effective_mode, tree->paused);
+	const bool ran = runs(old, tree->paused), will_run = runs(turn.mode, tree->paused);
 	if (ran != will_run)
 		_notice(will_run ? NOTIFICATION_UNPAUSED : NOTIFICATION_PAUSED);
 	if (old == PROCESS_MODE_DISABLED)
 		_notice(NOTIFICATION_ENABLED);
-	if (effective_mode == PROCESS_MODE_DISABLED)
+	if (turn.mode == PROCESS_MODE_DISABLED)
 		_notice(NOTIFICATION_DISABLED);
 	busy++;
 	for (size_t i = 0; i < children.size(); i++)
@@ -655,12 +655,12 @@ void Node::_update_mode() {
 }
 
 bool Node::_can_process_when(bool paused) const {
-	return runs(effective_mode, paused);
+	return runs(turn.mode, paused);
 }
 
 bool Node::can_process() const {
 	ERR_FAIL_COND_V_MSG(!tree, false, "can_process() needs a node inside the tree.");
-	return runs(effective_mode, tree->paused);
+	return runs(turn.mode, tree->paused);
 }
 
 double Node::get_process_delta_time() const {

@@ -138,7 +138,7 @@ public:
 
 	// ---- its turn in a frame
 	void set_process(bool enable);
-	bool is_processing() const { return processing; }
+	bool is_processing() const { return turn.processing; }
 	void set_physics_process(bool enable);
 	bool is_physics_processing() const { return physics_processing; }
 	void set_process_input(bool enable);
@@ -233,11 +233,14 @@ private:
 		size_t slot = 0; // its place in the tree's list of that group, while inside the tree
 	};
 
-	// what each frame reads comes first
-	bool processing = false;
-	bool engine_processing = false;
-	bool has_notices = false; // some class of the node has a _notification
-	ProcessMode effective_mode = PROCESS_MODE_PAUSABLE; // never INHERIT
+	// All that the frame asks of a node, in one word.
+	struct Turn {
+		bool processing = false;
+		bool engine_processing = false;
+		bool has_notices = false; // some class of the node has a _notification
+		uint8_t mode = PROCESS_MODE_PAUSABLE; // in effect: never INHERIT
+	};
+	Turn turn;
 	Node *parent = nullptr;
 	// Orders siblings without numbering them: grows along the list, with gaps. The top byte tells front children (0),
 	// ordinary (1) and back ones (2) apart.
