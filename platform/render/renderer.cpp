@@ -102,6 +102,13 @@ void each_viewport(const F &function) {
 
 double last_setup_ms = 0;
 
+void tell_counts() {
+	Performance *performance = Performance::get_singleton();
+	performance->_set_monitor(Performance::RENDER_TOTAL_OBJECTS_IN_FRAME, double(counts.objects));
+	performance->_set_monitor(Performance::RENDER_TOTAL_PRIMITIVES_IN_FRAME, double(counts.primitives));
+	performance->_set_monitor(Performance::RENDER_TOTAL_DRAW_CALLS_IN_FRAME, double(counts.calls));
+}
+
 void follow_window(Window *root) {
 	int width, height;
 	SDL_GL_GetDrawableSize(gl::window(), &width, &height);
@@ -151,10 +158,7 @@ void draw_frame() {
 			if (viewport->_is_due())
 				draw_viewport(viewport);
 		});
-		Performance *performance = Performance::get_singleton();
-		performance->_set_monitor(Performance::RENDER_TOTAL_OBJECTS_IN_FRAME, double(counts.objects));
-		performance->_set_monitor(Performance::RENDER_TOTAL_PRIMITIVES_IN_FRAME, double(counts.primitives));
-		performance->_set_monitor(Performance::RENDER_TOTAL_DRAW_CALLS_IN_FRAME, double(counts.calls));
+		tell_counts();
 		if (tree)
 			show(tree->get_root());
 	} else {
@@ -181,6 +185,7 @@ Ref<Image> read_picture(Viewport *wanted) {
 		});
 		if (!wanted->_target)
 			draw_viewport(wanted); // outside the tree
+		tell_counts();
 	}
 	if (!wanted->_target)
 		return Ref<Image>();

@@ -180,7 +180,7 @@ vec4 _smoothstep(float a, float b, vec4 x) { return _smoothstep(vec4(a), vec4(b)
 )";
 
 constexpr const char *kColorTexture = R"(
-vec4 _linear(vec4 c) { return vec4(c.rgb * (c.rgb * (c.rgb * 0.305306011 + 0.682171111) + 0.012522878), c.a); }
+vec4 _linear(vec4 c) { return vec4(mix(pow((c.rgb + 0.055) / 1.055, vec3(2.4)), c.rgb / 12.92, lessThan(c.rgb, vec3(0.04045))), c.a); }
 )";
 
 constexpr const char *kSpatialVertex = R"(
@@ -741,6 +741,8 @@ private:
 	}
 
 	std::string copy(size_t first, size_t end) const {
+		if (tokens[first].is("struct"))
+			return copy_structure(first, end);
 		int line = tokens[first].line;
 		std::string out = "#line " + std::to_string(line) + "\n";
 		int depth = 0;
@@ -773,6 +775,18 @@ private:
 				out += ") ";
 				closes.pop_back();
 			}
+		}
+		return out + "\n";
+	}
+
+	// Members keep their names, as they do behind a dot: only the structure's own and those of other structures change.
+	std::string copy_structure(size_t first, size_t end) const {
+		std::string out = "#line " + std::to_string(tokens[first].line) + "\n";
+		for (size_t i = first; i < end; i++) {
+			bool is_structure = false;
+			for (const Item &item : items)
+				is_structure |= tokens[item.first].is("struct") && tokens[item.first + 1].text == tokens[i].text;
+			out += (is_structure ? rename(tokens[i].text) : tokens[i].text) + ' ';
 		}
 		return out + "\n";
 	}

@@ -95,7 +95,7 @@ std::string standard_code(const BaseMaterial3D *m) {
 
 	code += "void vertex() {\n";
 	if (vertex_color && m->get_flag(M::FLAG_SRGB_VERTEX_COLOR))
-		code += "\tCOLOR.rgb = COLOR.rgb * (COLOR.rgb * (COLOR.rgb * 0.305306011 + 0.682171111) + 0.012522878);\n";
+		code += "\tCOLOR.rgb = mix(pow((COLOR.rgb + vec3(0.055)) / 1.055, vec3(2.4)), COLOR.rgb / 12.92, lessThan(COLOR.rgb, vec3(0.04045)));\n";
 	if (m->get_billboard_mode() == M::BILLBOARD_ENABLED || m->get_billboard_mode() == M::BILLBOARD_PARTICLES)
 		code += "\tMODELVIEW_MATRIX = VIEW_MATRIX * mat4(INV_VIEW_MATRIX[0], INV_VIEW_MATRIX[1], INV_VIEW_MATRIX[2], MODEL_MATRIX[3]);\n";
 	else if (m->get_billboard_mode() == M::BILLBOARD_FIXED_Y)
