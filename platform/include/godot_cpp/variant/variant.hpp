@@ -175,10 +175,13 @@ public:
 	Type get_type() const { return Type(type); }
 	bool operator==(const Variant &other) const;
 	bool operator!=(const Variant &other) const { return !(*this == other); }
-	// plain values on the other side: otherwise C++20 can't choose between converting one or the other
+#ifndef STRICT_BINDINGS
+	// Plain values on the other side, for the runtime and the tests. The official bindings lack it, and without it
+	// C++20 can't choose which side to convert: the game's code says which.
 	template <class T>
 		requires(!std::same_as<T, Variant> && std::convertible_to<const T &, Variant>)
 	bool operator==(const T &other) const { return *this == Variant(other); }
+#endif
 	bool operator<(const Variant &other) const; // numbers, texts, arrays; different types by type
 
 	uint32_t hash() const;
