@@ -3,8 +3,13 @@
 #include "fn_callable.h"
 #include "input.h"
 
+#include "render/gl.h"
+
 #include <godot_cpp/classes/button.hpp>
 #include <godot_cpp/classes/canvas_layer.hpp>
+#include <godot_cpp/classes/dir_access.hpp>
+#include <godot_cpp/classes/file_access.hpp>
+#include <godot_cpp/classes/file_dialog.hpp>
 #include <godot_cpp/classes/h_slider.hpp>
 #include <godot_cpp/classes/input.hpp>
 #include <godot_cpp/classes/input_event_key.hpp>
@@ -15,6 +20,8 @@
 #include <godot_cpp/classes/panel_container.hpp>
 #include <godot_cpp/classes/scroll_container.hpp>
 #include <godot_cpp/classes/v_box_container.hpp>
+
+#include <SDL.h>
 
 namespace godot {
 
@@ -268,6 +275,94 @@ TEST_F(GuiInput, KeysSteer) {
 	input->_release_all(); // the window lost its focus
 	EXPECT_EQ(way(), Vector2());
 	EXPECT_FALSE(input->is_physical_key_pressed(KEY_W));
+}
+
+// What the window itself reports: the way from the player's hands to the controls.
+TEST_F(GuiInput, WindowEvents) {
+	if (!gl::open())
+		GTEST_SKIP() << "no OpenGL";
+	auto *field = put(memnew(LineEdit), Rect2(0, 0, 300, 60));
+	button("sell", Rect2(0, 100, 100, 100))->set_focus_mode(C::FOCUS_NONE);
+	auto push = [](SDL_EventType type, auto fill) {
+		SDL_Event event = {};
+		event.type = type;
+		fill(event);
+		ASSERT_EQ(SDL_PushEvent(&event), 1);
+	};
+	auto click = [&](int x, int y) {
+		for (auto type : { SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP }) {
+			push(type, [=](SDL_Event &e) {
+				e.button.button = SDL_BUTTON_LEFT;
+				e.button.state = type == SDL_MOUSEBUTTONDOWN ? SDL_PRESSED : SDL_RELEASED;
+				e.button.x = x;
+				e.button.y = y;
+			});
+		}
+	};
+	click(50, 150);
+	frame();
+	EXPECT_EQ(told, "sell pressed, ");
+	click(50, 30);
+	push(SDL_TEXTINPUT, [](SDL_Event &e) { strcpy(e.text.text, "بيض"); });
+	push(SDL_KEYDOWN, [](SDL_Event &e) { e.key.state = SDL_PRESSED; e.key.keysym.sym = SDLK_BACKSPACE; e.key.keysym.scancode = SDL_SCANCODE_BACKSPACE; });
+	push(SDL_KEYDOWN, [](SDL_Event &e) { e.key.state = SDL_PRESSED; e.key.keysym.sym = SDLK_z; e.key.keysym.scancode = SDL_SCANCODE_W; }); // a French keyboard
+	frame();
+	EXPECT_EQ(text(field->get_text()), "بي");
+	EXPECT_TRUE(Input::get_singleton()->is_physical_key_pressed(KEY_W));
+	EXPECT_TRUE(Input::get_singleton()->is_key_pressed(KEY_Z));
+	push(SDL_WINDOWEVENT, [](SDL_Event &e) { e.window.event = SDL_WINDOWEVENT_FOCUS_LOST; });
+	frame();
+	EXPECT_FALSE(Input::get_singleton()->is_key_pressed(KEY_Z));
+	told.clear();
+	for (auto type : { SDL_FINGERDOWN, SDL_FINGERUP })
+		push(type, [](SDL_Event &e) { e.tfinger.fingerId = 7; e.tfinger.x = 50.0f / 720; e.tfinger.y = 150.0f / 1560; });
+	frame();
+	EXPECT_EQ(told, "sell pressed, ");
+	tree->set_auto_accept_quit(false);
+	push(SDL_QUIT, [](SDL_Event &) {});
+	frame();
+	EXPECT_FALSE(tree->_wants_quit());
+}
+
+TEST_F(GuiInput, TooltipComesWhenTheMouseRests) {
+	button("?", Rect2(0, 0, 100, 100))->set_tooltip_text("ZOOM");
+	int32_t before = root->get_child_count(true);
+	move(Vector2(50, 50));
+	step(0.3);
+	EXPECT_EQ(root->get_child_count(true), before);
+	step(0.4);
+	EXPECT_EQ(root->get_child_count(true), before + 1);
+	move(Vector2(300, 300));
+	step(0.1);
+	EXPECT_EQ(root->get_child_count(true), before);
+}
+
+TEST_F(GuiInput, ChoosingAFile) {
+	DirAccess::make_dir_recursive_absolute("user://photos");
+	for (const char *name : { "user://photos/cow.PNG", "user://photos/notes.txt" })
+		FileAccess::open(name, FileAccess::WRITE)->store_string("x");
+	auto *dialog = memnew(FileDialog);
+	dialog->set_access(FileDialog::ACCESS_FILESYSTEM);
+	dialog->set_file_mode(FileDialog::FILE_MODE_OPEN_FILE);
+	dialog->set_filters(PackedStringArray({ "*.png, *.jpg ; PICTURES" }));
+	dialog->set_current_dir("user://photos");
+	hud->add_child(dialog);
+	dialog->connect("file_selected", fn_call(dialog, [dialog](const Variant **a, int) { told += text(String(*a[0])); dialog->queue_free(); return Variant(); }));
+	dialog->popup_centered();
+	frame();
+	TypedArray<Node> buttons = root->find_children("*", "Button", true, false);
+	Button *picture = nullptr;
+	for (int64_t i = 0; i < buttons.size(); i++) {
+		auto *one = Object::cast_to<Button>(buttons[i].operator Object *());
+		EXPECT_NE(text(one->get_text()), "notes.txt");
+		if (text(one->get_text()) == "cow.PNG")
+			picture = one;
+	}
+	ASSERT_NE(picture, nullptr);
+	tap(picture->get_global_rect().get_center());
+	EXPECT_EQ(told, "user://photos/cow.PNG");
+	frame();
+	EXPECT_EQ(root->find_children("*", "Button", true, false).size(), 0);
 }
 
 } // namespace godot

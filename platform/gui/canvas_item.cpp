@@ -154,6 +154,7 @@ void CanvasItem::set_visible(bool to) {
 	if (visible == to)
 		return;
 	visible = to;
+	_shown_or_hidden();
 	CanvasItem *parent = _parent_item();
 	CanvasLayer *layer = is_root ? _layer() : nullptr;
 	bool parent_seen = is_inside_tree() && (parent ? parent->seen : !layer || layer->is_visible());
@@ -368,6 +369,7 @@ void CanvasItem::draw_texture(const Ref<Texture2D> &texture, const Vector2 &posi
 void CanvasItem::draw_texture_rect(const Ref<Texture2D> &texture, const Rect2 &rect, bool tile, const Color &modulate, bool transpose) {
 	if (Drawing *d = _draws(__func__)) {
 		ERR_FAIL_COND(texture.is_null());
+		ERR_FAIL_COND_MSG(transpose, "Transposed textures can't be drawn here.");
 		canvas::watch(texture);
 		Vector2 size = texture->get_size().maxf(1);
 		d->picture(texture, rect, modulate, tile ? Rect2(Vector2(), rect.size / size) : Rect2(0, 0, 1, 1), tile);
@@ -377,6 +379,7 @@ void CanvasItem::draw_texture_rect(const Ref<Texture2D> &texture, const Rect2 &r
 void CanvasItem::draw_texture_rect_region(const Ref<Texture2D> &texture, const Rect2 &rect, const Rect2 &src_rect, const Color &modulate, bool transpose, bool clip_uv) {
 	if (Drawing *d = _draws(__func__)) {
 		ERR_FAIL_COND(texture.is_null());
+		ERR_FAIL_COND_MSG(transpose, "Transposed textures can't be drawn here.");
 		canvas::watch(texture);
 		Vector2 size = texture->get_size().maxf(1);
 		d->picture(texture, rect, modulate, Rect2(src_rect.position / size, src_rect.size / size));

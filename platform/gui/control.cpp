@@ -183,13 +183,16 @@ void Control::_notification(int what) {
 		case NOTIFICATION_VISIBILITY_CHANGED:
 			if (!is_visible_in_tree() && is_inside_tree())
 				_get_viewport()->_gui().forget(this);
-			if (Container *container = container_of(this)) {
-				container->update_minimum_size();
-				container->queue_sort();
-			}
 			break;
 		default:
 			break;
+	}
+}
+
+void Control::_shown_or_hidden() {
+	if (Container *container = container_of(this)) {
+		container->update_minimum_size();
+		container->queue_sort();
 	}
 }
 
@@ -775,7 +778,7 @@ static const T *in_items(const Theme::Items<T> &items, const StringName &name, c
 		return found ? *found : m_none;                                                                                             \
 	}
 GET_THEME_ITEM(Ref<Texture2D>, icon, icons, Ref<Texture2D>())
-GET_THEME_ITEM(Ref<StyleBox>, stylebox, styles, Ref<StyleBox>())
+GET_THEME_ITEM(Ref<StyleBox>, stylebox, styles, Theme::_get_empty_style())
 GET_THEME_ITEM(Ref<Font>, font, fonts, get_theme_default_font())
 GET_THEME_ITEM(int32_t, font_size, font_sizes, get_theme_default_font_size())
 GET_THEME_ITEM(Color, color, colors, Color())

@@ -16,7 +16,6 @@ ENGINE_CLASS_IMPL(LineEdit)
 
 LineEdit::LineEdit() {
 	set_focus_mode(FOCUS_ALL);
-	set_default_cursor_shape(CURSOR_IBEAM);
 }
 
 LineEdit::~LineEdit() = default;

@@ -2,10 +2,12 @@
 #include "gui/canvas.h"
 #include "gui/canvas_draw.h"
 #include "gui/layout.h"
+#include "gui/tooltip.h"
 #include "gui/window_input.h"
 #include "render/renderer.h"
 #include "scene/frame.h"
 
+#include <godot_cpp/classes/button.hpp>
 #include <godot_cpp/classes/canvas_layer.hpp>
 #include <godot_cpp/classes/center_container.hpp>
 #include <godot_cpp/classes/color_rect.hpp>
@@ -40,7 +42,6 @@
 #include <godot_cpp/classes/v_flow_container.hpp>
 #include <godot_cpp/classes/v_scroll_bar.hpp>
 #include <godot_cpp/classes/v_slider.hpp>
-#include <godot_cpp/classes/button.hpp>
 
 namespace godot {
 
@@ -104,6 +105,7 @@ void register_gui_classes() {
 
 	register_font_loaders();
 	frame_hooks().input.push_back(read_window_events);
+	frame_hooks().input.push_back(update_tooltip);
 	frame_hooks().layout.push_back([](SceneTree *) { layout::settle(); });
 	frame_hooks().draw.insert(frame_hooks().draw.begin(), [](SceneTree *) { canvas::redraw(); }); // before the picture is made
 	render::draw_canvas = draw_canvases;

@@ -204,8 +204,12 @@ void ScrollContainer::_handle_input(const Ref<InputEvent> &event) {
 			}
 		}
 	} else if (auto *motion = Object::cast_to<InputEventMouseMotion>(event.ptr())) {
-		if (drag == Drag::PRESSED || drag == Drag::SCROLLING)
+		if (drag != Drag::PRESSED && drag != Drag::SCROLLING)
+			return;
+		if (motion->get_button_mask() & MOUSE_BUTTON_MASK_LEFT)
 			_drag(motion->get_relative());
+		else
+			_end_drag(); // let go over a row that is gone
 	}
 }
 

@@ -172,6 +172,11 @@ Ref<Font> load_default_font() {
 
 } // namespace
 
+const Ref<StyleBox> &Theme::_get_empty_style() {
+	static const Ref<StyleBox> &style = *new Ref<StyleBox>(memnew(StyleBoxEmpty));
+	return style;
+}
+
 const Ref<Theme> &Theme::_get_engine_default() {
 	static const Ref<Theme> &theme = *[] {
 		auto *made = new Ref<Theme>(memnew(Theme));

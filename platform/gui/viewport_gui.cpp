@@ -13,6 +13,7 @@
 #include <godot_cpp/classes/input_event_screen_drag.hpp>
 #include <godot_cpp/classes/input_event_screen_touch.hpp>
 #include <godot_cpp/classes/scene_tree.hpp>
+#include <godot_cpp/classes/time.hpp>
 
 namespace godot {
 
@@ -113,6 +114,8 @@ void ViewportGui::handle(const Ref<InputEvent> &event) {
 	if (auto *pointer = Object::cast_to<InputEventMouse>(event.ptr())) {
 		mouse = pointer->get_position();
 		has_mouse = true;
+		is_finger = event->get_device() == InputEvent::DEVICE_ID_EMULATION;
+		mouse_still_since = Time::get_singleton()->get_ticks_msec();
 	}
 	auto is_open = [&] { return ObjectDB::get_instance(alive) && viewport->is_inside_tree() && !viewport->is_input_handled(); };
 

@@ -38,6 +38,8 @@ struct ViewportGui {
 	std::unordered_map<int32_t, ObjectID> fingers; // the same for every finger
 	Vector2 mouse; // canvas units
 	bool has_mouse = false; // it has been seen
+	bool is_finger = false; // the mouse was made up from one
+	uint64_t mouse_still_since = 0; // msec
 
 	void handle(const Ref<InputEvent> &event); // one event of this viewport, in canvas units: nodes, controls, nodes
 	Control *control_at(const Vector2 &point) const;

@@ -106,6 +106,7 @@ public:
 	CanvasLayer *_layer() const; // null: the viewport's own canvas
 	void _draw_now(); // runs everything that draws
 	void _update_visibility(); // after a layer was shown or hidden
+	virtual void _shown_or_hidden() {} // by its own flag, not by a parent's
 	// A style box, font or texture changed: whoever shows it measures and draws anew.
 	virtual void _resource_changed(const Resource *resource);
 	const Drawing *_get_drawing() const { return drawing.get(); }

@@ -31,9 +31,6 @@ public:
 		SIZE_SHRINK_CENTER = 4,
 		SIZE_SHRINK_END = 8,
 	};
-	enum CursorShape {
-		CURSOR_ARROW, CURSOR_IBEAM, CURSOR_POINTING_HAND, CURSOR_CROSS, CURSOR_WAIT, CURSOR_BUSY, CURSOR_DRAG, CURSOR_CAN_DROP, CURSOR_FORBIDDEN,
-	};
 	enum LayoutPreset {
 		PRESET_TOP_LEFT, PRESET_TOP_RIGHT, PRESET_BOTTOM_LEFT, PRESET_BOTTOM_RIGHT, PRESET_CENTER_LEFT, PRESET_CENTER_TOP,
 		PRESET_CENTER_RIGHT, PRESET_CENTER_BOTTOM, PRESET_CENTER, PRESET_LEFT_WIDE, PRESET_TOP_WIDE, PRESET_RIGHT_WIDE,
@@ -126,8 +123,6 @@ public:
 	void accept_event();
 	void set_tooltip_text(const String &hint) { tooltip_text = hint; }
 	String get_tooltip_text() const { return tooltip_text; }
-	void set_default_cursor_shape(CursorShape shape) { cursor_shape = shape; }
-	CursorShape get_default_cursor_shape() const { return cursor_shape; }
 
 	// ---- direction
 	void set_layout_direction(LayoutDirection direction);
@@ -181,6 +176,7 @@ public:
 	void _place(); // works out its rectangle from anchors, offsets and minimum size
 	void _set_rect(const Rect2 &rect); // for containers: this place and size, no turn, no scale
 	void _check_minimum_size(bool has_turn); // the deferred part of update_minimum_size
+	void _shown_or_hidden() override;
 	void _copy_to(Node *copy) const override; // theme overrides, for duplicate()
 	bool _takes_pointer() const { return mouse_filter != MOUSE_FILTER_IGNORE; }
 	uint8_t _layout_rounds = 0; // in this frame; too many and it has to wait for the next one
@@ -208,7 +204,6 @@ private:
 	float stretch_ratio = 1;
 	MouseFilter mouse_filter = MOUSE_FILTER_STOP;
 	FocusMode focus_mode = FOCUS_NONE;
-	CursorShape cursor_shape = CURSOR_ARROW;
 	LayoutDirection layout_direction = LAYOUT_DIRECTION_INHERITED;
 	bool pass_scroll = true;
 	bool bulk_override = false;

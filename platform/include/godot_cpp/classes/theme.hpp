@@ -51,6 +51,7 @@ public:
 	Items<Color> colors;
 
 	static const Ref<Theme> &_get_engine_default(); // for what no other theme has
+	static const Ref<StyleBox> &_get_empty_style(); // for a name that nobody knows
 
 private:
 	Ref<Font> default_font;
