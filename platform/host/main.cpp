@@ -193,6 +193,7 @@ bool open_window(const Options &options, SceneTree *tree, std::string &fault) {
 			fit_to_screen(size);
 	}
 	tree->get_root()->set_size(size);
+	tree->get_root()->set_msaa_3d(Viewport::MSAA(int(settings->get_setting("rendering/anti_aliasing/quality/msaa_3d", 0))));
 	return true;
 }
 

@@ -213,6 +213,7 @@ struct Picture {
 	void cull();
 	void sort_draws();
 	int lamps_at(const Batch &batch) const;
+	int kind_of(const Draw &draw) const { return draw.look.program->source.unshaded ? PICTURE : (casts_shadow ? WITH_SHADOWS : 0) | (draw.lamps ? WITH_LAMPS : 0); }
 	void draw_shadow();
 	void draw_sky(const Environment *environment);
 	void draw_opaque();
@@ -468,7 +469,7 @@ void Picture::draw_shadow() {
 			const Look look = look_of(batch.key.material ? batch.key.material : surface->material.ptr());
 			if (look.blended())
 				continue;
-			use(look, true);
+			use(look, DEPTH);
 			set_faces(look, batch.key.mirrored, batch.key.shadows == GeometryInstance3D::SHADOW_CASTING_SETTING_DOUBLE_SIDED);
 			draw_instances(*surface, batch.shadow.buffer, 0, batch.shadow.count);
 		}
@@ -482,9 +483,7 @@ void Picture::draw_opaque() {
 	for (const Draw &draw : opaque) {
 		const Batch &batch = world.batches[draw.batch];
 		const shading::Shader &shader = draw.look.program->source;
-		use(draw.look, false);
-		if (draw.look.program->picture.lamp_mask >= 0)
-			glUniform1i(draw.look.program->picture.lamp_mask, draw.lamps);
+		use(draw.look, kind_of(draw), draw.lamps);
 		set_faces(draw.look, batch.key.mirrored, false);
 		glDepthFunc(shader.depth_test ? GL_LEQUAL : GL_ALWAYS);
 		glDepthMask(shader.depth_draw != shading::DepthDraw::NEVER);
@@ -529,9 +528,7 @@ void Picture::draw_blended() {
 		while (end < blended.size() && blended[end].draw.surface == draw.surface && blended[end].draw.batch == draw.batch)
 			end++;
 		const shading::Shader &shader = draw.look.program->source;
-		use(draw.look, false);
-		if (draw.look.program->picture.lamp_mask >= 0)
-			glUniform1i(draw.look.program->picture.lamp_mask, draw.lamps);
+		use(draw.look, kind_of(draw), draw.lamps);
 		set_faces(draw.look, world.batches[draw.batch].key.mirrored, false);
 		set_blend(shader.blend);
 		glDepthFunc(shader.depth_test ? GL_LEQUAL : GL_ALWAYS);

@@ -160,6 +160,7 @@ constexpr UniformType kUniformTypes[] = {
 
 // --- GLSL that stands around the shader's own code ---
 
+// Whoever compiles a picture's source defines _SHADOWS and _LAMPS: drivers in software run through both sides of an "if".
 constexpr const char *kHead = R"(#version 300 es
 precision highp float;
 precision highp int;
@@ -212,24 +213,26 @@ vec3 _srgb(vec3 c) {
 }
 )";
 
-// Soft edge by four bilinear looks; none beyond the shadow's reach.
+// The edge is soft by two bilinear looks, one texel apart; none beyond the shadow's reach.
 constexpr const char *kSunShade = R"(
+#if _SHADOWS
 uniform sampler2DShadow _shadow_map;
 in vec3 _v_shadow;
 float _sun_shade() {
-	if (_sun_color.w <= 0.0)
-		return 1.0;
-	float t = _shadow_span.z;
-	float lit = texture(_shadow_map, _v_shadow + vec3(-t, -t * 0.5, 0.0)) + texture(_shadow_map, _v_shadow + vec3(t * 0.5, -t, 0.0))
-			+ texture(_shadow_map, _v_shadow + vec3(t, t * 0.5, 0.0)) + texture(_shadow_map, _v_shadow + vec3(-t * 0.5, t, 0.0));
+	float lit = texture(_shadow_map, _v_shadow - vec3(_shadow_span.zz, 0.0)) + texture(_shadow_map, _v_shadow + vec3(_shadow_span.zz, 0.0));
 	float fade = clamp((-_v_vertex.z - _shadow_span.x) * _shadow_span.y, 0.0, 1.0);
-	return 1.0 - _sun_color.w * (1.0 - lit * 0.25) * (1.0 - fade);
+	return 1.0 - _sun_color.w * (1.0 - lit * 0.5) * (1.0 - fade);
 }
+#else
+float _sun_shade() { return 1.0; }
+#endif
 )";
 
 // Colours carry the factor pi that shaders divide by.
 constexpr const char *kLights = R"(
-uniform int _lamp_mask; // which lamps reach this batch
+#if _LAMPS
+uniform int _lamp_mask; // one bit for each that reaches what is drawn
+#endif
 void _add_light();
 void _add_lights(float sun_shade) {
 	LIGHT = _sun_direction.xyz;
@@ -237,6 +240,7 @@ void _add_lights(float sun_shade) {
 	LIGHT_IS_DIRECTIONAL = true;
 	ATTENUATION = sun_shade;
 	_add_light();
+#if _LAMPS
 	for (int i = 0; (_lamp_mask >> i) != 0; i++) {
 		if (((_lamp_mask >> i) & 1) == 0)
 			continue;
@@ -250,6 +254,7 @@ void _add_lights(float sun_shade) {
 		ATTENUATION = LIGHT_IS_DIRECTIONAL ? 1.0 : reach * reach * pow(max(far, 0.0001), -color.w);
 		_add_light();
 	}
+#endif
 }
 )";
 
@@ -852,6 +857,7 @@ private:
 	// What can pass between the two built-in parts; only what the fragment reads is sent.
 	struct Link {
 		const char *declaration, *name, *value;
+		std::string guarded(const std::string &line) const { return name == kLinks[5].name ? "#if _SHADOWS\n" + line + "#endif\n" : line; }
 	};
 	static constexpr Link kLinks[] = {
 		{ "vec3 _v_vertex", "_v_vertex", "_at" },
@@ -883,7 +889,7 @@ private:
 		std::string out = std::string(kHead) + render::kFrameBlock + kSpatialVertex + helpers(words) + declare(words);
 		for (const Link &link : kLinks)
 			if (sent(link.name))
-				out += std::string(link.name == kLinks[6].name ? "flat " : "") + "out " + link.declaration + ";\n";
+				out += link.guarded(std::string(link.name == kLinks[6].name ? "flat " : "") + "out " + link.declaration + ";\n");
 		out += copy_items(words, "out", shared);
 		out += "void main() {\n" + fill(words, true);
 
@@ -914,7 +920,7 @@ private:
 		out += "\tgl_Position.y = -gl_Position.y;\n"; // row 0 of every picture is its top
 		for (const Link &link : kLinks)
 			if (sent(link.name))
-				out += std::string("\t") + link.name + " = " + link.value + ";\n";
+				out += link.guarded(std::string("\t") + link.name + " = " + link.value + ";\n");
 		return out + "}\n";
 	}
 
@@ -934,7 +940,7 @@ private:
 			body += "\tif (ALPHA < ALPHA_SCISSOR_THRESHOLD)\n\t\tdiscard;\n";
 		std::string own;
 		if (lit) {
-			own = std::string(shaded ? kSunShade : "") + kLights;
+			own = (shaded ? std::string(kSunShade) : std::string()) + kLights;
 			body += std::string("\t_add_lights(") + (shaded ? "_sun_shade()" : "1.0") + ");\n";
 			if (!modes.count("ambient_light_disabled"))
 				body += "\tDIFFUSE_LIGHT += _ambient.rgb * AO;\n";

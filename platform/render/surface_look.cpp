@@ -31,13 +31,19 @@ std::unordered_map<std::string, std::unique_ptr<Program>> &programs = *new std::
 constexpr const char *kPlainCode = "shader_type spatial;\nvoid fragment() {\n\tALBEDO = vec3(0.8);\n}\n";
 constexpr const char *kPlainCanvasCode = "shader_type canvas_item;\n";
 
-bool compile(Program::Pass &pass, const shading::Source &code, const std::vector<Uniform> &uniforms, std::string &log) {
-	pass.id = gl::make_program(code.vertex, code.fragment, &log);
+bool compile(Program &program, int kind, std::string &log) {
+	Program::Pass &pass = program.passes[kind];
+	const shading::Source &code = kind == DEPTH ? program.source.depth : program.source.picture;
+	const auto with_kind = [kind](const std::string &text) {
+		const size_t line = text.find('\n') + 1; // "#version" has to stay first
+		return text.substr(0, line) + "#define _SHADOWS " + std::to_string(int((kind & WITH_SHADOWS) != 0)) + "\n#define _LAMPS " + std::to_string(int((kind & WITH_LAMPS) != 0)) + "\n" + text.substr(line);
+	};
+	pass.id = gl::make_program(with_kind(code.vertex), with_kind(code.fragment), &log);
 	if (!pass.id)
 		return false;
 	glUseProgram(pass.id);
 	int unit = 1; // 0 is the canvas item's own texture
-	for (const Uniform &u : uniforms) {
+	for (const Uniform &u : program.source.uniforms) {
 		pass.places.push_back(glGetUniformLocation(pass.id, ("m_" + u.name).c_str()));
 		if (u.type == Type::SAMPLER)
 			glUniform1i(pass.places.back(), unit++);
@@ -59,8 +65,7 @@ Program *program_of(const std::string &code, const std::string &file) {
 		program->has_globals |= u.global;
 	if (program->source.faults.empty()) {
 		std::string log;
-		const bool canvas = program->source.kind == shading::Kind::CANVAS_ITEM;
-		if (!compile(program->picture, program->source.picture, program->source.uniforms, log) || (!canvas && !compile(program->depth, program->source.depth, program->source.uniforms, log)))
+		if (!compile(*program, PICTURE, log)) // the others hold nothing that this one lacks
 			program->source.faults.push_back(shading::explain(log));
 	}
 	if (!program->source.faults.empty()) {
@@ -89,6 +94,8 @@ std::string standard_code(const BaseMaterial3D *m) {
 		code += ", shadows_disabled";
 	if (m->get_flag(M::FLAG_DISABLE_AMBIENT_LIGHT))
 		code += ", ambient_light_disabled";
+	if (m->get_roughness() > 0.75f && m->get_metallic() == 0)
+		code += ", specular_disabled"; // what is left of the gleam can't be seen
 	code += ";\nuniform vec4 albedo : source_color;\nuniform vec3 surface;\n"; // roughness, metallic, specular
 	if (textured)
 		code += std::string("uniform sampler2D albedo_texture : source_color, filter_linear_mipmap, ") + (m->get_flag(M::FLAG_USE_TEXTURE_REPEAT) ? "repeat_enable;\n" : "repeat_disable;\n");
@@ -341,10 +348,15 @@ Look look_of(const Material *material) {
 	return { v.program, material, material->_gpu, material->get_render_priority() };
 }
 
-void use(const Look &look, bool depth) {
+void use(const Look &look, int kind, int lamp_mask) {
 	Program &program = *look.program;
-	Program::Pass &pass = depth ? program.depth : program.picture;
+	Program::Pass &pass = program.passes[kind];
+	std::string log;
+	if (!pass.id && !compile(program, kind, log))
+		log_error("use", __FILE__, __LINE__, log);
 	glUseProgram(pass.id);
+	if (pass.lamp_mask >= 0)
+		glUniform1i(pass.lamp_mask, lamp_mask);
 	if (!look.number)
 		return;
 	const Values &v = values[look.number];
@@ -360,7 +372,8 @@ void use(const Look &look, bool depth) {
 void drop_material(uint32_t number) {
 	values.remove(number);
 	for (auto &[code, program] : programs)
-		program->picture.bound = program->depth.bound = nullptr; // a new material may get the same address
+		for (Program::Pass &pass : program->passes)
+			pass.bound = nullptr; // a new material may get the same address
 }
 
 bool use_canvas_material(const Material *material, const float to_clip[16]) {
@@ -370,8 +383,8 @@ bool use_canvas_material(const Material *material, const float to_clip[16]) {
 	const Look look = look_of(material);
 	if (look.program->is_plain || look.program->source.kind != shading::Kind::CANVAS_ITEM)
 		return false;
-	use(look, false);
-	glUniformMatrix4fv(glGetUniformLocation(look.program->picture.id, "_canvas"), 1, GL_FALSE, to_clip);
+	use(look, PICTURE);
+	glUniformMatrix4fv(glGetUniformLocation(look.program->passes[PICTURE].id, "_canvas"), 1, GL_FALSE, to_clip);
 	return true;
 }
 

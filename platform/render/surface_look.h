@@ -18,17 +18,20 @@ class Shader;
 
 namespace render {
 
+// What is drawn: a picture, with or without the sun's shadow and lamps, or only the depth for the shadow itself.
+enum PassKind { PICTURE = 0, WITH_SHADOWS = 1, WITH_LAMPS = 2, DEPTH = 4 };
+
 // A compiled shader. Shared by all materials with the same text, and never thrown away.
 struct Program {
 	shading::Shader source;
 	struct Pass {
 		GLuint id = 0;
 		std::vector<GLint> places; // of source.uniforms
-		GLint lamp_mask = -1; // -1: unlit
+		GLint lamp_mask = -1;
 		const void *bound = nullptr; // whose values it holds now
 		uint32_t bound_version = 0, bound_globals = 0;
 	};
-	Pass picture, depth;
+	Pass passes[5]; // by PassKind, compiled on first use
 	bool is_plain = false; // stands in for a shader with a fault
 	bool has_globals = false;
 };
@@ -44,8 +47,8 @@ struct Look {
 
 Look look_of(const Material *material);
 
-// Makes the look's program current, with its values and textures.
-void use(const Look &look, bool depth);
+// Makes the look's program current, with its values and textures. `kind` joins PassKind's bits.
+void use(const Look &look, int kind, int lamp_mask = 0);
 
 void drop_material(uint32_t number);
 
