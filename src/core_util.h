@@ -61,6 +61,11 @@ private:
 	bool _placed = false; // people are placed after they enter the tree: the first step only notes where
 };
 
+/// For maps by instance id. Ids are made in even steps, which the standard hash may put into one and the same bucket.
+struct IdHash {
+	size_t operator()(uint64_t id) const { return size_t((id * 0x9E3779B97F4A7C15ull) >> 32); }
+};
+
 /// A node that may die while it is remembered.
 template <class T>
 class WeakNode {

@@ -87,6 +87,8 @@ private:
 	void _swing_legs(bool moving, float dt);
 	void _settle(float yaw);
 	void _turn(float yaw);
+	Vector3 _where() const;
+	void _move_to(const Vector3 &at);
 
 	float _gait_speed = 2; // metres a second
 	float _gait_rate = 18; // radians of the leg cycle a second
@@ -149,8 +151,8 @@ private:
 	static int32_t _remove(BatchBucket &bucket, int32_t slot);
 
 	// by mesh, and by cell of the farm
-	std::unordered_map<uint64_t, std::map<int32_t, BatchBucket>> _rest_buckets;
-	std::unordered_map<uint64_t, BatchBucket> _move_buckets;
+	std::unordered_map<uint64_t, std::map<int32_t, BatchBucket>, IdHash> _rest_buckets;
+	std::unordered_map<uint64_t, BatchBucket, IdHash> _move_buckets;
 };
 
 /// A tower of bills on whoever carries them, two wide.

@@ -129,7 +129,7 @@ void ItemCore::_process(double delta) {
 		_walk(dt);
 		return;
 	}
-	Vector3 at = get_global_position();
+	Vector3 at = _where();
 	if (!Quorvel::in_view(target, kUnseen) && !Quorvel::in_view(at, kUnseen)) {
 		_fly_t = 1;
 		_settle(target_yaw);
@@ -152,13 +152,13 @@ void ItemCore::_process(double delta) {
 	}
 	if (!_move_bucket && is_visible_in_tree())
 		_join_move_batch();
-	set_global_position(at);
+	_move_to(at);
 	_turn(yaw);
 }
 
 // There: asleep from now on, hidden or in a rest bucket.
 void ItemCore::_settle(float yaw) {
-	set_global_position(target);
+	_move_to(target);
 	_turn(yaw);
 	set_process(false);
 	_leave_move_batch();
@@ -170,6 +170,19 @@ void ItemCore::_settle(float yaw) {
 	}
 }
 
+// In the world. Goods are top-level, where the position is just that, and setting it leaves the rotation alone:
+// a global setter would have it worked out anew in every frame.
+Vector3 ItemCore::_where() const {
+	return is_set_as_top_level() ? get_position() : get_global_position();
+}
+
+void ItemCore::_move_to(const Vector3 &at) {
+	if (is_set_as_top_level())
+		set_position(at);
+	else
+		set_global_position(at);
+}
+
 void ItemCore::_turn(float yaw) {
 	Vector3 rotation = get_rotation();
 	if (rotation.y == yaw)
@@ -179,7 +192,7 @@ void ItemCore::_turn(float yaw) {
 }
 
 void ItemCore::_walk(float dt) {
-	Vector3 at = get_global_position();
+	Vector3 at = _where();
 	const Vector3 way(target.x - at.x, 0, target.z - at.z);
 	const float distance = way.length();
 	if (distance > 0.002f) // one that was left far behind catches up quickly
@@ -187,7 +200,7 @@ void ItemCore::_walk(float dt) {
 	at.y += (target.y - at.y) * eased(10, dt);
 	if (std::abs(at.y - target.y) < 0.003f)
 		at.y = target.y;
-	set_global_position(at);
+	_move_to(at);
 
 	const bool on_its_way = distance > 0.08f;
 	const float heading = on_its_way ? std::atan2(way.z, -way.x) : target_yaw; // its front is its -X side

@@ -1,3 +1,4 @@
+#include "core_util.h"
 #include "quorvel.h"
 
 #include <unordered_map>
@@ -22,7 +23,7 @@ namespace {
 struct PoseRegistry {
 	std::vector<Quorvel::Pose *> all;
 	std::vector<Quorvel::Pose *> moved; // since the last sync
-	std::unordered_map<uint64_t, Quorvel::Pose *> by_body;
+	std::unordered_map<uint64_t, Quorvel::Pose *, IdHash> by_body;
 	uint32_t syncs = 0;
 };
 

@@ -1,6 +1,7 @@
 // Walkers near and far, the shadow culler, customers and their counter.
 
 #include "cores_fixture.h"
+#include "render/instance.h"
 
 #include <functional>
 #include <numbers>
@@ -222,6 +223,21 @@ TEST_F(CoreShadows, SwitchesFarShadowsOffAndOnAgain) {
 	EXPECT_FALSE(shadow(dark)); // the game wants none
 	expect_error("Parameter \"g\" is null");
 	core->add_caster(nullptr, 1, Vector3(), 1, true);
+}
+
+TEST_F(CoreShadows, HidesFromTheRendererAlone) {
+	MeshInstance3D *near_by = caster(10.99f), *edge = caster(11), *closed = caster(30);
+	const auto drawn = [](MeshInstance3D *m) { return m->_get_world()->instances[m->_slot].visible; };
+	core->tick(0.016, Vector3(), false);
+	EXPECT_TRUE(drawn(near_by));
+	EXPECT_FALSE(drawn(edge));
+	EXPECT_FALSE(drawn(closed));
+	EXPECT_TRUE(edge->is_visible()); // that is the game's to say
+	closed->hide();
+	Quorvel::set_view(Rect2(0, 0, 100, 10));
+	core->tick(0.016, Vector3(), false);
+	EXPECT_TRUE(drawn(edge));
+	EXPECT_FALSE(drawn(closed));
 }
 
 TEST_F(CoreShadows, LooksAtAShareUnlessTheViewJumps) {
