@@ -1,80 +1,100 @@
-// The whole save file is written while people play: it may cost at most three times what the same values cost when a
-// plain loop formats them and writes the bytes.
+// The whole save file is written while people play.
+
+#include "ratio.h"
 
 #include "game/save.h"
 
-#include <godot_cpp/classes/dir_access.hpp>
 #include <godot_cpp/classes/file_access.hpp>
+#include <godot_cpp/classes/os.hpp>
 
-#include <benchmark/benchmark.h>
-
-#include <cinttypes>
+#include <charconv>
 #include <cstdio>
+#include <filesystem>
 #include <string>
 
-using namespace godot;
+namespace godot {
 
 namespace {
 
 constexpr int kFarms = 6;
-constexpr int kThings = 3000; // of each farm: about 2 MB in all
+constexpr int kPlaced = 4500; // things on each farm: about 2 MB in all
 
-Array six_farms() {
+double place(int i) {
+	return i * 0.37 - 72;
+}
+
+Array full_farms() {
 	Array farms;
 	for (int f = 0; f < kFarms; f++) {
-		Array things;
+		Array decorations;
 		Dictionary levels;
-		for (int i = 0; i < kThings; i++) {
-			Dictionary thing;
-			thing["kind"] = "grilled_chicken";
-			thing["n"] = i;
-			thing["x"] = i * 0.37;
-			thing["z"] = -12.5 - i;
-			things.append(thing);
+		for (int i = 0; i < kPlaced; i++) {
+			Dictionary decoration;
+			decoration["id"] = "flower_bed";
+			decoration["n"] = i;
+			decoration["x"] = place(i);
+			decorations.append(decoration);
 			levels[vformat("x_coop_%d", i)] = i % 20;
 		}
 		Dictionary farm, slot;
-		farm["money"] = int64_t(123456789012);
+		farm["decor"] = decorations;
 		farm["levels"] = levels;
-		farm["things"] = things;
 		slot["name"] = vformat("FARM %d", f + 1);
-		slot["id"] = vformat("%08x", f);
 		slot["farm"] = farm;
 		farms.append(slot);
 	}
 	return farms;
 }
 
-void BM_SaveFile(benchmark::State &state) {
-	Save *save = memnew(Save);
-	save->path = "user://bench.json";
-	save->farms = six_farms();
-	save->farm = Dictionary(save->farms[0])["farm"];
-	for (auto _ : state)
-		save->write_file();
-	state.counters["MB"] = double(FileAccess::open(save->path, FileAccess::READ)->get_length()) / 1e6;
-	memdelete(save);
-}
-
-void BM_PlainLoop(benchmark::State &state) {
-	const std::string path = text(ProjectSettings::get_singleton()->globalize_path("user://bench_plain.json"));
-	std::string out;
-	for (auto _ : state) {
-		out.clear();
-		char line[160];
-		for (int f = 0; f < kFarms; f++)
-			for (int i = 0; i < kThings; i++) {
-				const int count = snprintf(line, sizeof(line), "{\"kind\":\"%s\",\"n\":%d,\"x\":%.14g,\"z\":%.14g},\"x_coop_%d\":%d,", "grilled_chicken", i, i * 0.37, -12.5 - i, i, i % 20);
-				out.append(line, size_t(count));
-			}
-		FILE *file = fopen(path.c_str(), "wb");
-		fwrite(out.data(), 1, out.size(), file);
-		fclose(file);
+// The same values, without engine values, sorting or a safe place for the old file.
+void write_plainly(const std::string &path, std::string &out) {
+	const auto add = [&out](auto number) {
+		char digits[32];
+		out.append(digits, std::to_chars(digits, digits + sizeof(digits), number).ptr);
+	};
+	out.clear();
+	for (int f = 0; f < kFarms; f++) {
+		out += "{\"farm\":{\"decor\":[";
+		for (int i = 0; i < kPlaced; i++) {
+			out += "{\"id\":\"flower_bed\",\"n\":";
+			add(i);
+			out += ",\"x\":";
+			add(place(i));
+			out += "},";
+		}
+		out += "],\"levels\":{";
+		for (int i = 0; i < kPlaced; i++) {
+			out += "\"x_coop_";
+			add(i);
+			out += "\":";
+			add(i % 20);
+			out += ",";
+		}
+		out += "}},";
 	}
-	state.counters["MB"] = double(out.size()) / 1e6;
+	FILE *file = fopen(path.c_str(), "wb");
+	fwrite(out.data(), 1, out.size(), file);
+	fclose(file);
 }
 
-BENCHMARK(BM_PlainLoop)->Unit(benchmark::kMillisecond);
-BENCHMARK(BM_SaveFile)->Unit(benchmark::kMillisecond);
+void write_six_full_farms(benchmark::State &state) {
+	const std::filesystem::path folder = std::filesystem::temp_directory_path() / "kestova_save_bench";
+	std::filesystem::create_directories(folder);
+	OS::get_singleton()->_set_user_data_dir(String::utf8(folder.c_str()));
+	Save *save = memnew(Save);
+	save->farms = full_farms();
+	save->farm = Dictionary(save->farms[0])["farm"];
+	std::string out;
+	compare(state, 3,
+			[&] { write_plainly(folder / "plain.json", out); },
+			[&] { save->write_file(); });
+	state.counters["MB"] = double(FileAccess::open(save->path, FileAccess::READ)->get_length()) / 1e6;
+	state.counters["plain_MB"] = double(out.size()) / 1e6;
+	memdelete(save);
+	OS::get_singleton()->_set_user_data_dir("");
+	std::filesystem::remove_all(folder);
+}
+BENCHMARK(write_six_full_farms)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 } // namespace
+} // namespace godot
