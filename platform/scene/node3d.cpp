@@ -173,8 +173,15 @@ Transform3D Node3D::get_global_transform() const {
 }
 
 void Node3D::set_global_transform(const Transform3D &to) {
+	if (!is_inside_tree())
+		ERR_PRINT(ONLY_INSIDE);
+	put_at(to);
+}
+
+// Outside the tree a place in the world is taken as one relative to the parent.
+void Node3D::put_at(const Transform3D &place) {
 	const Node3D *above = top_level || !is_inside_tree() ? nullptr : parent_3d();
-	set_transform(above ? above->_global().affine_inverse() * to : to);
+	set_transform(above ? above->_global().affine_inverse() * place : place);
 }
 
 Vector3 Node3D::get_global_position() const {
@@ -198,7 +205,7 @@ Vector3 Node3D::get_global_rotation() const {
 void Node3D::set_global_rotation(const Vector3 &euler_radians) {
 	Transform3D to = get_global_transform();
 	to.basis.set_euler_scale(euler_radians, to.basis.get_scale());
-	set_global_transform(to);
+	put_at(to);
 }
 
 Basis Node3D::get_global_basis() const {
@@ -206,7 +213,7 @@ Basis Node3D::get_global_basis() const {
 }
 
 void Node3D::set_global_basis(const Basis &basis) {
-	set_global_transform(Transform3D(basis, get_global_transform().origin));
+	put_at(Transform3D(basis, get_global_transform().origin));
 }
 
 Vector3 Node3D::to_local(const Vector3 &global_point) const {
@@ -226,7 +233,7 @@ void Node3D::look_at_from_position(const Vector3 &position, const Vector3 &targe
 	ERR_FAIL_COND_MSG(position.is_equal_approx(target), "Node origin and target are in the same position, look_at() failed.");
 	ERR_FAIL_COND_MSG(up.is_zero_approx(), "The up vector can't be zero, look_at() failed.");
 	const Vector3 kept = get_scale();
-	set_global_transform(Transform3D(Basis::looking_at(target - position, up, use_model_front), position));
+	put_at(Transform3D(Basis::looking_at(target - position, up, use_model_front), position));
 	set_scale(kept);
 }
 

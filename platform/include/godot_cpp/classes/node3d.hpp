@@ -105,6 +105,7 @@ private:
 	void update_euler() const;
 	void update_basis() const;
 	void moved();
+	void put_at(const Transform3D &place);
 	void visibility_notice(bool seen);
 };
 
