@@ -1,5 +1,6 @@
 // Plays the project: settings, extension library, autoload nodes, main scene, frames.
 
+#include "core/clock.h"
 #include "core/log.h"
 #include "core/runtime.h"
 #include "host/crash.h"
@@ -23,6 +24,7 @@
 #include <SDL2/SDL.h>
 #include <gdextension_interface.h>
 
+#include <algorithm>
 #include <chrono>
 #include <csignal>
 #include <thread>
@@ -213,7 +215,7 @@ void play(SceneTree *tree, const Options &options) {
 	SteadyClock::time_point last = SteadyClock::now();
 	for (int64_t frame = 0; options.quit_after == 0 || frame < options.quit_after; frame++) {
 		SteadyClock::time_point now = SteadyClock::now();
-		double seconds = options.fixed_fps > 0 ? 1 / options.fixed_fps : std::chrono::duration<double>(now - last).count();
+		double seconds = options.fixed_fps > 0 ? 1 / options.fixed_fps : std::min(std::chrono::duration<double>(now - last).count(), kLongestFrame_s);
 		last = now;
 		if (wants_end) {
 			wants_end = 0;
