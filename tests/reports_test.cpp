@@ -246,6 +246,23 @@ TEST_F(WebService, UpdateCheck) {
 	EXPECT_EQ(server.requests()[0].path, "/latest.json");
 }
 
+TEST_F(WebService, NobodyThereOrGoneMeanwhile) {
+	words({ "--updurl=http://127.0.0.1:1/latest.json" });
+	add(memnew(Updater));
+	EXPECT_TRUE(prints("UPDATE no answer (result 2, http 0): carry on"));
+
+	WebServer slow([](const WebServer::Request &) { return WebServer::Answer{ .body = R"({"version":"9"})", .wait_s = 0.2 }; });
+	words({ (slow.address() + "/latest.json").insert(0, "--updurl=").c_str() });
+	said.clear();
+	Updater *updater = add(memnew(Updater));
+	while (slow.requests().empty())
+		frame(0.001);
+	memdelete(updater); // the menu was closed
+	std::this_thread::sleep_for(std::chrono::milliseconds(250));
+	frame();
+	EXPECT_EQ(said, "");
+}
+
 TEST_F(WebService, Versions) {
 	struct { const char *a, *b; bool newer; } cases[] = {
 		{ "1.10", "1.9", true }, { "1.9", "1.10", false }, { "1.2", "1.2.0", false }, { "1.2.0", "1.2", false }, { "1.2.1", "1.2", true }, { "", "0", false }, { "2", "1.99", true },
