@@ -24,6 +24,12 @@ build() {
 	if [ ! -f "build/$1/build.ninja" ]; then
 		cmake --preset "$1" >"$log" 2>&1 || { cat "$log" >&2; return 1; }
 	fi
-	[ "$(ninja -C "build/$1" -n | wc -l)" -lt 12 ] || echo "Building ($1): this takes some minutes the first time."
-	ninja -C "build/$1" >"$log" 2>&1 || { grep -vE '^\[[0-9]+/[0-9]+\]' "$log" | head -100 >&2; return 1; }
+	ninja -C "build/$1" >"$log" 2>&1 &
+	local ninja=$! waited=0
+	while kill -0 $ninja 2>/dev/null && [ $waited -lt 30 ]; do
+		sleep 0.1
+		waited=$((waited + 1))
+	done
+	[ $waited -lt 30 ] || echo "Building ($1): this takes some minutes the first time."
+	wait $ninja || { grep -vE '^\[[0-9]+/[0-9]+\]' "$log" | head -100 >&2; return 1; }
 }
