@@ -181,6 +181,8 @@ void fit_to_screen(Vector2i &size) {
 bool open_window(const Options &options, SceneTree *tree, std::string &fault) {
 	ProjectSettings *settings = ProjectSettings::get_singleton();
 	Vector2i size(int(settings->get_setting("display/window/size/viewport_width", 1152)), int(settings->get_setting("display/window/size/viewport_height", 648)));
+	if (String(settings->get_setting("display/window/stretch/mode", "disabled")) == "canvas_items")
+		tree->get_root()->set_content_scale_size(size);
 	if (options.width > 0)
 		size = Vector2i(options.width, options.height);
 	if (options.is_headless) {
