@@ -9,6 +9,7 @@
 #include <godot_cpp/classes/directional_light3d.hpp>
 #include <godot_cpp/classes/environment.hpp>
 #include <godot_cpp/classes/image_texture.hpp>
+#include <godot_cpp/classes/label3d.hpp>
 #include <godot_cpp/classes/mesh_instance3d.hpp>
 #include <godot_cpp/classes/multi_mesh_instance3d.hpp>
 #include <godot_cpp/classes/omni_light3d.hpp>
@@ -460,6 +461,39 @@ TEST_F(DrawTest, LampsReachTheirLayers) {
 	EXPECT_LT(image->get_pixel(17, 50).r, 1) << "weaker farther away";
 	EXPECT_GT(image->get_pixel(17, 50).r, 0.2f);
 	expect(-2, 3, Color(0, 0, 0), "the ground's layer is left out");
+}
+
+TEST_F(DrawTest, LabelsStandInTheWorld) {
+	Label3D *label = memnew(Label3D);
+	label->set_text("I\nI");
+	label->set_font_size(100);
+	label->set_outline_size(40);
+	label->set_pixel_size(0.03f); // letters 2.1 m high, lines 4.1 m apart
+	label->set_modulate(Color(0, 1, 0));
+	label->set_outline_modulate(Color(1, 0, 0));
+	viewport->add_child(label);
+	EXPECT_EQ(label->get_aabb().size, Vector3()) << "icons are framed without it";
+	look();
+	EXPECT_NEAR(label->get_aabb().size.y, 8.17f * 0.76f, 0.7f);
+	for (const float y : { 2.0f, -2.0f })
+		expect(0, y, Color(0, 1, 0), "a letter");
+	expect(0.5f, 2, Color(1, 0, 0), "its outline, a quarter of 40 pixels wide", 60);
+	expect(1.5f, 2, kNothing, "beside it");
+	expect(0, 0, kNothing, "between the lines");
+
+	label->set_horizontal_alignment(HORIZONTAL_ALIGNMENT_LEFT);
+	label->set_vertical_alignment(VERTICAL_ALIGNMENT_TOP);
+	label->set_billboard_mode(BaseMaterial3D::BILLBOARD_ENABLED);
+	label->set_rotation(Vector3(0, 1.5f, 0));
+	put(mesh<QuadMesh>(Vector3(9, 9, 0)), paint(Color(0, 0, 1)), Vector3(0, 0, 5));
+	look();
+	expect(0.55f, -2, Color(0, 0, 1), "hidden by a wall");
+	label->set_draw_flag(Label3D::FLAG_DISABLE_DEPTH_TEST, true);
+	look();
+	expect(0.55f, -2, Color(0, 1, 0), "through the wall, turned to the camera, right of and below its place");
+	label->set_text("");
+	look();
+	expect(0.55f, -2, Color(0, 0, 1), "no text");
 }
 
 TEST_F(DrawTest, CamerasFindPointsAgain) {

@@ -17,6 +17,7 @@
 #include <godot_cpp/classes/gradient_texture2d.hpp>
 #include <godot_cpp/classes/image.hpp>
 #include <godot_cpp/classes/image_texture.hpp>
+#include <godot_cpp/classes/label3d.hpp>
 #include <godot_cpp/classes/material.hpp>
 #include <godot_cpp/classes/mesh.hpp>
 #include <godot_cpp/classes/mesh_instance3d.hpp>
@@ -85,6 +86,7 @@ void register_render_classes() {
 	GDREGISTER_CLASS(MultiMeshInstance3D)
 	GDREGISTER_CLASS(CPUParticles3D)
 	GDREGISTER_CLASS(GPUParticles3D)
+	GDREGISTER_CLASS(Label3D)
 
 	GDREGISTER_CLASS(Sky)
 	GDREGISTER_CLASS(ProceduralSkyMaterial)

@@ -29,14 +29,8 @@ constexpr int kCell = 240, kText = 22, kColumns = 5, kRows = 4;
 
 // Black letters, centred below a picture.
 void write(const Ref<Image> &sheet, const std::string &name, const Vector2i &middle) {
-	const String path = "res://assets/fonts/NotoSans-Black.ttf";
-	static Font *const font = [&]() -> Font * {
-		if (!ResourceLoader::get_singleton()->exists(path))
-			return nullptr;
-		Ref<Font> *kept = new Ref<Font>(ResourceLoader::get_singleton()->load(path));
-		return kept->ptr();
-	}();
-	if (!font)
+	static const Ref<Font> &font = *new Ref<Font>(ResourceLoader::get_singleton()->load("res://assets/fonts/NotoSans-Black.ttf"));
+	if (font.is_null())
 		return;
 	static GlyphAtlas &atlas = *new GlyphAtlas(1);
 	const Line line = shape_line(font->_stack(), 14, std::u32string(name.begin(), name.end()));
@@ -78,7 +72,7 @@ struct Sheet {
 	}
 	void finish() {
 		if (image.is_valid())
-			save(image, folder + "/sheet_" + std::to_string(number++) + ".png");
+			save(image->get_region(Rect2i(0, 0, kCell * kColumns, (used + kColumns - 1) / kColumns * (kCell + kText))), folder + "/sheet_" + std::to_string(number++) + ".png");
 		image.unref();
 		used = 0;
 	}

@@ -68,6 +68,7 @@ private:
 	struct Shape; // its letters as a mesh, made anew after a change
 	std::unique_ptr<Shape> shape;
 	void _changed();
+	void _lay_out();
 
 	String text;
 	Color modulate = Color(1, 1, 1, 1);
