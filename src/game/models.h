@@ -238,6 +238,17 @@ private:
 		Ref<ArrayMesh> star;
 	};
 	static Caches &caches();
+
+	// A person, piece by piece
+	struct PersonLook;
+	static void add_leg(const PersonLook &look, Node3D *leg);
+	static void add_torso(const PersonLook &look, Node3D *body);
+	static void add_arm(const PersonLook &look, Node3D *arm);
+	static void add_apron(const PersonLook &look, Node3D *body);
+	static void add_face(const PersonLook &look, Node3D *head);
+	static void add_hair(const PersonLook &look, Node3D *head);
+	static Node3D *person_joints(); // a plain person without any part
+	static void merge_joint(Node3D *joint, const String &key);
 };
 
 } // namespace godot
