@@ -6,6 +6,7 @@
 
 #include <godot_cpp/classes/box_mesh.hpp>
 #include <godot_cpp/classes/camera3d.hpp>
+#include <godot_cpp/classes/color_rect.hpp>
 #include <godot_cpp/classes/directional_light3d.hpp>
 #include <godot_cpp/classes/environment.hpp>
 #include <godot_cpp/classes/image_texture.hpp>
@@ -26,6 +27,8 @@
 #include <godot_cpp/classes/world_environment.hpp>
 
 #include <cmath>
+#include <filesystem>
+#include <fstream>
 
 namespace godot {
 
@@ -289,6 +292,30 @@ TEST_F(DrawTest, FaultyShadersAreDrawnPlain) {
 		look();
 		EXPECT_EQ(image->get_pixel(50, 50).a, 1.0f) << fault.said;
 		memdelete(node);
+	}
+}
+
+TEST_F(DrawTest, TheProjectsShadersWork) {
+	for (const auto &entry : std::filesystem::recursive_directory_iterator(KESTOVA_PROJECT_DIR)) {
+		if (entry.path().extension() != ".gdshader")
+			continue;
+		std::ifstream file(entry.path());
+		const std::string code((std::istreambuf_iterator<char>(file)), std::istreambuf_iterator<char>());
+		const bool is_canvas = code.find("canvas_item") != std::string::npos;
+		const Ref<ShaderMaterial> material = shaded_by(code.c_str());
+		if (is_canvas) {
+			ColorRect *rect = memnew(ColorRect);
+			rect->set_material(material);
+			rect->set_size(Vector2(50, 50));
+			viewport->add_child(rect);
+		} else {
+			DirectionalLight3D *light = sun(Vector3(0, 0, -1));
+			light->set_shadow(true);
+			put(mesh<QuadMesh>(Vector3(4, 4, 0)), material);
+		}
+		look();
+		for (const std::string &line : errors())
+			ADD_FAILURE() << entry.path().filename() << ": " << line;
 	}
 }
 

@@ -222,6 +222,12 @@ struct Picture {
 	void set_ambient(const Environment *e);
 };
 
+// The override wins over the surface's own material. A shader for the canvas is no use here.
+Look look_in(const Batch &batch, const SurfaceData &surface) {
+	const Look look = look_of(batch.key.material ? batch.key.material : surface.material.ptr());
+	return look.program->source.kind == shading::Kind::SPATIAL ? look : look_of(nullptr);
+}
+
 void set_faces(const Look &look, bool mirrored, bool both) {
 	const shading::Cull cull = look.program->source.cull;
 	if (both || cull == shading::Cull::DISABLED) {
@@ -423,7 +429,7 @@ void Picture::sort_draws() {
 		const int lit_by = lamps_at(batch);
 		bool has_opaque = false;
 		for (const auto &surface : batch.key.mesh->_surfaces()) {
-			const Look look = look_of(batch.key.material ? batch.key.material : surface->material.ptr());
+			const Look look = look_in(batch, *surface);
 			const Draw draw = { look, surface.get(), b, lit_by };
 			if (!look.blended()) {
 				opaque.push_back(draw);
@@ -466,7 +472,7 @@ void Picture::draw_shadow() {
 			continue;
 		refresh(batch.shadow, world.drawn);
 		for (const auto &surface : batch.key.mesh->_surfaces()) {
-			const Look look = look_of(batch.key.material ? batch.key.material : surface->material.ptr());
+			const Look look = look_in(batch, *surface);
 			if (look.blended())
 				continue;
 			use(look, DEPTH);

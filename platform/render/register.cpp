@@ -48,6 +48,7 @@
 
 #include "render/image_files.h"
 #include "render/renderer.h"
+#include "render/shader_file.h"
 #include "scene/frame.h"
 
 namespace godot {
@@ -107,6 +108,7 @@ void register_render_classes() {
 	frame_hooks().draw.push_back([](SceneTree *) { render::draw_frame(); });
 
 	register_image_loaders();
+	register_shader_loader();
 }
 
 } // namespace godot

@@ -1,0 +1,7 @@
+#pragma once
+
+namespace godot {
+
+void register_shader_loader();
+
+} // namespace godot
