@@ -57,7 +57,9 @@ public:
 	static MeshInstance3D *sphere(float radius, const Color &color, const Vector3 &position, Node *parent, const Vector3 &scale, int segments);
 	static MeshInstance3D *cylinder(float top_radius, float bottom_radius, float height, const Color &color, const Vector3 &position, Node *parent, int segments);
 	static MeshInstance3D *capsule(float radius, float height, const Color &color, const Vector3 &position, Node *parent);
+	// A joint, or a group of parts that share a turn. Only those that somebody looks up have a name.
 	static Node3D *pivot(const String &name, const Vector3 &position, Node3D *parent);
+	static Node3D *pivot(Node3D *parent, const Vector3 &position, const Vector3 &rotation);
 	// Lies flat unless it is a billboard, which turns to the camera and shows through everything.
 	static Label3D *label(const String &text, int font_size, const Color &color, const Vector3 &position, Node *parent, bool billboard, int outline_size);
 
