@@ -3,6 +3,7 @@
 #include "gui/canvas.h"
 #include "gui/drawing.h"
 #include "gui/names.h"
+#include "render/bind_value.h"
 
 #include <godot_cpp/classes/font.hpp>
 #include <godot_cpp/classes/input_event_mouse_button.hpp>
@@ -21,18 +22,10 @@ BaseButton::BaseButton() {
 }
 
 void BaseButton::_bind_methods() {
-	ClassDB::bind_method(D_METHOD("set_disabled", "disabled"), &BaseButton::set_disabled);
-	ClassDB::bind_method(D_METHOD("is_disabled"), &BaseButton::is_disabled);
-	ClassDB::bind_method(D_METHOD("set_toggle_mode", "enabled"), &BaseButton::set_toggle_mode);
-	ClassDB::bind_method(D_METHOD("is_toggle_mode"), &BaseButton::is_toggle_mode);
-	ClassDB::bind_method(D_METHOD("set_pressed", "pressed"), &BaseButton::set_pressed);
-	ClassDB::bind_method(D_METHOD("is_pressed"), &BaseButton::is_pressed);
-	ClassDB::bind_method(D_METHOD("set_action_mode", "mode"), &BaseButton::set_action_mode);
-	ClassDB::bind_method(D_METHOD("get_action_mode"), &BaseButton::get_action_mode);
-	ADD_PROPERTY(PropertyInfo(Variant::BOOL, "disabled"), "set_disabled", "is_disabled");
-	ADD_PROPERTY(PropertyInfo(Variant::BOOL, "toggle_mode"), "set_toggle_mode", "is_toggle_mode");
-	ADD_PROPERTY(PropertyInfo(Variant::BOOL, "button_pressed"), "set_pressed", "is_pressed");
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "action_mode"), "set_action_mode", "get_action_mode");
+	BIND_VALUE(BaseButton, BOOL, disabled, set_disabled, is_disabled);
+	BIND_VALUE(BaseButton, BOOL, toggle_mode, set_toggle_mode, is_toggle_mode);
+	BIND_VALUE(BaseButton, BOOL, button_pressed, set_pressed, is_pressed);
+	BIND_VALUE(BaseButton, INT, action_mode, set_action_mode, get_action_mode);
 	ADD_SIGNAL(MethodInfo("pressed"));
 	ADD_SIGNAL(MethodInfo("button_down"));
 	ADD_SIGNAL(MethodInfo("button_up"));
@@ -151,36 +144,16 @@ Button::Button(const String &text) : text(text) {}
 Button::~Button() = default;
 
 void Button::_bind_methods() {
-	ClassDB::bind_method(D_METHOD("set_text", "text"), &Button::set_text);
-	ClassDB::bind_method(D_METHOD("get_text"), &Button::get_text);
-	ClassDB::bind_method(D_METHOD("set_button_icon", "texture"), &Button::set_button_icon);
-	ClassDB::bind_method(D_METHOD("get_button_icon"), &Button::get_button_icon);
-	ClassDB::bind_method(D_METHOD("set_expand_icon", "enabled"), &Button::set_expand_icon);
-	ClassDB::bind_method(D_METHOD("is_expand_icon"), &Button::is_expand_icon);
-	ClassDB::bind_method(D_METHOD("set_icon_alignment", "icon_alignment"), &Button::set_icon_alignment);
-	ClassDB::bind_method(D_METHOD("get_icon_alignment"), &Button::get_icon_alignment);
-	ClassDB::bind_method(D_METHOD("set_vertical_icon_alignment", "vertical_icon_alignment"), &Button::set_vertical_icon_alignment);
-	ClassDB::bind_method(D_METHOD("get_vertical_icon_alignment"), &Button::get_vertical_icon_alignment);
-	ClassDB::bind_method(D_METHOD("set_text_alignment", "alignment"), &Button::set_text_alignment);
-	ClassDB::bind_method(D_METHOD("get_text_alignment"), &Button::get_text_alignment);
-	ClassDB::bind_method(D_METHOD("set_text_overrun_behavior", "overrun_behavior"), &Button::set_text_overrun_behavior);
-	ClassDB::bind_method(D_METHOD("get_text_overrun_behavior"), &Button::get_text_overrun_behavior);
-	ClassDB::bind_method(D_METHOD("set_text_direction", "direction"), &Button::set_text_direction);
-	ClassDB::bind_method(D_METHOD("get_text_direction"), &Button::get_text_direction);
-	ClassDB::bind_method(D_METHOD("set_clip_text", "enabled"), &Button::set_clip_text);
-	ClassDB::bind_method(D_METHOD("get_clip_text"), &Button::get_clip_text);
-	ClassDB::bind_method(D_METHOD("set_flat", "enabled"), &Button::set_flat);
-	ClassDB::bind_method(D_METHOD("is_flat"), &Button::is_flat);
-	ADD_PROPERTY(PropertyInfo(Variant::STRING, "text"), "set_text", "get_text");
-	ADD_PROPERTY(PropertyInfo(Variant::OBJECT, "icon", PROPERTY_HINT_RESOURCE_TYPE, "Texture2D"), "set_button_icon", "get_button_icon");
-	ADD_PROPERTY(PropertyInfo(Variant::BOOL, "flat"), "set_flat", "is_flat");
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "alignment"), "set_text_alignment", "get_text_alignment");
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "text_overrun_behavior"), "set_text_overrun_behavior", "get_text_overrun_behavior");
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "text_direction"), "set_text_direction", "get_text_direction");
-	ADD_PROPERTY(PropertyInfo(Variant::BOOL, "clip_text"), "set_clip_text", "get_clip_text");
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "icon_alignment"), "set_icon_alignment", "get_icon_alignment");
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "vertical_icon_alignment"), "set_vertical_icon_alignment", "get_vertical_icon_alignment");
-	ADD_PROPERTY(PropertyInfo(Variant::BOOL, "expand_icon"), "set_expand_icon", "is_expand_icon");
+	BIND_VALUE(Button, STRING, text, set_text, get_text);
+	BIND_VALUE(Button, OBJECT, icon, set_button_icon, get_button_icon);
+	BIND_VALUE(Button, BOOL, flat, set_flat, is_flat);
+	BIND_VALUE(Button, INT, alignment, set_text_alignment, get_text_alignment);
+	BIND_VALUE(Button, INT, text_overrun_behavior, set_text_overrun_behavior, get_text_overrun_behavior);
+	BIND_VALUE(Button, INT, text_direction, set_text_direction, get_text_direction);
+	BIND_VALUE(Button, BOOL, clip_text, set_clip_text, get_clip_text);
+	BIND_VALUE(Button, INT, icon_alignment, set_icon_alignment, get_icon_alignment);
+	BIND_VALUE(Button, INT, vertical_icon_alignment, set_vertical_icon_alignment, get_vertical_icon_alignment);
+	BIND_VALUE(Button, BOOL, expand_icon, set_expand_icon, is_expand_icon);
 }
 
 void Button::_notification(int what) {

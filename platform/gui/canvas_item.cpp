@@ -4,6 +4,7 @@
 #include "gui/drawing.h"
 #include "gui/names.h"
 #include "gui/viewport_gui.h"
+#include "render/bind_value.h"
 
 #include <godot_cpp/classes/canvas_layer.hpp>
 #include <godot_cpp/classes/font.hpp>
@@ -31,35 +32,17 @@ void CanvasItem::_bind_methods() {
 	ClassDB::bind_method(D_METHOD("set_visible", "visible"), &CanvasItem::set_visible);
 	ClassDB::bind_method(D_METHOD("is_visible"), &CanvasItem::is_visible);
 	ClassDB::bind_method(D_METHOD("is_visible_in_tree"), &CanvasItem::is_visible_in_tree);
-	ClassDB::bind_method(D_METHOD("set_modulate", "modulate"), &CanvasItem::set_modulate);
-	ClassDB::bind_method(D_METHOD("get_modulate"), &CanvasItem::get_modulate);
-	ClassDB::bind_method(D_METHOD("set_self_modulate", "self_modulate"), &CanvasItem::set_self_modulate);
-	ClassDB::bind_method(D_METHOD("get_self_modulate"), &CanvasItem::get_self_modulate);
-	ClassDB::bind_method(D_METHOD("set_z_index", "z_index"), &CanvasItem::set_z_index);
-	ClassDB::bind_method(D_METHOD("get_z_index"), &CanvasItem::get_z_index);
-	ClassDB::bind_method(D_METHOD("set_z_as_relative", "enable"), &CanvasItem::set_z_as_relative);
-	ClassDB::bind_method(D_METHOD("is_z_relative"), &CanvasItem::is_z_relative);
-	ClassDB::bind_method(D_METHOD("set_draw_behind_parent", "enable"), &CanvasItem::set_draw_behind_parent);
-	ClassDB::bind_method(D_METHOD("is_draw_behind_parent_enabled"), &CanvasItem::is_draw_behind_parent_enabled);
-	ClassDB::bind_method(D_METHOD("set_as_top_level", "enable"), &CanvasItem::set_as_top_level);
-	ClassDB::bind_method(D_METHOD("is_set_as_top_level"), &CanvasItem::is_set_as_top_level);
-	ClassDB::bind_method(D_METHOD("set_material", "material"), &CanvasItem::set_material);
-	ClassDB::bind_method(D_METHOD("get_material"), &CanvasItem::get_material);
-	ClassDB::bind_method(D_METHOD("set_texture_filter", "mode"), &CanvasItem::set_texture_filter);
-	ClassDB::bind_method(D_METHOD("get_texture_filter"), &CanvasItem::get_texture_filter);
-	ClassDB::bind_method(D_METHOD("set_texture_repeat", "mode"), &CanvasItem::set_texture_repeat);
-	ClassDB::bind_method(D_METHOD("get_texture_repeat"), &CanvasItem::get_texture_repeat);
 
 	ADD_PROPERTY(PropertyInfo(Variant::BOOL, "visible"), "set_visible", "is_visible");
-	ADD_PROPERTY(PropertyInfo(Variant::COLOR, "modulate"), "set_modulate", "get_modulate");
-	ADD_PROPERTY(PropertyInfo(Variant::COLOR, "self_modulate"), "set_self_modulate", "get_self_modulate");
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "z_index"), "set_z_index", "get_z_index");
-	ADD_PROPERTY(PropertyInfo(Variant::BOOL, "z_as_relative"), "set_z_as_relative", "is_z_relative");
-	ADD_PROPERTY(PropertyInfo(Variant::BOOL, "show_behind_parent"), "set_draw_behind_parent", "is_draw_behind_parent_enabled");
-	ADD_PROPERTY(PropertyInfo(Variant::BOOL, "top_level"), "set_as_top_level", "is_set_as_top_level");
-	ADD_PROPERTY(PropertyInfo(Variant::OBJECT, "material", PROPERTY_HINT_RESOURCE_TYPE, "Material"), "set_material", "get_material");
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "texture_filter"), "set_texture_filter", "get_texture_filter");
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "texture_repeat"), "set_texture_repeat", "get_texture_repeat");
+	BIND_VALUE(CanvasItem, COLOR, modulate, set_modulate, get_modulate);
+	BIND_VALUE(CanvasItem, COLOR, self_modulate, set_self_modulate, get_self_modulate);
+	BIND_VALUE(CanvasItem, INT, z_index, set_z_index, get_z_index);
+	BIND_VALUE(CanvasItem, BOOL, z_as_relative, set_z_as_relative, is_z_relative);
+	BIND_VALUE(CanvasItem, BOOL, show_behind_parent, set_draw_behind_parent, is_draw_behind_parent_enabled);
+	BIND_VALUE(CanvasItem, BOOL, top_level, set_as_top_level, is_set_as_top_level);
+	BIND_VALUE(CanvasItem, OBJECT, material, set_material, get_material);
+	BIND_VALUE(CanvasItem, INT, texture_filter, set_texture_filter, get_texture_filter);
+	BIND_VALUE(CanvasItem, INT, texture_repeat, set_texture_repeat, get_texture_repeat);
 
 	ADD_SIGNAL(MethodInfo("draw"));
 	ADD_SIGNAL(MethodInfo("visibility_changed"));
@@ -489,17 +472,13 @@ Ref<InputEvent> CanvasItem::make_input_local(const Ref<InputEvent> &event) const
 // Canvas layers
 
 void CanvasLayer::_bind_methods() {
-	ClassDB::bind_method(D_METHOD("set_layer", "layer"), &CanvasLayer::set_layer);
-	ClassDB::bind_method(D_METHOD("get_layer"), &CanvasLayer::get_layer);
 	ClassDB::bind_method(D_METHOD("set_visible", "visible"), &CanvasLayer::set_visible);
 	ClassDB::bind_method(D_METHOD("is_visible"), &CanvasLayer::is_visible);
 	ClassDB::bind_method(D_METHOD("show"), &CanvasLayer::show);
 	ClassDB::bind_method(D_METHOD("hide"), &CanvasLayer::hide);
-	ClassDB::bind_method(D_METHOD("set_offset", "offset"), &CanvasLayer::set_offset);
-	ClassDB::bind_method(D_METHOD("get_offset"), &CanvasLayer::get_offset);
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "layer"), "set_layer", "get_layer");
+	BIND_VALUE(CanvasLayer, INT, layer, set_layer, get_layer);
 	ADD_PROPERTY(PropertyInfo(Variant::BOOL, "visible"), "set_visible", "is_visible");
-	ADD_PROPERTY(PropertyInfo(Variant::VECTOR2, "offset"), "set_offset", "get_offset");
+	BIND_VALUE(CanvasLayer, VECTOR2, offset, set_offset, get_offset);
 	ADD_SIGNAL(MethodInfo("visibility_changed"));
 }
 
@@ -512,6 +491,11 @@ void CanvasLayer::_detach() {
 	std::erase(_get_viewport()->_gui().layers, this);
 	canvas::changed();
 	Node::_detach();
+}
+
+void CanvasLayer::_children_changed() {
+	Node::_children_changed();
+	canvas::changed(); // perhaps another order
 }
 
 void CanvasLayer::set_layer(int32_t to) {
@@ -545,17 +529,11 @@ void CanvasLayer::set_offset(const Vector2 &offset) {
 // Plain 2D nodes
 
 void Node2D::_bind_methods() {
-	ClassDB::bind_method(D_METHOD("set_position", "position"), &Node2D::set_position);
-	ClassDB::bind_method(D_METHOD("get_position"), &Node2D::get_position);
-	ClassDB::bind_method(D_METHOD("set_rotation", "radians"), &Node2D::set_rotation);
-	ClassDB::bind_method(D_METHOD("get_rotation"), &Node2D::get_rotation);
-	ClassDB::bind_method(D_METHOD("set_scale", "scale"), &Node2D::set_scale);
-	ClassDB::bind_method(D_METHOD("get_scale"), &Node2D::get_scale);
 	ClassDB::bind_method(D_METHOD("set_global_position", "position"), &Node2D::set_global_position);
 	ClassDB::bind_method(D_METHOD("get_global_position"), &Node2D::get_global_position);
-	ADD_PROPERTY(PropertyInfo(Variant::VECTOR2, "position"), "set_position", "get_position");
-	ADD_PROPERTY(PropertyInfo(Variant::FLOAT, "rotation"), "set_rotation", "get_rotation");
-	ADD_PROPERTY(PropertyInfo(Variant::VECTOR2, "scale"), "set_scale", "get_scale");
+	BIND_VALUE(Node2D, VECTOR2, position, set_position, get_position);
+	BIND_VALUE(Node2D, FLOAT, rotation, set_rotation, get_rotation);
+	BIND_VALUE(Node2D, VECTOR2, scale, set_scale, get_scale);
 	ADD_PROPERTY(PropertyInfo(Variant::VECTOR2, "global_position", PROPERTY_HINT_NONE, "", PROPERTY_USAGE_NONE), "set_global_position", "get_global_position");
 }
 

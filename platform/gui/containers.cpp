@@ -1,6 +1,7 @@
 #include "gui/drawing.h"
 #include "gui/layout.h"
 #include "gui/names.h"
+#include "render/bind_value.h"
 
 #include <godot_cpp/classes/center_container.hpp>
 #include <godot_cpp/classes/grid_container.hpp>
@@ -235,9 +236,7 @@ void BoxContainer::_sort() {
 // Grid
 
 void GridContainer::_bind_methods() {
-	ClassDB::bind_method(D_METHOD("set_columns", "columns"), &GridContainer::set_columns);
-	ClassDB::bind_method(D_METHOD("get_columns"), &GridContainer::get_columns);
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "columns"), "set_columns", "get_columns");
+	BIND_VALUE(GridContainer, INT, columns, set_columns, get_columns);
 }
 
 void GridContainer::set_columns(int32_t to) {
@@ -396,9 +395,7 @@ void FlowContainer::_sort() {
 // Centre
 
 void CenterContainer::_bind_methods() {
-	ClassDB::bind_method(D_METHOD("set_use_top_left", "enable"), &CenterContainer::set_use_top_left);
-	ClassDB::bind_method(D_METHOD("is_using_top_left"), &CenterContainer::is_using_top_left);
-	ADD_PROPERTY(PropertyInfo(Variant::BOOL, "use_top_left"), "set_use_top_left", "is_using_top_left");
+	BIND_VALUE(CenterContainer, BOOL, use_top_left, set_use_top_left, is_using_top_left);
 }
 
 void CenterContainer::set_use_top_left(bool enable) {

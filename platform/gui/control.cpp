@@ -4,6 +4,7 @@
 #include "gui/layout.h"
 #include "gui/names.h"
 #include "gui/viewport_gui.h"
+#include "render/bind_value.h"
 
 #include <godot_cpp/classes/container.hpp>
 #include <godot_cpp/classes/font.hpp>
@@ -76,46 +77,16 @@ void Control::_bind_methods() {
 	ClassDB::bind_method(D_METHOD("_set_global_position", "position"), &Control::_set_global_position_property);
 	ClassDB::bind_method(D_METHOD("get_global_position"), &Control::get_global_position);
 	ClassDB::bind_method(D_METHOD("get_global_rect"), &Control::get_global_rect);
-	ClassDB::bind_method(D_METHOD("set_rotation", "radians"), &Control::set_rotation);
-	ClassDB::bind_method(D_METHOD("get_rotation"), &Control::get_rotation);
 	ClassDB::bind_method(D_METHOD("set_rotation_degrees", "degrees"), &Control::set_rotation_degrees);
 	ClassDB::bind_method(D_METHOD("get_rotation_degrees"), &Control::get_rotation_degrees);
-	ClassDB::bind_method(D_METHOD("set_scale", "scale"), &Control::set_scale);
-	ClassDB::bind_method(D_METHOD("get_scale"), &Control::get_scale);
-	ClassDB::bind_method(D_METHOD("set_pivot_offset", "pivot_offset"), &Control::set_pivot_offset);
-	ClassDB::bind_method(D_METHOD("get_pivot_offset"), &Control::get_pivot_offset);
-	ClassDB::bind_method(D_METHOD("set_custom_minimum_size", "size"), &Control::set_custom_minimum_size);
-	ClassDB::bind_method(D_METHOD("get_custom_minimum_size"), &Control::get_custom_minimum_size);
 	ClassDB::bind_method(D_METHOD("get_combined_minimum_size"), &Control::get_combined_minimum_size);
-	ClassDB::bind_method(D_METHOD("set_h_grow_direction", "direction"), &Control::set_h_grow_direction);
-	ClassDB::bind_method(D_METHOD("get_h_grow_direction"), &Control::get_h_grow_direction);
-	ClassDB::bind_method(D_METHOD("set_v_grow_direction", "direction"), &Control::set_v_grow_direction);
-	ClassDB::bind_method(D_METHOD("get_v_grow_direction"), &Control::get_v_grow_direction);
-	ClassDB::bind_method(D_METHOD("set_h_size_flags", "flags"), &Control::set_h_size_flags);
-	ClassDB::bind_method(D_METHOD("get_h_size_flags"), &Control::get_h_size_flags);
-	ClassDB::bind_method(D_METHOD("set_v_size_flags", "flags"), &Control::set_v_size_flags);
-	ClassDB::bind_method(D_METHOD("get_v_size_flags"), &Control::get_v_size_flags);
-	ClassDB::bind_method(D_METHOD("set_stretch_ratio", "ratio"), &Control::set_stretch_ratio);
-	ClassDB::bind_method(D_METHOD("get_stretch_ratio"), &Control::get_stretch_ratio);
-	ClassDB::bind_method(D_METHOD("set_mouse_filter", "filter"), &Control::set_mouse_filter);
-	ClassDB::bind_method(D_METHOD("get_mouse_filter"), &Control::get_mouse_filter);
-	ClassDB::bind_method(D_METHOD("set_clip_contents", "enable"), &Control::set_clip_contents);
-	ClassDB::bind_method(D_METHOD("is_clipping_contents"), &Control::is_clipping_contents);
-	ClassDB::bind_method(D_METHOD("set_focus_mode", "mode"), &Control::set_focus_mode);
-	ClassDB::bind_method(D_METHOD("get_focus_mode"), &Control::get_focus_mode);
 	ClassDB::bind_method(D_METHOD("grab_focus"), &Control::grab_focus);
 	ClassDB::bind_method(D_METHOD("release_focus"), &Control::release_focus);
-	ClassDB::bind_method(D_METHOD("set_tooltip_text", "hint"), &Control::set_tooltip_text);
-	ClassDB::bind_method(D_METHOD("get_tooltip_text"), &Control::get_tooltip_text);
-	ClassDB::bind_method(D_METHOD("set_layout_direction", "direction"), &Control::set_layout_direction);
-	ClassDB::bind_method(D_METHOD("get_layout_direction"), &Control::get_layout_direction);
-	ClassDB::bind_method(D_METHOD("set_theme", "theme"), &Control::set_theme);
-	ClassDB::bind_method(D_METHOD("get_theme"), &Control::get_theme);
 
 	constexpr uint32_t kNotStored = PROPERTY_USAGE_EDITOR; // the anchors and offsets say it all
-	ADD_PROPERTY(PropertyInfo(Variant::BOOL, "clip_contents"), "set_clip_contents", "is_clipping_contents");
-	ADD_PROPERTY(PropertyInfo(Variant::VECTOR2, "custom_minimum_size"), "set_custom_minimum_size", "get_custom_minimum_size");
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "layout_direction"), "set_layout_direction", "get_layout_direction");
+	BIND_VALUE(Control, BOOL, clip_contents, set_clip_contents, is_clipping_contents);
+	BIND_VALUE(Control, VECTOR2, custom_minimum_size, set_custom_minimum_size, get_custom_minimum_size);
+	BIND_VALUE(Control, INT, layout_direction, set_layout_direction, get_layout_direction);
 	ADD_PROPERTYI(PropertyInfo(Variant::FLOAT, "anchor_left"), "_set_anchor", "get_anchor", SIDE_LEFT);
 	ADD_PROPERTYI(PropertyInfo(Variant::FLOAT, "anchor_top"), "_set_anchor", "get_anchor", SIDE_TOP);
 	ADD_PROPERTYI(PropertyInfo(Variant::FLOAT, "anchor_right"), "_set_anchor", "get_anchor", SIDE_RIGHT);
@@ -124,22 +95,22 @@ void Control::_bind_methods() {
 	ADD_PROPERTYI(PropertyInfo(Variant::FLOAT, "offset_top"), "set_offset", "get_offset", SIDE_TOP);
 	ADD_PROPERTYI(PropertyInfo(Variant::FLOAT, "offset_right"), "set_offset", "get_offset", SIDE_RIGHT);
 	ADD_PROPERTYI(PropertyInfo(Variant::FLOAT, "offset_bottom"), "set_offset", "get_offset", SIDE_BOTTOM);
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "grow_horizontal"), "set_h_grow_direction", "get_h_grow_direction");
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "grow_vertical"), "set_v_grow_direction", "get_v_grow_direction");
+	BIND_VALUE(Control, INT, grow_horizontal, set_h_grow_direction, get_h_grow_direction);
+	BIND_VALUE(Control, INT, grow_vertical, set_v_grow_direction, get_v_grow_direction);
 	ADD_PROPERTY(PropertyInfo(Variant::VECTOR2, "size", PROPERTY_HINT_NONE, "", kNotStored), "_set_size", "get_size");
 	ADD_PROPERTY(PropertyInfo(Variant::VECTOR2, "position", PROPERTY_HINT_NONE, "", kNotStored), "_set_position", "get_position");
 	ADD_PROPERTY(PropertyInfo(Variant::VECTOR2, "global_position", PROPERTY_HINT_NONE, "", PROPERTY_USAGE_NONE), "_set_global_position", "get_global_position");
-	ADD_PROPERTY(PropertyInfo(Variant::FLOAT, "rotation"), "set_rotation", "get_rotation");
+	BIND_VALUE(Control, FLOAT, rotation, set_rotation, get_rotation);
 	ADD_PROPERTY(PropertyInfo(Variant::FLOAT, "rotation_degrees", PROPERTY_HINT_NONE, "", PROPERTY_USAGE_NONE), "set_rotation_degrees", "get_rotation_degrees");
-	ADD_PROPERTY(PropertyInfo(Variant::VECTOR2, "scale"), "set_scale", "get_scale");
-	ADD_PROPERTY(PropertyInfo(Variant::VECTOR2, "pivot_offset"), "set_pivot_offset", "get_pivot_offset");
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "size_flags_horizontal"), "set_h_size_flags", "get_h_size_flags");
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "size_flags_vertical"), "set_v_size_flags", "get_v_size_flags");
-	ADD_PROPERTY(PropertyInfo(Variant::FLOAT, "size_flags_stretch_ratio"), "set_stretch_ratio", "get_stretch_ratio");
-	ADD_PROPERTY(PropertyInfo(Variant::STRING, "tooltip_text"), "set_tooltip_text", "get_tooltip_text");
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "focus_mode"), "set_focus_mode", "get_focus_mode");
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "mouse_filter"), "set_mouse_filter", "get_mouse_filter");
-	ADD_PROPERTY(PropertyInfo(Variant::OBJECT, "theme", PROPERTY_HINT_RESOURCE_TYPE, "Theme"), "set_theme", "get_theme");
+	BIND_VALUE(Control, VECTOR2, scale, set_scale, get_scale);
+	BIND_VALUE(Control, VECTOR2, pivot_offset, set_pivot_offset, get_pivot_offset);
+	BIND_VALUE(Control, INT, size_flags_horizontal, set_h_size_flags, get_h_size_flags);
+	BIND_VALUE(Control, INT, size_flags_vertical, set_v_size_flags, get_v_size_flags);
+	BIND_VALUE(Control, FLOAT, size_flags_stretch_ratio, set_stretch_ratio, get_stretch_ratio);
+	BIND_VALUE(Control, STRING, tooltip_text, set_tooltip_text, get_tooltip_text);
+	BIND_VALUE(Control, INT, focus_mode, set_focus_mode, get_focus_mode);
+	BIND_VALUE(Control, INT, mouse_filter, set_mouse_filter, get_mouse_filter);
+	BIND_VALUE(Control, OBJECT, theme, set_theme, get_theme);
 
 	ADD_SIGNAL(MethodInfo("resized"));
 	ADD_SIGNAL(MethodInfo("gui_input", PropertyInfo(Variant::OBJECT, "event", PROPERTY_HINT_RESOURCE_TYPE, "InputEvent")));

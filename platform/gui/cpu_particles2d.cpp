@@ -1,6 +1,7 @@
 #include <godot_cpp/classes/cpu_particles2d.hpp>
 
 #include "gui/canvas.h"
+#include "render/bind_value.h"
 
 #include <godot_cpp/classes/gradient.hpp>
 #include <godot_cpp/classes/texture2d.hpp>
@@ -18,10 +19,8 @@ CPUParticles2D::CPUParticles2D() {
 CPUParticles2D::~CPUParticles2D() = default;
 
 void CPUParticles2D::_bind_methods() {
-	ClassDB::bind_method(D_METHOD("set_emitting", "emitting"), &CPUParticles2D::set_emitting);
-	ClassDB::bind_method(D_METHOD("is_emitting"), &CPUParticles2D::is_emitting);
 	ClassDB::bind_method(D_METHOD("restart"), &CPUParticles2D::restart);
-	ADD_PROPERTY(PropertyInfo(Variant::BOOL, "emitting"), "set_emitting", "is_emitting");
+	BIND_VALUE(CPUParticles2D, BOOL, emitting, set_emitting, is_emitting);
 	ADD_SIGNAL(MethodInfo("finished"));
 }
 

@@ -5,6 +5,7 @@
 #include <godot_cpp/classes/font_file.hpp>
 
 #include "system/loaders.h"
+#include "render/bind_value.h"
 
 namespace godot {
 
@@ -16,9 +17,7 @@ Font::Font() = default;
 Font::~Font() = default;
 
 void Font::_bind_methods() {
-	ClassDB::bind_method(D_METHOD("set_fallbacks", "fallbacks"), &Font::set_fallbacks);
-	ClassDB::bind_method(D_METHOD("get_fallbacks"), &Font::get_fallbacks);
-	ADD_PROPERTY(PropertyInfo(Variant::ARRAY, "fallbacks"), "set_fallbacks", "get_fallbacks");
+	BIND_VALUE(Font, ARRAY, fallbacks, set_fallbacks, get_fallbacks);
 }
 
 void Font::set_fallbacks(const TypedArray<Font> &to) {
@@ -91,9 +90,7 @@ bool Font::has_char(int64_t character) const {
 }
 
 void FontFile::_bind_methods() {
-	ClassDB::bind_method(D_METHOD("set_generate_mipmaps", "generate_mipmaps"), &FontFile::set_generate_mipmaps);
-	ClassDB::bind_method(D_METHOD("get_generate_mipmaps"), &FontFile::get_generate_mipmaps);
-	ADD_PROPERTY(PropertyInfo(Variant::BOOL, "generate_mipmaps"), "set_generate_mipmaps", "get_generate_mipmaps");
+	BIND_VALUE(FontFile, BOOL, generate_mipmaps, set_generate_mipmaps, get_generate_mipmaps);
 }
 
 void FontFile::set_data(const PackedByteArray &data) {

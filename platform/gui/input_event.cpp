@@ -1,4 +1,6 @@
 #include <godot_cpp/classes/input_event_action.hpp>
+
+#include "render/bind_value.h"
 #include <godot_cpp/classes/input_event_key.hpp>
 #include <godot_cpp/classes/input_event_mouse_button.hpp>
 #include <godot_cpp/classes/input_event_mouse_motion.hpp>
@@ -19,11 +21,9 @@ ENGINE_CLASS_IMPL(InputEventScreenDrag)
 ENGINE_CLASS_IMPL(InputEventAction)
 
 void InputEvent::_bind_methods() {
-	ClassDB::bind_method(D_METHOD("set_device", "device"), &InputEvent::set_device);
-	ClassDB::bind_method(D_METHOD("get_device"), &InputEvent::get_device);
 	ClassDB::bind_method(D_METHOD("is_pressed"), &InputEvent::is_pressed);
 	ClassDB::bind_method(D_METHOD("is_echo"), &InputEvent::is_echo);
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "device"), "set_device", "get_device");
+	BIND_VALUE(InputEvent, INT, device, set_device, get_device);
 }
 
 bool InputEvent::is_action(const StringName &action, bool exact_match) const {
@@ -72,10 +72,8 @@ static void copy_mouse(const InputEventMouse &from, InputEventMouse &to) {
 }
 
 void InputEventKey::_bind_methods() {
-	ClassDB::bind_method(D_METHOD("set_keycode", "keycode"), &InputEventKey::set_keycode);
-	ClassDB::bind_method(D_METHOD("get_keycode"), &InputEventKey::get_keycode);
 	ClassDB::bind_method(D_METHOD("get_unicode"), &InputEventKey::get_unicode);
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "keycode"), "set_keycode", "get_keycode");
+	BIND_VALUE(InputEventKey, INT, keycode, set_keycode, get_keycode);
 }
 
 Ref<InputEvent> InputEventKey::_copy() const {
@@ -90,18 +88,14 @@ Ref<InputEvent> InputEventKey::_copy() const {
 }
 
 void InputEventMouse::_bind_methods() {
-	ClassDB::bind_method(D_METHOD("set_position", "position"), &InputEventMouse::set_position);
-	ClassDB::bind_method(D_METHOD("get_position"), &InputEventMouse::get_position);
 	ClassDB::bind_method(D_METHOD("get_global_position"), &InputEventMouse::get_global_position);
 	ClassDB::bind_method(D_METHOD("get_button_mask"), &InputEventMouse::get_button_mask);
-	ADD_PROPERTY(PropertyInfo(Variant::VECTOR2, "position"), "set_position", "get_position");
+	BIND_VALUE(InputEventMouse, VECTOR2, position, set_position, get_position);
 }
 
 void InputEventMouseButton::_bind_methods() {
-	ClassDB::bind_method(D_METHOD("set_button_index", "button_index"), &InputEventMouseButton::set_button_index);
-	ClassDB::bind_method(D_METHOD("get_button_index"), &InputEventMouseButton::get_button_index);
 	ClassDB::bind_method(D_METHOD("set_pressed", "pressed"), &InputEventMouseButton::set_pressed);
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "button_index"), "set_button_index", "get_button_index");
+	BIND_VALUE(InputEventMouseButton, INT, button_index, set_button_index, get_button_index);
 	ADD_PROPERTY(PropertyInfo(Variant::BOOL, "pressed"), "set_pressed", "is_pressed");
 }
 

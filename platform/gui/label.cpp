@@ -2,6 +2,7 @@
 
 #include "gui/drawing.h"
 #include "gui/names.h"
+#include "render/bind_value.h"
 
 #include <godot_cpp/classes/font.hpp>
 #include <godot_cpp/classes/rich_text_label.hpp>
@@ -20,33 +21,15 @@ Label::Label(const String &text) : text(text) {
 Label::~Label() = default;
 
 void Label::_bind_methods() {
-	ClassDB::bind_method(D_METHOD("set_text", "text"), &Label::set_text);
-	ClassDB::bind_method(D_METHOD("get_text"), &Label::get_text);
-	ClassDB::bind_method(D_METHOD("set_horizontal_alignment", "alignment"), &Label::set_horizontal_alignment);
-	ClassDB::bind_method(D_METHOD("get_horizontal_alignment"), &Label::get_horizontal_alignment);
-	ClassDB::bind_method(D_METHOD("set_vertical_alignment", "alignment"), &Label::set_vertical_alignment);
-	ClassDB::bind_method(D_METHOD("get_vertical_alignment"), &Label::get_vertical_alignment);
-	ClassDB::bind_method(D_METHOD("set_autowrap_mode", "autowrap_mode"), &Label::set_autowrap_mode);
-	ClassDB::bind_method(D_METHOD("get_autowrap_mode"), &Label::get_autowrap_mode);
-	ClassDB::bind_method(D_METHOD("set_clip_text", "enable"), &Label::set_clip_text);
-	ClassDB::bind_method(D_METHOD("is_clipping_text"), &Label::is_clipping_text);
-	ClassDB::bind_method(D_METHOD("set_text_overrun_behavior", "overrun_behavior"), &Label::set_text_overrun_behavior);
-	ClassDB::bind_method(D_METHOD("get_text_overrun_behavior"), &Label::get_text_overrun_behavior);
-	ClassDB::bind_method(D_METHOD("set_uppercase", "enable"), &Label::set_uppercase);
-	ClassDB::bind_method(D_METHOD("is_uppercase"), &Label::is_uppercase);
-	ClassDB::bind_method(D_METHOD("set_max_lines_visible", "lines_visible"), &Label::set_max_lines_visible);
-	ClassDB::bind_method(D_METHOD("get_max_lines_visible"), &Label::get_max_lines_visible);
-	ClassDB::bind_method(D_METHOD("set_text_direction", "direction"), &Label::set_text_direction);
-	ClassDB::bind_method(D_METHOD("get_text_direction"), &Label::get_text_direction);
-	ADD_PROPERTY(PropertyInfo(Variant::STRING, "text"), "set_text", "get_text");
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "horizontal_alignment"), "set_horizontal_alignment", "get_horizontal_alignment");
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "vertical_alignment"), "set_vertical_alignment", "get_vertical_alignment");
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "autowrap_mode"), "set_autowrap_mode", "get_autowrap_mode");
-	ADD_PROPERTY(PropertyInfo(Variant::BOOL, "clip_text"), "set_clip_text", "is_clipping_text");
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "text_overrun_behavior"), "set_text_overrun_behavior", "get_text_overrun_behavior");
-	ADD_PROPERTY(PropertyInfo(Variant::BOOL, "uppercase"), "set_uppercase", "is_uppercase");
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "max_lines_visible"), "set_max_lines_visible", "get_max_lines_visible");
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "text_direction"), "set_text_direction", "get_text_direction");
+	BIND_VALUE(Label, STRING, text, set_text, get_text);
+	BIND_VALUE(Label, INT, horizontal_alignment, set_horizontal_alignment, get_horizontal_alignment);
+	BIND_VALUE(Label, INT, vertical_alignment, set_vertical_alignment, get_vertical_alignment);
+	BIND_VALUE(Label, INT, autowrap_mode, set_autowrap_mode, get_autowrap_mode);
+	BIND_VALUE(Label, BOOL, clip_text, set_clip_text, is_clipping_text);
+	BIND_VALUE(Label, INT, text_overrun_behavior, set_text_overrun_behavior, get_text_overrun_behavior);
+	BIND_VALUE(Label, BOOL, uppercase, set_uppercase, is_uppercase);
+	BIND_VALUE(Label, INT, max_lines_visible, set_max_lines_visible, get_max_lines_visible);
+	BIND_VALUE(Label, INT, text_direction, set_text_direction, get_text_direction);
 }
 
 void Label::_notification(int what) {

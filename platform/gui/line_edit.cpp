@@ -2,6 +2,7 @@
 
 #include "gui/drawing.h"
 #include "gui/names.h"
+#include "render/bind_value.h"
 
 #include <godot_cpp/classes/display_server.hpp>
 #include <godot_cpp/classes/font.hpp>
@@ -21,32 +22,16 @@ LineEdit::LineEdit() {
 LineEdit::~LineEdit() = default;
 
 void LineEdit::_bind_methods() {
-	ClassDB::bind_method(D_METHOD("set_text", "text"), &LineEdit::set_text);
-	ClassDB::bind_method(D_METHOD("get_text"), &LineEdit::get_text);
 	ClassDB::bind_method(D_METHOD("clear"), &LineEdit::clear);
-	ClassDB::bind_method(D_METHOD("set_placeholder", "text"), &LineEdit::set_placeholder);
-	ClassDB::bind_method(D_METHOD("get_placeholder"), &LineEdit::get_placeholder);
-	ClassDB::bind_method(D_METHOD("set_max_length", "chars"), &LineEdit::set_max_length);
-	ClassDB::bind_method(D_METHOD("get_max_length"), &LineEdit::get_max_length);
-	ClassDB::bind_method(D_METHOD("set_horizontal_alignment", "alignment"), &LineEdit::set_horizontal_alignment);
-	ClassDB::bind_method(D_METHOD("get_horizontal_alignment"), &LineEdit::get_horizontal_alignment);
-	ClassDB::bind_method(D_METHOD("set_text_direction", "direction"), &LineEdit::set_text_direction);
-	ClassDB::bind_method(D_METHOD("get_text_direction"), &LineEdit::get_text_direction);
-	ClassDB::bind_method(D_METHOD("set_virtual_keyboard_type", "type"), &LineEdit::set_virtual_keyboard_type);
-	ClassDB::bind_method(D_METHOD("get_virtual_keyboard_type"), &LineEdit::get_virtual_keyboard_type);
-	ClassDB::bind_method(D_METHOD("set_editable", "enabled"), &LineEdit::set_editable);
-	ClassDB::bind_method(D_METHOD("is_editable"), &LineEdit::is_editable);
-	ClassDB::bind_method(D_METHOD("set_secret", "enabled"), &LineEdit::set_secret);
-	ClassDB::bind_method(D_METHOD("is_secret"), &LineEdit::is_secret);
 	ClassDB::bind_method(D_METHOD("select_all"), &LineEdit::select_all);
-	ADD_PROPERTY(PropertyInfo(Variant::STRING, "text"), "set_text", "get_text");
-	ADD_PROPERTY(PropertyInfo(Variant::STRING, "placeholder_text"), "set_placeholder", "get_placeholder");
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "alignment"), "set_horizontal_alignment", "get_horizontal_alignment");
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "max_length"), "set_max_length", "get_max_length");
-	ADD_PROPERTY(PropertyInfo(Variant::BOOL, "editable"), "set_editable", "is_editable");
-	ADD_PROPERTY(PropertyInfo(Variant::BOOL, "secret"), "set_secret", "is_secret");
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "virtual_keyboard_type"), "set_virtual_keyboard_type", "get_virtual_keyboard_type");
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "text_direction"), "set_text_direction", "get_text_direction");
+	BIND_VALUE(LineEdit, STRING, text, set_text, get_text);
+	BIND_VALUE(LineEdit, STRING, placeholder_text, set_placeholder, get_placeholder);
+	BIND_VALUE(LineEdit, INT, alignment, set_horizontal_alignment, get_horizontal_alignment);
+	BIND_VALUE(LineEdit, INT, max_length, set_max_length, get_max_length);
+	BIND_VALUE(LineEdit, BOOL, editable, set_editable, is_editable);
+	BIND_VALUE(LineEdit, BOOL, secret, set_secret, is_secret);
+	BIND_VALUE(LineEdit, INT, virtual_keyboard_type, set_virtual_keyboard_type, get_virtual_keyboard_type);
+	BIND_VALUE(LineEdit, INT, text_direction, set_text_direction, get_text_direction);
 	ADD_SIGNAL(MethodInfo("text_changed", PropertyInfo(Variant::STRING, "new_text")));
 	ADD_SIGNAL(MethodInfo("text_change_rejected", PropertyInfo(Variant::STRING, "rejected_substring")));
 	ADD_SIGNAL(MethodInfo("text_submitted", PropertyInfo(Variant::STRING, "new_text")));

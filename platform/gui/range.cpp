@@ -1,5 +1,6 @@
 #include "gui/drawing.h"
 #include "gui/names.h"
+#include "render/bind_value.h"
 
 #include <godot_cpp/classes/h_scroll_bar.hpp>
 #include <godot_cpp/classes/h_slider.hpp>
@@ -23,21 +24,11 @@ ENGINE_CLASS_IMPL(VScrollBar)
 // Range
 
 void Range::_bind_methods() {
-	ClassDB::bind_method(D_METHOD("set_value", "value"), &Range::set_value);
-	ClassDB::bind_method(D_METHOD("get_value"), &Range::get_value);
-	ClassDB::bind_method(D_METHOD("set_min", "minimum"), &Range::set_min);
-	ClassDB::bind_method(D_METHOD("get_min"), &Range::get_min);
-	ClassDB::bind_method(D_METHOD("set_max", "maximum"), &Range::set_max);
-	ClassDB::bind_method(D_METHOD("get_max"), &Range::get_max);
-	ClassDB::bind_method(D_METHOD("set_step", "step"), &Range::set_step);
-	ClassDB::bind_method(D_METHOD("get_step"), &Range::get_step);
-	ClassDB::bind_method(D_METHOD("set_page", "page"), &Range::set_page);
-	ClassDB::bind_method(D_METHOD("get_page"), &Range::get_page);
-	ADD_PROPERTY(PropertyInfo(Variant::FLOAT, "min_value"), "set_min", "get_min");
-	ADD_PROPERTY(PropertyInfo(Variant::FLOAT, "max_value"), "set_max", "get_max");
-	ADD_PROPERTY(PropertyInfo(Variant::FLOAT, "step"), "set_step", "get_step");
-	ADD_PROPERTY(PropertyInfo(Variant::FLOAT, "page"), "set_page", "get_page");
-	ADD_PROPERTY(PropertyInfo(Variant::FLOAT, "value"), "set_value", "get_value");
+	BIND_VALUE(Range, FLOAT, min_value, set_min, get_min);
+	BIND_VALUE(Range, FLOAT, max_value, set_max, get_max);
+	BIND_VALUE(Range, FLOAT, step, set_step, get_step);
+	BIND_VALUE(Range, FLOAT, page, set_page, get_page);
+	BIND_VALUE(Range, FLOAT, value, set_value, get_value);
 	ADD_SIGNAL(MethodInfo("value_changed", PropertyInfo(Variant::FLOAT, "value")));
 	ADD_SIGNAL(MethodInfo("changed"));
 }
@@ -119,9 +110,7 @@ Slider::Slider(Orientation orientation) : orientation(orientation) {
 }
 
 void Slider::_bind_methods() {
-	ClassDB::bind_method(D_METHOD("set_editable", "editable"), &Slider::set_editable);
-	ClassDB::bind_method(D_METHOD("is_editable"), &Slider::is_editable);
-	ADD_PROPERTY(PropertyInfo(Variant::BOOL, "editable"), "set_editable", "is_editable");
+	BIND_VALUE(Slider, BOOL, editable, set_editable, is_editable);
 	ADD_SIGNAL(MethodInfo("drag_started"));
 	ADD_SIGNAL(MethodInfo("drag_ended", PropertyInfo(Variant::BOOL, "value_changed")));
 }

@@ -1,6 +1,7 @@
 #include <godot_cpp/classes/scroll_container.hpp>
 
 #include "gui/names.h"
+#include "render/bind_value.h"
 
 #include <godot_cpp/classes/h_scroll_bar.hpp>
 #include <godot_cpp/classes/input.hpp>
@@ -40,15 +41,11 @@ void ScrollContainer::_bind_methods() {
 	ClassDB::bind_method(D_METHOD("get_h_scroll"), &ScrollContainer::get_h_scroll);
 	ClassDB::bind_method(D_METHOD("set_v_scroll", "value"), &ScrollContainer::set_v_scroll);
 	ClassDB::bind_method(D_METHOD("get_v_scroll"), &ScrollContainer::get_v_scroll);
-	ClassDB::bind_method(D_METHOD("set_horizontal_scroll_mode", "enable"), &ScrollContainer::set_horizontal_scroll_mode);
-	ClassDB::bind_method(D_METHOD("get_horizontal_scroll_mode"), &ScrollContainer::get_horizontal_scroll_mode);
-	ClassDB::bind_method(D_METHOD("set_vertical_scroll_mode", "enable"), &ScrollContainer::set_vertical_scroll_mode);
-	ClassDB::bind_method(D_METHOD("get_vertical_scroll_mode"), &ScrollContainer::get_vertical_scroll_mode);
 	ClassDB::bind_method(D_METHOD("ensure_control_visible", "control"), &ScrollContainer::ensure_control_visible);
 	ADD_PROPERTY(PropertyInfo(Variant::INT, "scroll_horizontal", PROPERTY_HINT_NONE, "", PROPERTY_USAGE_EDITOR), "set_h_scroll", "get_h_scroll");
 	ADD_PROPERTY(PropertyInfo(Variant::INT, "scroll_vertical", PROPERTY_HINT_NONE, "", PROPERTY_USAGE_EDITOR), "set_v_scroll", "get_v_scroll");
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "horizontal_scroll_mode"), "set_horizontal_scroll_mode", "get_horizontal_scroll_mode");
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "vertical_scroll_mode"), "set_vertical_scroll_mode", "get_vertical_scroll_mode");
+	BIND_VALUE(ScrollContainer, INT, horizontal_scroll_mode, set_horizontal_scroll_mode, get_horizontal_scroll_mode);
+	BIND_VALUE(ScrollContainer, INT, vertical_scroll_mode, set_vertical_scroll_mode, get_vertical_scroll_mode);
 	ADD_SIGNAL(MethodInfo("scroll_started"));
 	ADD_SIGNAL(MethodInfo("scroll_ended"));
 }

@@ -1,5 +1,6 @@
 #include "gui/canvas.h"
 #include "gui/names.h"
+#include "render/bind_value.h"
 
 #include <godot_cpp/classes/color_rect.hpp>
 #include <godot_cpp/classes/panel.hpp>
@@ -19,9 +20,7 @@ void Panel::_notification(int what) {
 }
 
 void ColorRect::_bind_methods() {
-	ClassDB::bind_method(D_METHOD("set_color", "color"), &ColorRect::set_color);
-	ClassDB::bind_method(D_METHOD("get_color"), &ColorRect::get_color);
-	ADD_PROPERTY(PropertyInfo(Variant::COLOR, "color"), "set_color", "get_color");
+	BIND_VALUE(ColorRect, COLOR, color, set_color, get_color);
 }
 
 void ColorRect::set_color(const Color &to) {
@@ -43,21 +42,11 @@ TextureRect::TextureRect() {
 TextureRect::~TextureRect() = default;
 
 void TextureRect::_bind_methods() {
-	ClassDB::bind_method(D_METHOD("set_texture", "texture"), &TextureRect::set_texture);
-	ClassDB::bind_method(D_METHOD("get_texture"), &TextureRect::get_texture);
-	ClassDB::bind_method(D_METHOD("set_expand_mode", "expand_mode"), &TextureRect::set_expand_mode);
-	ClassDB::bind_method(D_METHOD("get_expand_mode"), &TextureRect::get_expand_mode);
-	ClassDB::bind_method(D_METHOD("set_stretch_mode", "stretch_mode"), &TextureRect::set_stretch_mode);
-	ClassDB::bind_method(D_METHOD("get_stretch_mode"), &TextureRect::get_stretch_mode);
-	ClassDB::bind_method(D_METHOD("set_flip_h", "enable"), &TextureRect::set_flip_h);
-	ClassDB::bind_method(D_METHOD("is_flipped_h"), &TextureRect::is_flipped_h);
-	ClassDB::bind_method(D_METHOD("set_flip_v", "enable"), &TextureRect::set_flip_v);
-	ClassDB::bind_method(D_METHOD("is_flipped_v"), &TextureRect::is_flipped_v);
-	ADD_PROPERTY(PropertyInfo(Variant::OBJECT, "texture", PROPERTY_HINT_RESOURCE_TYPE, "Texture2D"), "set_texture", "get_texture");
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "expand_mode"), "set_expand_mode", "get_expand_mode");
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "stretch_mode"), "set_stretch_mode", "get_stretch_mode");
-	ADD_PROPERTY(PropertyInfo(Variant::BOOL, "flip_h"), "set_flip_h", "is_flipped_h");
-	ADD_PROPERTY(PropertyInfo(Variant::BOOL, "flip_v"), "set_flip_v", "is_flipped_v");
+	BIND_VALUE(TextureRect, OBJECT, texture, set_texture, get_texture);
+	BIND_VALUE(TextureRect, INT, expand_mode, set_expand_mode, get_expand_mode);
+	BIND_VALUE(TextureRect, INT, stretch_mode, set_stretch_mode, get_stretch_mode);
+	BIND_VALUE(TextureRect, BOOL, flip_h, set_flip_h, is_flipped_h);
+	BIND_VALUE(TextureRect, BOOL, flip_v, set_flip_v, is_flipped_v);
 }
 
 void TextureRect::set_texture(const Ref<Texture2D> &to) {

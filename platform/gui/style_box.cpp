@@ -1,5 +1,6 @@
 #include "gui/canvas.h"
 #include "gui/drawing.h"
+#include "render/bind_value.h"
 
 #include <godot_cpp/classes/style_box_empty.hpp>
 #include <godot_cpp/classes/style_box_flat.hpp>
@@ -50,33 +51,19 @@ Vector2 StyleBox::get_minimum_size() const {
 void StyleBoxFlat::_bind_methods() {
 	SIDE_PROPERTIES(StyleBoxFlat, INT, "border_width", set_border_width, get_border_width)
 	SIDE_PROPERTIES(StyleBoxFlat, FLOAT, "expand_margin", set_expand_margin, get_expand_margin)
-	ClassDB::bind_method(D_METHOD("set_bg_color", "color"), &StyleBoxFlat::set_bg_color);
-	ClassDB::bind_method(D_METHOD("get_bg_color"), &StyleBoxFlat::get_bg_color);
-	ClassDB::bind_method(D_METHOD("set_border_color", "color"), &StyleBoxFlat::set_border_color);
-	ClassDB::bind_method(D_METHOD("get_border_color"), &StyleBoxFlat::get_border_color);
-	ClassDB::bind_method(D_METHOD("set_draw_center", "draw_center"), &StyleBoxFlat::set_draw_center);
-	ClassDB::bind_method(D_METHOD("is_draw_center_enabled"), &StyleBoxFlat::is_draw_center_enabled);
 	ClassDB::bind_method(D_METHOD("set_corner_radius", "corner", "radius"), &StyleBoxFlat::set_corner_radius);
 	ClassDB::bind_method(D_METHOD("get_corner_radius", "corner"), &StyleBoxFlat::get_corner_radius);
-	ClassDB::bind_method(D_METHOD("set_anti_aliased", "anti_aliased"), &StyleBoxFlat::set_anti_aliased);
-	ClassDB::bind_method(D_METHOD("is_anti_aliased"), &StyleBoxFlat::is_anti_aliased);
-	ClassDB::bind_method(D_METHOD("set_shadow_color", "color"), &StyleBoxFlat::set_shadow_color);
-	ClassDB::bind_method(D_METHOD("get_shadow_color"), &StyleBoxFlat::get_shadow_color);
-	ClassDB::bind_method(D_METHOD("set_shadow_size", "size"), &StyleBoxFlat::set_shadow_size);
-	ClassDB::bind_method(D_METHOD("get_shadow_size"), &StyleBoxFlat::get_shadow_size);
-	ClassDB::bind_method(D_METHOD("set_shadow_offset", "offset"), &StyleBoxFlat::set_shadow_offset);
-	ClassDB::bind_method(D_METHOD("get_shadow_offset"), &StyleBoxFlat::get_shadow_offset);
-	ADD_PROPERTY(PropertyInfo(Variant::COLOR, "bg_color"), "set_bg_color", "get_bg_color");
-	ADD_PROPERTY(PropertyInfo(Variant::COLOR, "border_color"), "set_border_color", "get_border_color");
-	ADD_PROPERTY(PropertyInfo(Variant::BOOL, "draw_center"), "set_draw_center", "is_draw_center_enabled");
+	BIND_VALUE(StyleBoxFlat, COLOR, bg_color, set_bg_color, get_bg_color);
+	BIND_VALUE(StyleBoxFlat, COLOR, border_color, set_border_color, get_border_color);
+	BIND_VALUE(StyleBoxFlat, BOOL, draw_center, set_draw_center, is_draw_center_enabled);
 	ADD_PROPERTYI(PropertyInfo(Variant::INT, "corner_radius_top_left"), "set_corner_radius", "get_corner_radius", CORNER_TOP_LEFT);
 	ADD_PROPERTYI(PropertyInfo(Variant::INT, "corner_radius_top_right"), "set_corner_radius", "get_corner_radius", CORNER_TOP_RIGHT);
 	ADD_PROPERTYI(PropertyInfo(Variant::INT, "corner_radius_bottom_right"), "set_corner_radius", "get_corner_radius", CORNER_BOTTOM_RIGHT);
 	ADD_PROPERTYI(PropertyInfo(Variant::INT, "corner_radius_bottom_left"), "set_corner_radius", "get_corner_radius", CORNER_BOTTOM_LEFT);
-	ADD_PROPERTY(PropertyInfo(Variant::BOOL, "anti_aliasing"), "set_anti_aliased", "is_anti_aliased");
-	ADD_PROPERTY(PropertyInfo(Variant::COLOR, "shadow_color"), "set_shadow_color", "get_shadow_color");
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "shadow_size"), "set_shadow_size", "get_shadow_size");
-	ADD_PROPERTY(PropertyInfo(Variant::VECTOR2, "shadow_offset"), "set_shadow_offset", "get_shadow_offset");
+	BIND_VALUE(StyleBoxFlat, BOOL, anti_aliasing, set_anti_aliased, is_anti_aliased);
+	BIND_VALUE(StyleBoxFlat, COLOR, shadow_color, set_shadow_color, get_shadow_color);
+	BIND_VALUE(StyleBoxFlat, INT, shadow_size, set_shadow_size, get_shadow_size);
+	BIND_VALUE(StyleBoxFlat, VECTOR2, shadow_offset, set_shadow_offset, get_shadow_offset);
 }
 
 void StyleBoxFlat::set_border_width(Side side, int32_t width) {

@@ -1,6 +1,7 @@
 #include <godot_cpp/classes/theme.hpp>
 
 #include "gui/names.h"
+#include "render/bind_value.h"
 
 #include <godot_cpp/classes/file_access.hpp>
 #include <godot_cpp/classes/font_file.hpp>
@@ -20,12 +21,8 @@ size_t Theme::KeyHash::operator()(const Key &key) const {
 }
 
 void Theme::_bind_methods() {
-	ClassDB::bind_method(D_METHOD("set_default_font", "font"), &Theme::set_default_font);
-	ClassDB::bind_method(D_METHOD("get_default_font"), &Theme::get_default_font);
-	ClassDB::bind_method(D_METHOD("set_default_font_size", "font_size"), &Theme::set_default_font_size);
-	ClassDB::bind_method(D_METHOD("get_default_font_size"), &Theme::get_default_font_size);
-	ADD_PROPERTY(PropertyInfo(Variant::OBJECT, "default_font", PROPERTY_HINT_RESOURCE_TYPE, "Font"), "set_default_font", "get_default_font");
-	ADD_PROPERTY(PropertyInfo(Variant::INT, "default_font_size"), "set_default_font_size", "get_default_font_size");
+	BIND_VALUE(Theme, OBJECT, default_font, set_default_font, get_default_font);
+	BIND_VALUE(Theme, INT, default_font_size, set_default_font_size, get_default_font_size);
 }
 
 void Theme::set_default_font(const Ref<Font> &font) {

@@ -111,6 +111,7 @@ public:
 	virtual void _resource_changed(const Resource *resource);
 	const Drawing *_get_drawing() const { return drawing.get(); }
 	bool _is_clipping() const { return clipping; }
+	bool _is_control() const { return is_control; }
 
 protected:
 	bool clipping = false; // children are cut off at this control's rectangle
@@ -138,9 +139,6 @@ private:
 	void _show_below(bool parent_seen, bool notify);
 	void _join_canvas();
 	void _leave_canvas();
-
-public:
-	bool _is_control() const { return is_control; }
 };
 
 } // namespace godot

@@ -29,6 +29,7 @@ public:
 	// ---- the runtime's side
 	void _attach() override;
 	void _detach() override;
+	void _children_changed() override;
 	std::vector<CanvasItem *> _items; // the top ones; in the order of the tree once they were sorted
 
 private:
