@@ -6,7 +6,10 @@
 
 #include "game/farm_data.h"
 #include "game/game_log.h"
+#include "game/icons.h"
 #include "game/lang.h"
+#include "game/models.h"
+#include "game/prim_store.h"
 #include "game/reports.h"
 #include "game/save.h"
 #include "game/trader_market.h"
@@ -38,6 +41,8 @@ void register_cores() {
 
 // No static of an engine type may be constructed while the library loads, so they get their start values here.
 void reset_statics() {
+	Icons::reset_statics();
+	Models::reset_statics();
 	FarmData::reset_catalog();
 	Lang::reset_statics();
 }
@@ -46,7 +51,10 @@ void reset_statics() {
 void register_game() {
 	GDREGISTER_CLASS(FarmData)
 	GDREGISTER_CLASS(GameLog)
+	GDREGISTER_CLASS(Icons)
 	GDREGISTER_CLASS(Lang)
+	GDREGISTER_CLASS(Models)
+	GDREGISTER_CLASS(PrimStore)
 	GDREGISTER_CLASS(Reports)
 	GDREGISTER_CLASS(Save)
 	GDREGISTER_CLASS(TraderMarket)
