@@ -4,6 +4,9 @@
 #include "farm_shop.h"
 #include "quorvel.h"
 
+#include "game/addon_models.h"
+#include "game/buildings.h"
+#include "game/coffee_models.h"
 #include "game/farm_data.h"
 #include "game/game_log.h"
 #include "game/icons.h"
@@ -12,6 +15,7 @@
 #include "game/prim_store.h"
 #include "game/reports.h"
 #include "game/save.h"
+#include "game/service_models.h"
 #include "game/trader_market.h"
 #include "game/updater.h"
 #include "game/wardrobe.h"
@@ -49,6 +53,9 @@ void reset_statics() {
 
 // In byte order of their names, but for Walker, which stands before its first subclass, and FarmInbox after FarmWolves.
 void register_game() {
+	GDREGISTER_CLASS(AddonModels)
+	GDREGISTER_CLASS(Buildings)
+	GDREGISTER_CLASS(CoffeeModels)
 	GDREGISTER_CLASS(FarmData)
 	GDREGISTER_CLASS(GameLog)
 	GDREGISTER_CLASS(Icons)
@@ -57,6 +64,7 @@ void register_game() {
 	GDREGISTER_CLASS(PrimStore)
 	GDREGISTER_CLASS(Reports)
 	GDREGISTER_CLASS(Save)
+	GDREGISTER_CLASS(ServiceModels)
 	GDREGISTER_CLASS(TraderMarket)
 	GDREGISTER_CLASS(Updater)
 	GDREGISTER_CLASS(Wardrobe)

@@ -241,6 +241,11 @@ void Models::set_pitch(Node3D *node, float radians) {
 	node->set_rotation(Vector3(radians, r.y, r.z));
 }
 
+void Models::set_roll(Node3D *node, float radians) {
+	const Vector3 r = node->get_rotation();
+	node->set_rotation(Vector3(r.x, r.y, radians));
+}
+
 void Models::set_yaw_deg(Node3D *node, double degrees) {
 	const Vector3 r = node->get_rotation_degrees();
 	node->set_rotation_degrees(Vector3(r.x, float(degrees), r.z));

@@ -66,6 +66,7 @@ public:
 	// Turn a node about one axis and leave the other two
 	static void set_yaw(Node3D *node, float radians);
 	static void set_pitch(Node3D *node, float radians);
+	static void set_roll(Node3D *node, float radians);
 	static void set_yaw_deg(Node3D *node, double degrees);
 	static void set_pitch_deg(Node3D *node, double degrees);
 	static void set_roll_deg(Node3D *node, double degrees);
