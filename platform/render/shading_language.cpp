@@ -317,7 +317,8 @@ std::vector<Token> split(const std::string &code, std::vector<Fault> &faults) {
 			while (end < code.size() && code[end - 1] == '\\')
 				end = std::min(code.find('\n', end + 1), code.size());
 			std::string text = code.substr(i, end - i);
-			text = text.substr(0, text.find("//"));
+			const size_t path_end = text.rfind('"'); // "res://…" is no comment
+			text = text.substr(0, text.find("//", path_end == std::string::npos ? 0 : path_end));
 			tokens.push_back({ Token::DIRECTIVE, text, line });
 			skip_to(end);
 		} else if (starts_word(c)) {
@@ -358,8 +359,8 @@ struct Item {
 
 class Translator {
 public:
-	explicit Translator(const std::string &code) :
-			tokens(split(code, shader.faults)) {}
+	Translator(const std::string &code, ReadFile p_read_file) :
+			read_text(p_read_file), tokens(split(code, shader.faults)) {}
 
 	Shader run() {
 		if (shader.faults.empty())
@@ -371,6 +372,8 @@ public:
 
 private:
 	Shader shader;
+	const ReadFile read_text;
+	int includes = 0;
 	std::vector<Token> tokens;
 	size_t at = 0;
 	std::vector<Item> items;
@@ -452,12 +455,30 @@ private:
 	}
 
 	void read_directive() {
-		if (now().text.find("include") != std::string::npos)
-			return fail("\"#include\" isn't supported");
+		if (now().text.compare(0, 8, "#include") == 0)
+			return include();
 		Item item;
 		item.first = at;
 		item.end = ++at;
 		items.push_back(item);
+	}
+
+	// The file's text takes the place of the line, and its number.
+	void include() {
+		const std::string line = now().text;
+		const size_t begin = line.find('"') + 1, end = line.rfind('"');
+		const std::string path = begin && end > begin ? line.substr(begin, end - begin) : "";
+		std::string text;
+		if (++includes > 64)
+			return fail("\"" + path + "\" includes itself");
+		if (!read_text || !read_text(path, text))
+			return fail("\"" + path + "\" can't be included: there is no such file");
+		std::vector<Token> inner = split(text, shader.faults);
+		inner.pop_back();
+		for (Token &token : inner)
+			token.line = now().line;
+		tokens.erase(tokens.begin() + static_cast<std::ptrdiff_t>(at));
+		tokens.insert(tokens.begin() + static_cast<std::ptrdiff_t>(at), inner.begin(), inner.end());
 	}
 
 	void read_modes() {
@@ -980,8 +1001,8 @@ private:
 
 } // namespace
 
-Shader translate(const std::string &code) {
-	return Translator(code).run();
+Shader translate(const std::string &code, ReadFile read_file) {
+	return Translator(code, read_file).run();
 }
 
 Fault explain(const std::string &log) {

@@ -51,7 +51,9 @@ struct Shader {
 	std::vector<Fault> faults; // empty: the sources are complete
 };
 
-Shader translate(const std::string &code);
+// Gives the text of a file that a shader includes; false when there is none.
+using ReadFile = bool (*)(const std::string &path, std::string &r_text);
+Shader translate(const std::string &code, ReadFile read_file = nullptr);
 
 // The first fault in a driver's log, with the shader's own names and lines.
 Fault explain(const std::string &driver_log);

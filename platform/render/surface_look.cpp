@@ -3,6 +3,7 @@
 #include "core/log.h"
 #include "render/gl_tables.h"
 
+#include <godot_cpp/classes/file_access.hpp>
 #include <godot_cpp/classes/project_settings.hpp>
 #include <godot_cpp/classes/shader_material.hpp>
 #include <godot_cpp/classes/standard_material3d.hpp>
@@ -54,13 +55,22 @@ bool compile(Program &program, int kind, std::string &log) {
 	return true;
 }
 
+bool read_shader_file(const std::string &path, std::string &r_text) {
+	const String file = String::utf8(path.c_str());
+	if (!FileAccess::file_exists(file))
+		return false;
+	const PackedByteArray bytes = FileAccess::get_file_as_bytes(file);
+	r_text.assign(reinterpret_cast<const char *>(bytes.ptr()), static_cast<size_t>(bytes.size()));
+	return true;
+}
+
 Program *program_of(const std::string &code, const std::string &file) {
 	std::unique_ptr<Program> &slot = programs[code];
 	if (slot)
 		return slot.get();
 	slot = std::make_unique<Program>();
 	Program *program = slot.get();
-	program->source = shading::translate(code);
+	program->source = shading::translate(code, read_shader_file);
 	for (const Uniform &u : program->source.uniforms)
 		program->has_globals |= u.global;
 	if (program->source.faults.empty()) {

@@ -1,0 +1,34 @@
+// Animals whose body is one mesh. Limbs: 1 to 4 the legs, 5 the tail, which wags by itself.
+shader_type spatial;
+
+#include "res://shaders/farm_light.gdshaderinc"
+#include "res://shaders/farm_lamps.gdshaderinc"
+#include "res://shaders/limbs.gdshaderinc"
+
+void vertex() {
+	int limb = int(UV2.x + 0.5);
+	if (limb > 0) {
+		vec3 pivot = vec3(0.0, UV);
+		if (limb < 5) {
+			VERTEX = pivot + turn_limb(VERTEX - pivot, INSTANCE_CUSTOM[limb - 1]);
+			NORMAL = turn_limb(NORMAL, INSTANCE_CUSTOM[limb - 1]);
+		} else {
+			VERTEX.x += (pivot.y - VERTEX.y + VERTEX.z - pivot.z) * 0.25 * sin(TIME * 2.6 + MODEL_MATRIX[3].x * 3.0);
+		}
+	}
+	vec3 place = (MODEL_MATRIX * vec4(VERTEX, 1.0)).xyz;
+	vec3 normal = normalize(mat3(MODEL_MATRIX) * NORMAL);
+	if (PROJECTION_MATRIX[3][3] > 0.5) {
+		glow = rim_light(normal, -CAMERA_DIRECTION_WORLD, true);
+	} else {
+		glow = rim_light(normal, normalize(CAMERA_POSITION_WORLD - place), false);
+		if (lamp_on > 0.0)
+			glow += lamp_light(place, normal);
+	}
+	COLOR.rgb = to_linear(COLOR.rgb);
+}
+
+void fragment() {
+	ALBEDO = COLOR.rgb;
+	EMISSION = COLOR.rgb * glow;
+}

@@ -1,0 +1,33 @@
+// Nearly everything: baked models, goods, crops, the limbs of people and animals, the scenery of the map.
+shader_type spatial;
+
+#include "res://shaders/farm_light.gdshaderinc"
+#include "res://shaders/farm_lamps.gdshaderinc"
+
+uniform float snowy = 0.0; // 1: stands in the open, and snow lies on it in winter
+global uniform float farm_snow;
+global uniform float farm_wet;
+
+const vec3 SNOW = vec3(0.86, 0.92, 1.0);
+
+void vertex() {
+	bool is_icon = PROJECTION_MATRIX[3][3] > 0.5;
+	vec3 place = (MODEL_MATRIX * vec4(VERTEX, 1.0)).xyz;
+	vec3 normal = normalize(mat3(MODEL_MATRIX) * NORMAL);
+	vec3 color = to_linear(COLOR.rgb);
+	if (is_icon) {
+		glow = rim_light(normal, -CAMERA_DIRECTION_WORLD, true);
+	} else {
+		color *= 1.0 - farm_wet * snowy * 0.25;
+		color = mix(color, SNOW, snowy * farm_snow * smoothstep(0.35, 0.75, normal.y));
+		glow = rim_light(normal, normalize(CAMERA_POSITION_WORLD - place), false);
+		if (lamp_on > 0.0)
+			glow += lamp_light(place, normal);
+	}
+	COLOR.rgb = color;
+}
+
+void fragment() {
+	ALBEDO = COLOR.rgb;
+	EMISSION = COLOR.rgb * glow;
+}

@@ -1,0 +1,16 @@
+// Pools of lamp light at night.
+
+uniform vec3 lamp_pos[16]; // world x, world z, radius; 0: unused
+uniform float lamp_on = 0.0;
+
+const float LAMP_HEIGHT = 2.4;
+
+vec3 lamp_light(vec3 place, vec3 normal) {
+	float sum = 0.0;
+	for (int i = 0; i < 16; i++) {
+		vec3 way = vec3(lamp_pos[i].x - place.x, LAMP_HEIGHT - place.y, lamp_pos[i].y - place.z);
+		float reach = max(1.0 - dot(way.xz, way.xz) / max(lamp_pos[i].z * lamp_pos[i].z, 0.0001), 0.0);
+		sum += reach * reach * (0.55 + 0.45 * dot(normal, normalize(way)));
+	}
+	return vec3(1.0, 0.66, 0.32) * (min(sum, 1.3) * lamp_on);
+}
