@@ -7,6 +7,7 @@
 //
 // build/test/gallery FOLDER            all of them on sheets with their names
 // build/test/gallery FOLDER barrel …   each in a large picture of its own, seen from four sides; "egg*" works too
+// build/test/gallery --seasons FOLDER barrel …   the same from one side, by day, in autumn, in winter and at night
 
 #include <godot_cpp/classes/node3d.hpp>
 

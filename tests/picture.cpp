@@ -1,11 +1,15 @@
 #include "picture.h"
 
+#include "game/models.h"
+
 #include <godot_cpp/classes/camera3d.hpp>
 #include <godot_cpp/classes/directional_light3d.hpp>
 #include <godot_cpp/classes/environment.hpp>
 #include <godot_cpp/classes/mesh_instance3d.hpp>
 #include <godot_cpp/classes/plane_mesh.hpp>
+#include <godot_cpp/classes/rendering_server.hpp>
 #include <godot_cpp/classes/scene_tree.hpp>
+#include <godot_cpp/classes/shader_material.hpp>
 #include <godot_cpp/classes/standard_material3d.hpp>
 #include <godot_cpp/classes/sub_viewport.hpp>
 #include <godot_cpp/classes/viewport_texture.hpp>
@@ -15,6 +19,40 @@
 namespace godot {
 
 namespace {
+
+struct Light {
+	const char *sky, *lawn, *ambient, *sun;
+	float sun_energy, shadow;
+	Vector3 key, shade, rim;
+	float spring, summer, autumn, snow, lamps;
+};
+
+constexpr Light kLights[] = {
+	{ "9fd8f5", "6fb54a", "a3a6e6", "ffe9c8", 0.92f, 0.62f, { 1, 0.97f, 0.9f }, { 0.62f, 0.6f, 0.95f }, { 0.62f, 0.85f, 0.96f }, 1, 0, 0, 0, 0 },
+	{ "9fd8f5", "9aa548", "a3a6e6", "ffe9c8", 0.92f, 0.62f, { 1.06f, 0.92f, 0.76f }, { 0.72f, 0.52f, 0.85f }, { 0.62f, 0.85f, 0.96f }, 0, 0, 1, 0, 0 },
+	{ "9fd8f5", "e4ecf6", "a3a6e6", "ffe9c8", 0.92f, 0.62f, { 0.93f, 0.97f, 1.05f }, { 0.5f, 0.6f, 1 }, { 0.62f, 0.85f, 0.96f }, 0, 0, 0, 1, 0 },
+	{ "101a3a", "6fb54a", "5a64b0", "a9c1ff", 0.13f, 0.25f, { 0.8f, 0.88f, 1.1f }, { 0.4f, 0.45f, 0.9f }, { 0.03f, 0.05f, 0.11f }, 1, 0, 0, 0, 1 },
+};
+
+void tell_shaders(const Light &light) {
+	RenderingServer *server = RenderingServer::get_singleton();
+	server->global_shader_parameter_set("farm_key", light.key);
+	server->global_shader_parameter_set("farm_shade", light.shade);
+	server->global_shader_parameter_set("farm_rim", light.rim);
+	server->global_shader_parameter_set("farm_spring", light.spring);
+	server->global_shader_parameter_set("farm_summer", light.summer);
+	server->global_shader_parameter_set("farm_autumn", light.autumn);
+	server->global_shader_parameter_set("farm_snow", light.snow);
+	PackedVector3Array lamps;
+	lamps.resize(16);
+	lamps.set(0, Vector3(1.4f, 1.2f, 4));
+	const Array materials = Models::shared_materials();
+	for (int i = 0; i < int(materials.size()); i++) {
+		const Ref<ShaderMaterial> material = materials[i];
+		material->set_shader_parameter("lamp_pos", lamps);
+		material->set_shader_parameter("lamp_on", light.lamps);
+	}
+}
 
 void collect(Node *node, const Transform3D &place, AABB &box, bool &found) {
 	Transform3D here = place;
@@ -33,32 +71,34 @@ void collect(Node *node, const Transform3D &place, AABB &box, bool &found) {
 		collect(node->get_child(i, true), here, box, found);
 }
 
-Ref<Environment> daylight(bool transparent) {
+Ref<Environment> surroundings(const Light &light, bool transparent) {
 	Ref<Environment> e;
 	e.instantiate();
 	e->set_background(transparent ? Environment::BG_CLEAR_COLOR : Environment::BG_COLOR);
-	e->set_bg_color(Color::html("bfe3f5"));
+	e->set_bg_color(Color::html(light.sky));
 	e->set_ambient_source(Environment::AMBIENT_SOURCE_COLOR);
-	e->set_ambient_light_color(Color::html("dfe8ff"));
-	e->set_ambient_light_energy(0.45f);
+	e->set_ambient_light_color(Color::html(light.ambient));
+	e->set_ambient_light_energy(0.4f);
 	return e;
 }
 
 void add_stage(SubViewport *viewport, const AABB &box, const Shot &shot) {
+	const Light &light = kLights[int(shot.season)];
 	WorldEnvironment *around = memnew(WorldEnvironment);
-	around->set_environment(daylight(shot.transparent));
+	around->set_environment(surroundings(light, shot.transparent));
 	viewport->add_child(around);
 	DirectionalLight3D *sun = memnew(DirectionalLight3D);
-	sun->set_param(Light3D::PARAM_ENERGY, 0.9f);
-	sun->set_color(Color::html("fff4e0"));
+	sun->set_param(Light3D::PARAM_ENERGY, light.sun_energy);
+	sun->set_param(Light3D::PARAM_SHADOW_OPACITY, light.shadow);
+	sun->set_color(Color::html(light.sun));
 	sun->set_shadow(true);
 	viewport->add_child(sun);
-	sun->look_at_from_position(Vector3(), Vector3(-0.7f, -1, -0.45f));
+	sun->set_rotation_degrees(Vector3(-46, -32, 0));
 	if (!shot.ground || shot.transparent)
 		return;
 	Ref<StandardMaterial3D> grass;
 	grass.instantiate();
-	grass->set_albedo(Color::html("7cb860"));
+	grass->set_albedo(Color::html(light.lawn));
 	Ref<PlaneMesh> plane;
 	plane.instantiate();
 	const float wide = box.size.length() * 12 + 1;
@@ -115,7 +155,11 @@ Ref<Image> picture(Node3D *node, const Vector2i &size, const Shot &shot) {
 	Camera3D *camera = memnew(Camera3D);
 	viewport->add_child(camera);
 	frame(camera, box, shot.from, float(size.x) / float(size.y));
+	if (is_guest)
+		tell_shaders(kLights[int(shot.season)]);
 	const Ref<Image> image = viewport->get_texture()->get_image();
+	if (is_guest)
+		tell_shaders(kLights[0]);
 	if (is_guest)
 		viewport->remove_child(node);
 	memdelete(viewport);

@@ -11,10 +11,14 @@
 
 namespace godot {
 
+// The light of the game at some times of the year
+enum class Season { SUMMER, AUTUMN, WINTER, NIGHT }; // night: with one lamp beside the model
+
 struct Shot {
 	Vector3 from = Vector3(0.7f, 0.6f, 1); // the direction in which the camera stands
 	bool ground = true; // a lawn below it, to catch the shadow
 	bool transparent = false;
+	Season season = Season::SUMMER;
 };
 
 // What a well-placed camera sees of a node. Outside the tree the node gets a world of its own for the moment, with a

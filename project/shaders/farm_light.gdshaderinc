@@ -17,7 +17,7 @@ vec3 to_linear(vec3 c) {
 	return c * (c * (c * 0.305306011 + 0.682171111) + 0.012522878);
 }
 
-// `up` and `toward_eye`: unit vectors in the world
+// Unit vectors in the world
 vec3 rim_light(vec3 normal, vec3 toward_eye, bool is_icon) {
 	float edge = 1.0 - max(dot(normal, toward_eye), 0.0);
 	return (is_icon ? DAY_RIM : farm_rim) * (edge * edge * edge * (0.3 + 0.2 * normal.y));
@@ -27,8 +27,8 @@ void light() {
 	bool is_icon = PROJECTION_MATRIX[3][3] > 0.5;
 	float facing = dot(NORMAL, LIGHT);
 	if (LIGHT_IS_DIRECTIONAL) {
-		float lit = smoothstep(-0.3, 0.85, facing) * ATTENUATION;
-		DIFFUSE_LIGHT += LIGHT_COLOR / PI * mix((is_icon ? DAY_SHADE : farm_shade) * 0.3, is_icon ? DAY_KEY : farm_key, lit);
+		float lit = smoothstep(-0.35, 0.8, facing) * ATTENUATION;
+		DIFFUSE_LIGHT += LIGHT_COLOR / PI * mix((is_icon ? DAY_SHADE : farm_shade) * 0.32, (is_icon ? DAY_KEY : farm_key) * 1.1, lit);
 	} else {
 		DIFFUSE_LIGHT += LIGHT_COLOR / PI * (ATTENUATION * max(facing * 0.7 + 0.3, 0.0));
 	}

@@ -78,13 +78,18 @@ struct Sheet {
 	}
 };
 
-// Four sides in one picture.
-Ref<Image> portrait(Node3D *node) {
+// Four sides in one picture, or one side by day, in autumn, in winter and at night.
+Ref<Image> portrait(Node3D *node, bool seasons) {
 	constexpr int kSide = 480;
 	Ref<Image> all = Image::create_empty(kSide * 2, kSide * 2, false, Image::FORMAT_RGBA8);
 	const Vector3 from[] = { { 0.7f, 0.6f, 1 }, { -1, 0.5f, 0.4f }, { 0.3f, 0.4f, -1 }, { 0.05f, 1, 0.35f } };
 	for (int i = 0; i < 4; i++) {
-		const Ref<Image> one = picture(node, Vector2i(kSide, kSide), { from[i] });
+		Shot shot;
+		if (seasons)
+			shot.season = Season(i);
+		else
+			shot.from = from[i];
+		const Ref<Image> one = picture(node, Vector2i(kSide, kSide), shot);
 		all->blit_rect(one, Rect2i(0, 0, kSide, kSide), Vector2i(i % 2, i / 2) * kSide);
 	}
 	return all;
@@ -94,8 +99,11 @@ Ref<Image> portrait(Node3D *node) {
 
 int main(int argc, char **argv) {
 	gate_open = true;
+	const bool seasons = argc > 1 && std::string(argv[1]) == "--seasons";
+	if (seasons)
+		argc--, argv++;
 	if (argc < 2) {
-		printf("usage: gallery FOLDER [NAME …]\nWithout names all models come on sheets; a name may hold * and ?.\n");
+		printf("usage: gallery FOLDER [NAME …]\n       gallery --seasons FOLDER NAME …\nWithout names all models come on sheets; a name may hold * and ?.\n");
 		return 1;
 	}
 	std::error_code fault;
@@ -128,7 +136,7 @@ int main(int argc, char **argv) {
 		if (argc == 2)
 			sheet.add(entry->name, picture(node, Vector2i(kCell, kCell)));
 		else
-			save(portrait(node), std::string(argv[1]) + "/" + entry->name + ".png");
+			save(portrait(node, seasons), std::string(argv[1]) + "/" + entry->name + ".png");
 		memdelete(node);
 	}
 	sheet.finish();
