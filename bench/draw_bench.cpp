@@ -1,9 +1,5 @@
 // What a picture of a busy farm costs: 3,000 things of 60 kinds on a lawn, 1280 x 720, with their shadows.
 
-#include "core/runtime.h"
-#include "render/renderer.h"
-#include "render/world.h"
-
 #include <godot_cpp/classes/box_mesh.hpp>
 #include <godot_cpp/classes/camera3d.hpp>
 #include <godot_cpp/classes/cylinder_mesh.hpp>
@@ -29,7 +25,6 @@ struct Farm {
 	std::vector<MeshInstance3D *> things;
 
 	Farm() {
-		start_runtime();
 		tree = memnew(SceneTree);
 		tree->_start();
 		viewport = memnew(SubViewport);
@@ -88,21 +83,18 @@ struct Farm {
 		tree->_frame(1.0 / 60);
 		viewport->get_texture()->get_image();
 	}
-	static Farm &one() {
-		static Farm *farm = new Farm;
-		return *farm;
-	}
+	~Farm() { memdelete(tree); }
 };
 
 void farm_picture(benchmark::State &state) {
-	Farm &farm = Farm::one();
+	Farm farm;
 	for (auto _ : state)
 		farm.draw();
 }
 BENCHMARK(farm_picture)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 void farm_picture_all_moving(benchmark::State &state) {
-	Farm &farm = Farm::one();
+	Farm farm;
 	float x = 0;
 	for (auto _ : state) {
 		x = 0.01f - x;

@@ -372,6 +372,27 @@ TEST_F(DrawTest, PicturesStandUpright) {
 	memdelete(wall);
 }
 
+TEST_F(DrawTest, EdgesAreSmoothAndScaled) {
+	MeshInstance3D *square = put(mesh<QuadMesh>(Vector3(4, 4, 0)), paint(Color(1, 0, 0)));
+	square->set_rotation(Vector3(0, 0, 0.3f));
+	const auto count_partial = [&] {
+		int count = 0;
+		for (int i = 0; i < 100; i++)
+			count += image->get_pixel(i, 35).a > 0.05f && image->get_pixel(i, 35).a < 0.95f;
+		return count;
+	};
+	for (const int msaa : { Viewport::MSAA_DISABLED, Viewport::MSAA_2X, Viewport::MSAA_4X, Viewport::MSAA_8X }) {
+		viewport->set_msaa_3d(Viewport::MSAA(msaa));
+		for (const float scale : { 1.0f, 0.5f }) {
+			viewport->set_scaling_3d_scale(scale);
+			look();
+			expect(0, 0, Color(1, 0, 0), "the middle");
+			expect(4, 4, kNothing, "outside");
+			EXPECT_EQ(count_partial() > 0, msaa != Viewport::MSAA_DISABLED || scale < 1) << "mode " << msaa << ", scale " << scale;
+		}
+	}
+}
+
 TEST_F(DrawTest, TexturesReadByTheirFormat) {
 	struct Row {
 		Image::Format format;

@@ -3,6 +3,7 @@
 #include "render/gl_tables.h"
 
 #include <algorithm>
+#include <map>
 #include <string>
 
 namespace godot::render {
@@ -50,7 +51,7 @@ void main() {
 )";
 
 GLuint program_for(int samples, bool stretch, bool transparent) {
-	static GLuint programs[9][2][2] = {};
+	static GLuint programs[33][2][2] = {};
 	GLuint &program = programs[samples][stretch][transparent];
 	if (!program)
 		program = gl::make_program(kVertex, "#version 330 core\n#define SAMPLES " + std::to_string(samples) + "\n#define STRETCH " + std::to_string(stretch) + "\n#define CLEAR " + std::to_string(transparent) + kFragment);
@@ -75,7 +76,26 @@ void Target::drop() {
 	frame = texture = world_frame = world_color = world_depth = 0;
 }
 
-void Target::fit(const Vector2i &to, float world_scale, int world_samples) {
+// Drivers round the wish up, or don't go so far.
+int Target::possible_samples(int wanted) {
+	static std::map<int, int> &known = *new std::map<int, int>;
+	int &possible = known[wanted];
+	if (possible || wanted <= 1)
+		return std::max(possible, 1);
+	GLint most_color = 1, most_depth = 1, given = 0;
+	glGetIntegerv(GL_MAX_COLOR_TEXTURE_SAMPLES, &most_color);
+	glGetIntegerv(GL_MAX_SAMPLES, &most_depth);
+	GLuint trial = 0;
+	glGenTextures(1, &trial);
+	glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, trial);
+	glTexImage2DMultisample(GL_TEXTURE_2D_MULTISAMPLE, std::min({ wanted, most_color, most_depth }), GL_RGBA8, 4, 4, GL_TRUE);
+	glGetTexLevelParameteriv(GL_TEXTURE_2D_MULTISAMPLE, 0, GL_TEXTURE_SAMPLES, &given);
+	glDeleteTextures(1, &trial);
+	return possible = std::max(given, 1);
+}
+
+void Target::fit(const Vector2i &to, float world_scale, int wanted_samples) {
+	const int world_samples = possible_samples(wanted_samples);
 	const Vector2i world(std::max(int(float(to.x) * world_scale), 1), std::max(int(float(to.y) * world_scale), 1));
 	if (size == to && world_size == world && samples == world_samples)
 		return;

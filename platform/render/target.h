@@ -17,11 +17,12 @@ struct Target {
 	Target() = default;
 	Target(const Target &) = delete;
 	~Target();
-	void fit(const Vector2i &to, float world_scale, int world_samples); // all contents are lost when something changes
+	void fit(const Vector2i &to, float world_scale, int wanted_samples); // all contents are lost when something changes
 	void finish_world(bool transparent); // from the 3D world's buffers to the picture
 
 private:
 	void drop();
+	static int possible_samples(int wanted);
 };
 
 } // namespace godot::render
