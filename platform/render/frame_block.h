@@ -1,6 +1,10 @@
 // What all shaders of one picture share: the block as GLSL sees it, and the same block for the CPU.
 #pragma once
 
+#include <godot_cpp/variant/color.hpp>
+#include <godot_cpp/variant/transform3d.hpp>
+#include <godot_cpp/variant/vector2i.hpp>
+
 namespace godot::render {
 
 constexpr int kMaxLamps = 8; // lights beside the sun that one picture takes; the nearest ones win
@@ -32,5 +36,15 @@ struct FrameBlock {
 		float place[4], color[4];
 	} lamps[kMaxLamps];
 };
+
+// Matrices are written column by column, as OpenGL takes them.
+void multiply(const float a[16], const float b[16], float out[16]);
+void set_projection(FrameBlock &f, bool flat, float x, float y, float near, float far); // half extents at distance 1, or of the flat picture
+void set_view(FrameBlock &f, const Transform3D &camera); // after the projection
+void set_frame(FrameBlock &f, const Vector2i &size); // and the time
+void write_block(const FrameBlock &f); // for all shaders, until the next one
+
+void put(float to[4], const Vector3 &v, float w);
+Vector3 linear(const Color &color, float energy);
 
 } // namespace godot::render

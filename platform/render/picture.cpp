@@ -1,12 +1,13 @@
 // From a world to a picture: who is in view, the sun's shadow, opaque surfaces, the sky, blended ones.
 
-#include "core/clock.h"
 #include "render/buffers.h"
 #include "render/frame_block.h"
+#include "render/frustum.h"
 #include "render/gl_tables.h"
 #include "render/mesh_data.h"
 #include "render/picture.h"
 #include "render/server.h"
+#include "render/shadow.h"
 #include "render/surface_look.h"
 #include "render/target.h"
 #include "render/world.h"
@@ -27,22 +28,6 @@ namespace godot::render {
 namespace {
 
 // --- who is in view ---
-
-struct Side { // of a frustum, for boxes given by middle and half size
-	Vector3 normal, reach;
-	float d;
-	explicit Side(const Plane &p = Plane()) :
-			normal(p.normal), reach(p.normal.abs()), d(p.d) {}
-	bool is_outside(const DrawBounds &b) const { return normal.dot(b.middle) - reach.dot(b.half) > d; }
-};
-
-template <size_t N>
-bool sees(const Side (&sides)[N], const DrawBounds &bounds) {
-	for (const Side &side : sides)
-		if (side.is_outside(bounds))
-			return false;
-	return true;
-}
 
 // The instance's transform times each of its own.
 void append_instance(const DrawInstance &instance, std::vector<MultiMeshItem> &out) {
@@ -80,100 +65,7 @@ void refresh(Batch::List &list, const DrawWorld &world) {
 	list.stale = false;
 }
 
-// --- matrices, column by column as OpenGL takes them ---
-
-void to_matrix(const Transform3D &t, float m[16]) {
-	for (int c = 0; c < 4; c++) {
-		const Vector3 column = c < 3 ? t.basis.get_column(c) : t.origin;
-		m[c * 4] = column.x, m[c * 4 + 1] = column.y, m[c * 4 + 2] = column.z, m[c * 4 + 3] = float(c == 3);
-	}
-}
-
-void multiply(const float a[16], const float b[16], float out[16]) {
-	for (int c = 0; c < 4; c++)
-		for (int r = 0; r < 4; r++)
-			out[c * 4 + r] = a[r] * b[c * 4] + a[4 + r] * b[c * 4 + 1] + a[8 + r] * b[c * 4 + 2] + a[12 + r] * b[c * 4 + 3];
-}
-
-void set_projection(FrameBlock &f, bool flat, float x, float y, float near, float far) {
-	float(&p)[16] = f.projection, (&i)[16] = f.inv_projection;
-	std::fill_n(p, 16, 0.0f);
-	std::fill_n(i, 16, 0.0f);
-	const float depth = far - near;
-	p[0] = 1 / x, p[5] = 1 / y, i[0] = x, i[5] = y;
-	if (flat) {
-		p[10] = -2 / depth, p[14] = -(far + near) / depth, p[15] = 1;
-		i[10] = -depth / 2, i[14] = -(far + near) / 2, i[15] = 1;
-	} else {
-		p[10] = -(far + near) / depth, p[14] = -2 * far * near / depth, p[11] = -1;
-		i[11] = 1 / p[14], i[14] = -1, i[15] = p[10] / p[14];
-	}
-}
-
-void set_view(FrameBlock &f, const Transform3D &camera) {
-	to_matrix(camera, f.inv_view);
-	to_matrix(camera.inverse(), f.view);
-	multiply(f.projection, f.view, f.view_projection);
-}
-
-void write_block(const FrameBlock &f) {
-	static GLuint buffer = 0;
-	if (!buffer)
-		glGenBuffers(1, &buffer);
-	glBindBuffer(GL_UNIFORM_BUFFER, buffer);
-	glBufferData(GL_UNIFORM_BUFFER, sizeof f, &f, GL_STREAM_DRAW);
-	glBindBufferBase(GL_UNIFORM_BUFFER, 0, buffer);
-}
-
-void put(float to[4], const Vector3 &v, float w) {
-	to[0] = v.x, to[1] = v.y, to[2] = v.z, to[3] = w;
-}
-
-Vector3 linear(const Color &color, float energy) {
-	const Color c = color.srgb_to_linear();
-	return Vector3(c.r, c.g, c.b) * energy;
-}
-
-// --- the sun's shadow ---
-
-struct ShadowMap {
-	GLuint frame = 0, texture = 0;
-	int size = 0;
-	bool is_16bits = true;
-
-	void fit() {
-		if (size == shadow_settings.size && is_16bits == shadow_settings.is_16bits)
-			return;
-		size = shadow_settings.size;
-		is_16bits = shadow_settings.is_16bits;
-		if (!texture) {
-			glGenTextures(1, &texture);
-			glGenFramebuffers(1, &frame);
-		}
-		glActiveTexture(GL_TEXTURE0 + gl::kShadowUnit);
-		glBindTexture(GL_TEXTURE_2D, texture);
-		glTexImage2D(GL_TEXTURE_2D, 0, is_16bits ? GL_DEPTH_COMPONENT16 : GL_DEPTH_COMPONENT24, size, size, 0, GL_DEPTH_COMPONENT, GL_FLOAT, nullptr);
-		const float lit[] = { 1, 1, 1, 1 };
-		glTexParameterfv(GL_TEXTURE_2D, GL_TEXTURE_BORDER_COLOR, lit);
-		for (const auto &[name, value] : { std::pair(GL_TEXTURE_MIN_FILTER, GL_LINEAR), std::pair(GL_TEXTURE_MAG_FILTER, GL_LINEAR),
-					 std::pair(GL_TEXTURE_WRAP_S, GL_CLAMP_TO_BORDER), std::pair(GL_TEXTURE_WRAP_T, GL_CLAMP_TO_BORDER),
-					 std::pair(GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE), std::pair(GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL) })
-			glTexParameteri(GL_TEXTURE_2D, GLenum(name), value);
-		glBindFramebuffer(GL_FRAMEBUFFER, frame);
-		glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, texture, 0);
-		glDrawBuffer(GL_NONE);
-		glReadBuffer(GL_NONE);
-		glActiveTexture(GL_TEXTURE0);
-	}
-} shadow_map;
-
 // --- one picture of a world ---
-
-void set_frame(FrameBlock &f, const Vector2i &size) {
-	f.viewport[0] = float(size.x), f.viewport[1] = float(size.y);
-	f.viewport[2] = 1 / float(size.x), f.viewport[3] = 1 / float(size.y);
-	f.misc[0] = float(double(clock_ticks_usec() % 3600000000u) / 1e6);
-}
 
 struct Picture {
 	Picture(Viewport *viewport, World3D &world, Camera3D *camera, const Target &target) :
@@ -184,9 +76,10 @@ struct Picture {
 	Camera3D *camera;
 	const Target &target;
 
-	FrameBlock frame = {}, shadow_frame = {};
+	FrameBlock frame = {};
+	ShadowView shadow;
 	Transform3D eye;
-	Side view[6], shadow[5];
+	Side view[6];
 	const DirectionalLight3D *sun = nullptr;
 	bool casts_shadow = false;
 	std::vector<const Light3D *> lamps; // as in frame.lamps
@@ -209,10 +102,14 @@ struct Picture {
 	void run();
 	void look_through_camera();
 	void gather_lights();
+	void find_seen();
 	void aim_shadow();
-	void cull();
 	void sort_draws();
 	int lamps_at(const Batch &batch) const;
+	uint64_t entry_of(uint32_t slot) const {
+		const MultiMesh *multimesh = world.drawn.instances[slot].multimesh;
+		return slot | (multimesh ? uint64_t(multimesh->_get_version()) << 32 : 0);
+	}
 	int kind_of(const Draw &draw) const { return draw.look.program->source.unshaded ? PICTURE : (casts_shadow ? WITH_SHADOWS : 0) | (draw.lamps ? WITH_LAMPS : 0); }
 	void draw_shadow();
 	void draw_sky(const Environment *environment);
@@ -328,53 +225,9 @@ void Picture::set_ambient(const Environment *e) {
 	put(frame.ambient, light, 0);
 }
 
-// The shadow map covers a ball round all that is seen within the sun's reach. The ball keeps its size when the camera
-// turns, and moves by whole texels: so the edges of shadows stand still.
-void Picture::aim_shadow() {
-	const float reach = std::min(sun->get_param(Light3D::PARAM_SHADOW_MAX_DISTANCE), camera->get_far()), near = camera->get_near();
-	const bool flat = frame.sun_direction[3] > 0;
-	const float x = frame.inv_projection[0], y = frame.inv_projection[5], slope = flat ? 0 : x * x + y * y;
-	const float side = flat ? x * x + y * y : 0; // squared half diagonal at distance 0
-	// the middle lies where near and far corners are equally far away, but not beyond the far end
-	const float middle = std::min((near + reach) * 0.5f * (1 + slope), reach);
-	const float radius = std::ceil(std::sqrt((reach - middle) * (reach - middle) + reach * reach * slope + side) * 16) / 16;
-
-	const Basis basis = sun->_global().basis.orthonormalized();
-	Vector3 centre = basis.xform_inv(eye.xform(Vector3(0, 0, -middle)));
-	const float texel = radius * 2 / float(shadow_map.size);
-	centre.x = std::round(centre.x / texel) * texel;
-	centre.y = std::round(centre.y / texel) * texel;
-	const Transform3D light(basis, basis.xform(centre));
-
-	// things between the sun and the ball are pressed flat onto its near side (depth clamp)
-	set_projection(shadow_frame, true, radius, radius, -radius, radius);
-	set_view(shadow_frame, light);
-	shadow_frame.sun_direction[3] = 1;
-	set_frame(shadow_frame, Vector2i(shadow_map.size, shadow_map.size));
-	const Vector3 right = basis.get_column(0), up = basis.get_column(1), back = basis.get_column(2);
-	const Vector3 at = light.origin;
-	const Plane planes[5] = { Plane(right, right.dot(at) + radius), Plane(-right, radius - right.dot(at)), Plane(up, up.dot(at) + radius), Plane(-up, radius - up.dot(at)), Plane(-back, radius - back.dot(at)) };
-	for (int i = 0; i < 5; i++)
-		shadow[i] = Side(planes[i]);
-
-	// from view space: clip space to 0 … 1, the row order turned like the map's own
-	const float to_texture[16] = { 0.5f, 0, 0, 0, 0, -0.5f, 0, 0, 0, 0, 0.5f, 0, 0.5f, 0.5f, 0.5f, 1 };
-	float from_view[16];
-	multiply(shadow_frame.view_projection, frame.inv_view, from_view);
-	multiply(to_texture, from_view, frame.shadow);
-	frame.sun_color[3] = sun->get_param(Light3D::PARAM_SHADOW_OPACITY);
-	const float fade = std::clamp(sun->get_param(Light3D::PARAM_SHADOW_FADE_START), 0.0f, 0.99f) * reach;
-	frame.shadow_span[0] = flat ? 1e9f : fade;
-	frame.shadow_span[1] = 1 / (reach - fade);
-	frame.shadow_span[2] = shadow_settings.soft ? sun->get_param(Light3D::PARAM_SHADOW_BLUR) / float(shadow_map.size) : 0;
-	frame.shadow_span[3] = texel * 0.75f * sun->get_param(Light3D::PARAM_SHADOW_NORMAL_BIAS);
-}
-
-void Picture::cull() {
-	for (Batch &batch : world.batches) {
+void Picture::find_seen() {
+	for (Batch &batch : world.batches)
 		batch.picture.now.clear();
-		batch.shadow.now.clear();
-	}
 	const uint32_t mask = camera->get_cull_mask();
 	DrawWorld &all = world.drawn;
 	for (uint32_t i = 0; i < all.bounds.size(); i++) {
@@ -388,17 +241,47 @@ void Picture::cull() {
 			if (!instance.in_range)
 				continue;
 		}
-		const bool is_seen = sees(view, bounds), is_shadowing = casts_shadow && sees(shadow, bounds);
-		if (!is_seen && !is_shadowing)
+		if (!sees(view, bounds))
 			continue;
-		DrawInstance &instance = all.instances[i];
-		instance.seen = all.frame;
-		Batch &batch = world.batches[instance.batch];
-		const uint64_t entry = i | (instance.multimesh ? uint64_t(instance.multimesh->_get_version()) << 32 : 0);
-		if (is_seen && batch.key.shadows != GeometryInstance3D::SHADOW_CASTING_SETTING_SHADOWS_ONLY)
-			batch.picture.now.push_back(entry);
-		if (is_shadowing && batch.key.shadows != GeometryInstance3D::SHADOW_CASTING_SETTING_OFF)
-			batch.shadow.now.push_back(entry);
+		all.instances[i].seen = all.frame;
+		Batch &batch = world.batches[all.instances[i].batch];
+		if (batch.key.shadows != GeometryInstance3D::SHADOW_CASTING_SETTING_SHADOWS_ONLY)
+			batch.picture.now.push_back(entry_of(i));
+	}
+}
+
+// After the draws are known: only what is lit can show a shadow.
+void Picture::aim_shadow() {
+	const Vector3 back = eye.basis.get_column(2), reach = back.abs();
+	const float far = sun->get_param(Light3D::PARAM_SHADOW_MAX_DISTANCE);
+	float low = 1e9f, high = -1e9f;
+	for (const Draw &draw : opaque) {
+		if (draw.look.program->source.unshaded)
+			continue;
+		for (const uint64_t entry : world.batches[draw.batch].picture.now) {
+			const DrawBounds &b = world.drawn.bounds[uint32_t(entry)];
+			if (back.dot(eye.origin - b.middle) - reach.dot(b.half) > far)
+				continue;
+			low = std::min(low, b.middle.y - b.half.y);
+			high = std::max(high, b.middle.y + b.half.y);
+		}
+	}
+	if (low > high)
+		low = high = 0; // nothing can be shaded
+	shadow.aim(sun, eye, camera->get_near(), camera->get_far(), std::floor(low) - 0.1f, std::ceil(high / 2) * 2 + 0.1f, frame);
+
+	for (Batch &batch : world.batches)
+		batch.shadow.now.clear();
+	DrawWorld &all = world.drawn;
+	const uint32_t mask = camera->get_cull_mask();
+	for (uint32_t i = 0; i < all.bounds.size(); i++) {
+		const DrawBounds &bounds = all.bounds[i];
+		if (!(bounds.layers & mask) || (bounds.range_end > 0 && !all.instances[i].in_range) || !sees(shadow.sides, bounds))
+			continue;
+		all.instances[i].seen = all.frame;
+		Batch &batch = world.batches[all.instances[i].batch];
+		if (batch.key.shadows != GeometryInstance3D::SHADOW_CASTING_SETTING_OFF)
+			batch.shadow.now.push_back(entry_of(i));
 	}
 }
 
@@ -466,7 +349,7 @@ void Picture::draw_shadow() {
 	glEnable(GL_DEPTH_CLAMP);
 	glEnable(GL_POLYGON_OFFSET_FILL);
 	glPolygonOffset(1.5f, 2);
-	write_block(shadow_frame);
+	write_block(shadow.frame);
 	for (Batch &batch : world.batches) {
 		if (batch.shadow.now.empty())
 			continue;
@@ -611,15 +494,14 @@ void Picture::run() {
 	look_through_camera();
 	gather_lights();
 	set_ambient(e);
+	world.update();
+	find_seen();
+	sort_draws();
 	if (casts_shadow) {
 		shadow_map.fit();
 		aim_shadow();
-	}
-	world.update();
-	cull();
-	if (casts_shadow)
 		draw_shadow();
-	sort_draws();
+	}
 
 	write_block(frame);
 	glActiveTexture(GL_TEXTURE0 + gl::kShadowUnit);

@@ -1,0 +1,32 @@
+// The sun's shadow: one map, drawn as the sun sees what the camera sees.
+#pragma once
+
+#include "render/frame_block.h"
+#include "render/frustum.h"
+#include "render/gl.h"
+
+namespace godot {
+
+class DirectionalLight3D;
+
+namespace render {
+
+struct ShadowMap {
+	GLuint frame = 0, texture = 0;
+	int size = 0;
+	bool is_16bits = false;
+
+	void fit(); // to the settings
+};
+extern ShadowMap shadow_map;
+
+// What the sun looks at. `low` and `high`: between which heights the things lie on which a shadow can be seen.
+struct ShadowView {
+	FrameBlock frame = {};
+	Side sides[5]; // none towards the sun: whatever stands there throws its shadow in
+
+	void aim(const DirectionalLight3D *sun, const Transform3D &eye, float near, float far, float low, float high, FrameBlock &r_picture);
+};
+
+} // namespace render
+} // namespace godot
