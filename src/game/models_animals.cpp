@@ -144,7 +144,7 @@ Node3D *Models::animal_rig(const String &kind, const Callable &build) {
 	Dictionary &rigs = caches().animal_rigs;
 	if (!rigs.has(kind)) {
 		Node3D *model = Object::cast_to<Node3D>(build.call());
-		ERR_FAIL_NULL_V(model, memnew(Node3D));
+		ERR_FAIL_NULL_V_MSG(model, memnew(Node3D), "The builder of \"" + kind + "\" gave no animal.");
 		thin_out(model, 0.03f);
 		Array limbs;
 		for (int i = 0; i < model->get_child_count();) {

@@ -41,6 +41,10 @@ GALLERY("people_detailed", people(Models::person, true))
 GALLERY("people_rigged", people(Models::person_rig, true))
 GALLERY("people_instanced", people(Models::person_crowd, false))
 
+GALLERY("person_farmer", Models::person(look(kPeople[0])))
+GALLERY("person_detailed", Models::person_rig(look("hd style=cap overalls=1976d2 beard")))
+GALLERY("person_instanced", Models::person_crowd(look("apron=f4f4f4 blood style=bun")))
+
 GALLERY("hen_white", Models::hen(false))
 GALLERY("hen_brown", Models::hen(true))
 GALLERY("cow", Models::cow("f7f4ee"_c, "2d2d2d"_c))
