@@ -128,6 +128,15 @@ TEST_F(Json, BrokenTextIsAnErrorAndNil) {
 	EXPECT_TRUE(JSON::parse_string("{").get_type() == Variant::NIL);
 }
 
+TEST_F(Json, LongTextsKeepEachCharacter) {
+	// plain letters go in runs: every place in one where something else may stand
+	for (int before = 0; before < 40; before++) {
+		String text_of_all = String("a").repeat(before) + String(U"\u0642\U0001F600\n\u00e9") + String("z").repeat(40);
+		EXPECT_TRUE(JSON::parse_string(JSON::stringify(text_of_all)) == text_of_all) << before;
+		EXPECT_TRUE(String::utf8(text_of_all.utf8().get_data()) == text_of_all) << before;
+	}
+}
+
 TEST_F(Json, EveryCutOfASaveIsRefused) {
 	String whole = JSON::stringify(nested());
 	Ref<JSON> json;

@@ -125,34 +125,69 @@ static char32_t read_utf8(const unsigned char *&at, const unsigned char *end) {
 	return c < kLeast[more] || c > 0x10FFFF || (c >= 0xD800 && c < 0xE000) ? kReplacement : c;
 }
 
-static String decode_utf8(const char *text, size_t length) {
-	std::u32string decoded;
-	decoded.reserve(length);
-	const unsigned char *at = reinterpret_cast<const unsigned char *>(text), *end = at + length;
-	while (at < end && *at)
-		decoded += read_utf8(at, end);
-	return String::_from(decoded);
+// Texts of some megabytes pass here while people play. Most of them are plain letters, which go sixteen at a time.
+constexpr ptrdiff_t kRun = 16;
+
+String String::utf8(const char *text, int64_t length) {
+	if (!text)
+		return String();
+	const size_t bytes = length < 0 ? strlen(text) : strnlen(text, size_t(length));
+	String decoded;
+	decoded.data = make(bytes); // never more characters than bytes
+	if (!decoded.data)
+		return decoded;
+	const unsigned char *at = reinterpret_cast<const unsigned char *>(text), *end = at + bytes;
+	char32_t *to = decoded.data->text();
+	while (at < end) {
+		unsigned char all = 0;
+		if (end - at >= kRun) {
+			for (ptrdiff_t i = 0; i < kRun; i++)
+				all |= at[i];
+		}
+		if (end - at < kRun || all >= 0x80) {
+			*to++ = read_utf8(at, end);
+			continue;
+		}
+		for (ptrdiff_t i = 0; i < kRun; i++)
+			to[i] = at[i];
+		at += kRun;
+		to += kRun;
+	}
+	const size_t characters = size_t(to - decoded.data->text());
+	return characters == bytes ? decoded : _from({ decoded.data->text(), characters });
 }
 
 static std::string encode_utf8(Text text) {
-	std::string bytes;
-	bytes.reserve(text.size() + text.size() / 8);
-	for (char32_t c : text) {
-		if (c < 0x80) {
-			bytes += char(c);
-		} else if (c < 0x800) {
-			bytes += { char(0xC0 | c >> 6), char(0x80 | (c & 0x3F)) };
-		} else if (c < 0x10000) {
-			bytes += { char(0xE0 | c >> 12), char(0x80 | (c >> 6 & 0x3F)), char(0x80 | (c & 0x3F)) };
-		} else {
-			bytes += { char(0xF0 | c >> 18), char(0x80 | (c >> 12 & 0x3F)), char(0x80 | (c >> 6 & 0x3F)), char(0x80 | (c & 0x3F)) };
+	size_t size = 0;
+	for (char32_t c : text)
+		size += 1 + (c >= 0x80) + (c >= 0x800) + (c >= 0x10000);
+	std::string bytes(size, 0);
+	const char32_t *at = text.data(), *end = at + text.size();
+	char *to = bytes.data();
+	while (at < end) {
+		char32_t all = 0;
+		if (end - at >= kRun) {
+			for (ptrdiff_t i = 0; i < kRun; i++)
+				all |= at[i];
+			if (all < 0x80) {
+				for (ptrdiff_t i = 0; i < kRun; i++)
+					to[i] = char(at[i]);
+				at += kRun;
+				to += kRun;
+				continue;
+			}
 		}
+		const char32_t c = *at++;
+		if (c < 0x80) {
+			*to++ = char(c);
+			continue;
+		}
+		const int more = c < 0x800 ? 1 : c < 0x10000 ? 2 : 3;
+		*to++ = char((more == 1 ? 0xC0 : more == 2 ? 0xE0 : 0xF0) | c >> 6 * more);
+		for (int i = more; i-- > 0;)
+			*to++ = char(0x80 | (c >> 6 * i & 0x3F));
 	}
 	return bytes;
-}
-
-String String::utf8(const char *text, int64_t length) {
-	return text ? decode_utf8(text, length < 0 ? strlen(text) : size_t(length)) : String();
 }
 
 String String::utf16(const char16_t *text, int64_t length) {
@@ -170,7 +205,7 @@ String String::utf16(const char16_t *text, int64_t length) {
 }
 
 std::string to_std(const String &text) { return encode_utf8(text.view()); }
-String from_std(const std::string &utf8) { return decode_utf8(utf8.data(), utf8.size()); }
+String from_std(const std::string &utf8) { return String::utf8(utf8.data(), int64_t(utf8.size())); }
 
 CharString String::utf8() const { return encode_utf8(view()); }
 

@@ -1,8 +1,9 @@
-// JSON text. Saves of some megabytes are written while people play: the text is built in one buffer and turned into a
-// String once; the reader walks the characters of its String in place.
+// JSON text. Saves of some megabytes are written while people play: the text is built as bytes in one buffer and turned
+// into a String once; the reader walks the characters of its String in place.
 
 #include <godot_cpp/classes/json.hpp>
 
+#include "system/files.h"
 #include "system/number_text.h"
 
 #include <godot_cpp/core/error_macros.hpp>
@@ -10,6 +11,8 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <cstdlib>
+#include <cstring>
 #include <string>
 #include <vector>
 
@@ -25,84 +28,124 @@ constexpr int kMostDepth = 512;
 
 // ---- writing ----
 
+// UTF-8 that grows. Who writes makes room first, once for many characters.
+class Bytes {
+public:
+	explicit Bytes(size_t room) { grow(room + 1); }
+	~Bytes() { free(start); }
+	Bytes(const Bytes &) = delete;
+
+	char *room(size_t count) {
+		if (size_t(end - at) < count) [[unlikely]]
+			grow(count);
+		return at;
+	}
+	void wrote(char *to) { at = to; }
+	void add(char c) {
+		*room(1) = c;
+		at++;
+	}
+	void add(const char *text, size_t length) {
+		memcpy(room(length), text, length);
+		at += length;
+	}
+	const char *data() const { return start; }
+	size_t size() const { return size_t(at - start); }
+
+private:
+	void grow(size_t count) {
+		const size_t used = size(), whole = std::max(size_t(end - start) * 2, used + count);
+		start = static_cast<char *>(realloc(start, whole));
+		at = start + used;
+		end = start + whole;
+	}
+
+	char *start = nullptr, *at = nullptr, *end = nullptr;
+};
+
 class JsonWriter {
 public:
-	JsonWriter(const String &indent, bool sort_keys, bool full_precision) :
-			indent(indent.ptr(), size_t(indent.length())), sort_keys(sort_keys), digits(full_precision ? 17 : 14) {}
+	JsonWriter(const String &indent, bool sort_keys, bool full_precision, size_t room) :
+			out(room), indent(to_bytes(indent)), sort_keys(sort_keys), digits(full_precision ? 17 : 14) {}
 
 	void value(const Variant &v, int depth);
 
-	std::u32string out;
+	Bytes out;
 
 private:
-	void ascii(const char *text) {
-		while (*text)
-			out += char32_t(*text++);
-	}
-	void quoted(const char32_t *text, size_t length);
-	void quoted(const String &text) { quoted(text.ptr(), size_t(text.length())); }
+	void word(const char *text) { out.add(text, strlen(text)); }
+	void quoted(const String &text);
 	void whole(int64_t number);
 	void fraction(double number);
 	void key(const Variant &v);
 	void line(int depth) {
 		if (indent.empty())
 			return;
-		out += U'\n';
+		out.add('\n');
 		while (depth-- > 0)
-			out += indent;
+			out.add(indent.data(), indent.size());
 	}
 	template <class List, class Write>
 	void list(const List &items, int depth, Write write);
 	void dictionary(const Dictionary &d, int depth);
 
 	std::vector<const DictionaryEntry *> entries; // of all dictionaries that are being written, one upon the other
-	std::u32string indent;
+	std::string indent;
 	bool sort_keys;
 	int digits;
 };
 
-void JsonWriter::quoted(const char32_t *text, size_t length) {
+// What can't stand in a text as it is: an escape, or the bytes of a character beyond the plain ones.
+char *write_special(char *to, char32_t c) {
 	static const char *hex = "0123456789abcdef";
-	out += U'"';
-	size_t plain = 0; // start of what needs no escape
-	for (size_t i = 0; i < length; i++) {
-		char32_t c = text[i];
-		if (c >= 0x20 && c != U'"' && c != U'\\') [[likely]]
-			continue;
-		out.append(text + plain, i - plain);
-		plain = i + 1;
-		out += U'\\';
-		switch (c) {
-			case U'"': case U'\\': out += c; break;
-			case U'\b': out += U'b'; break;
-			case U'\f': out += U'f'; break;
-			case U'\n': out += U'n'; break;
-			case U'\r': out += U'r'; break;
-			case U'\t': out += U't'; break;
-			default:
-				ascii("u00");
-				out += char32_t(hex[c >> 4]);
-				out += char32_t(hex[c & 15]);
-		}
+	static const char *escaped = "\"\\\b\f\n\r\t", *letters = "\"\\bfnrt";
+	if (c >= 0x80) {
+		const int more = c < 0x800 ? 1 : c < 0x10000 ? 2 : 3;
+		*to++ = char((more == 1 ? 0xC0 : more == 2 ? 0xE0 : 0xF0) | c >> 6 * more);
+		for (int i = more; i-- > 0;)
+			*to++ = char(0x80 | (c >> 6 * i & 0x3F));
+		return to;
 	}
-	out.append(text + plain, length - plain);
-	out += U'"';
+	if (c == 0) // no part of a text
+		return to;
+	*to++ = '\\';
+	if (const char *found = strchr(escaped, int(c))) {
+		*to++ = letters[found - escaped];
+		return to;
+	}
+	memcpy(to, "u00", 3);
+	to[3] = hex[c >> 4];
+	to[4] = hex[c & 15];
+	return to + 5;
+}
+
+void JsonWriter::quoted(const String &text) {
+	const std::u32string_view characters = text.view();
+	char *to = out.room(characters.size() * 6 + 2);
+	*to++ = '"';
+	for (char32_t c : characters) {
+		if (c >= 0x20 && c < 0x80 && c != U'"' && c != U'\\') [[likely]]
+			*to++ = char(c);
+		else
+			to = write_special(to, c);
+	}
+	*to++ = '"';
+	out.wrote(to);
 }
 
 void JsonWriter::whole(int64_t number) {
-	char text[24];
-	char *end = std::to_chars(text, text + sizeof(text), number).ptr;
-	out.append(text, end);
+	char *to = out.room(24);
+	out.wrote(std::to_chars(to, to + 24, number).ptr);
 }
 
 void JsonWriter::fraction(double number) {
 	// these two have no text in JSON: nothing, and a number that reads as infinity
 	if (std::isnan(number))
-		return ascii("null");
+		return word("null");
 	if (std::isinf(number))
-		return ascii(number < 0 ? "-1.0e+511" : "1.0e+511");
-	char text[kNumberTextMost];
-	out.append(text, text + write_number(text, number, digits));
+		return word(number < 0 ? "-1.0e+511" : "1.0e+511");
+	char *to = out.room(kNumberTextMost);
+	out.wrote(to + write_number(to, number, digits));
 }
 
 void JsonWriter::key(const Variant &v) {
@@ -115,16 +158,16 @@ void JsonWriter::key(const Variant &v) {
 template <class List, class Write>
 void JsonWriter::list(const List &items, int depth, Write write) {
 	if (items.size() == 0)
-		return ascii("[]");
-	out += U'[';
+		return word("[]");
+	out.add('[');
 	for (int64_t i = 0; i < int64_t(items.size()); i++) {
 		if (i > 0)
-			out += U',';
+			out.add(',');
 		line(depth + 1);
 		write(items[i]);
 	}
 	line(depth);
-	out += U']';
+	out.add(']');
 }
 
 // texts of either kind are one kind, and so are numbers
@@ -137,16 +180,26 @@ int kind_of(const Variant &key) {
 }
 
 bool key_less(const DictionaryEntry *a, const DictionaryEntry *b) {
-	if (a->key.get_type() == Variant::STRING && b->key.get_type() == Variant::STRING)
-		return a->key._as<String>() < b->key._as<String>();
+	if (a->key.get_type() == Variant::STRING && b->key.get_type() == Variant::STRING) {
+		const std::u32string_view x = a->key._as<String>().view(), y = b->key._as<String>().view();
+		const size_t shorter = std::min(x.size(), y.size());
+		for (size_t i = 0; i < shorter; i++) {
+			if (x[i] != y[i])
+				return x[i] < y[i];
+		}
+		return x.size() < y.size();
+	}
 	int kind = kind_of(a->key), other = kind_of(b->key);
 	if (kind != other)
 		return kind < other;
 	return kind == Variant::STRING ? String(a->key) < String(b->key) : a->key < b->key;
 }
 
-// Most dictionaries are small: those need no memory of their own. (std::sort isn't safe with keys that are no number.)
+// What was loaded once is in order already. Most others are small and need no memory of their own. (std::sort isn't safe
+// with keys that are no number.)
 void sort_keys_of(const DictionaryEntry **from, const DictionaryEntry **to) {
+	if (std::is_sorted(from, to, key_less))
+		return;
 	if (to - from > 24)
 		return std::stable_sort(from, to, key_less);
 	for (const DictionaryEntry **i = from; i < to; i++) {
@@ -160,40 +213,40 @@ void sort_keys_of(const DictionaryEntry **from, const DictionaryEntry **to) {
 
 void JsonWriter::dictionary(const Dictionary &d, int depth) {
 	if (d.is_empty())
-		return ascii("{}");
+		return word("{}");
 	const size_t first = entries.size(), last = first + size_t(d.size());
 	for (const DictionaryEntry *entry = d._data()->first; entry; entry = entry->next)
 		entries.push_back(entry);
 	if (sort_keys)
 		sort_keys_of(&entries[first], &entries[first] + d.size());
 
-	out += U'{';
+	out.add('{');
 	for (size_t i = first; i < last; i++) {
 		const DictionaryEntry *entry = entries[i]; // the list moves when inner ones come on top
 		if (i > first)
-			out += U',';
+			out.add(',');
 		line(depth + 1);
 		key(entry->key);
-		out += U':';
+		out.add(':');
 		if (!indent.empty())
-			out += U' ';
+			out.add(' ');
 		value(entry->value, depth + 1);
 	}
 	entries.resize(first);
 	line(depth);
-	out += U'}';
+	out.add('}');
 }
 
 void JsonWriter::value(const Variant &v, int depth) {
 	if (depth > kMostDepth) {
 		ERR_PRINT("JSON structure is too deep. Bailing.");
-		return ascii("null");
+		return word("null");
 	}
 	auto number = [this](auto n) { whole(int64_t(n)); };
 	auto real = [this](double n) { fraction(n); };
 	switch (v.get_type()) {
-		case Variant::NIL: return ascii("null");
-		case Variant::BOOL: return ascii(bool(v) ? "true" : "false");
+		case Variant::NIL: return word("null");
+		case Variant::BOOL: return word(bool(v) ? "true" : "false");
 		case Variant::INT: return whole(int64_t(v));
 		case Variant::FLOAT: return fraction(double(v));
 		case Variant::STRING: return quoted(v._as<String>());
@@ -449,11 +502,10 @@ bool JsonReader::value(Variant &into, int depth) {
 
 String JSON::stringify(const Variant &data, const String &indent, bool sort_keys, bool full_precision) {
 	static size_t usual_length = 0; // saves grow slowly: room for the last one spares moving the text again and again
-	JsonWriter writer(indent, sort_keys, full_precision);
-	writer.out.reserve(usual_length + usual_length / 8);
+	JsonWriter writer(indent, sort_keys, full_precision, usual_length + usual_length / 8);
 	writer.value(data, 0);
 	usual_length = std::max(writer.out.size(), usual_length - usual_length / 8);
-	return String::_from(writer.out);
+	return String::utf8(writer.out.data(), int64_t(writer.out.size()));
 }
 
 Error JSON::parse(const String &json_text, bool keep_text) {
