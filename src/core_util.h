@@ -2,6 +2,7 @@
 
 #include <godot_cpp/core/math.hpp>
 #include <godot_cpp/core/object.hpp>
+#include <godot_cpp/variant/dictionary.hpp>
 #include <godot_cpp/variant/string_name.hpp>
 #include <godot_cpp/variant/vector3.hpp>
 
@@ -75,5 +76,20 @@ public:
 	void set(const T *node) { _id = node ? node->get_instance_id() : 0; }
 	T *get() const { return _id ? Object::cast_to<T>(ObjectDB::get_instance(_id)) : nullptr; }
 };
+
+/// The water system keeps a tank as a meta entry of each station that needs water.
+inline bool is_dry(const Object *station) {
+	if (!station->has_meta(INTERNED("water")))
+		return false;
+	static const Variant &level = *new Variant("level");
+	const Dictionary tank = station->get_meta(INTERNED("water"));
+	return double(tank.get(level, 1)) <= 0;
+}
+
+/// A sound of the farm, made by `from` at a point in the world.
+inline void play_at(Object *sfx, const StringName &sound, const Vector3 &at, const Object *from) {
+	if (sfx)
+		sfx->call(INTERNED("play_at"), sound, at, from->get_instance_id());
+}
 
 } // namespace godot

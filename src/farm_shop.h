@@ -4,9 +4,54 @@
 #include "farm_items.h"
 #include "quorvel.h"
 
+#include <godot_cpp/classes/cpu_particles3d.hpp>
+
 #include <vector>
 
 namespace godot {
+
+class FieldCore;
+
+/// Smoke and dust, switched only when that changes.
+inline void emit_while(CPUParticles3D *emitter, bool on) {
+	if (emitter && emitter->is_emitting() != on)
+		emitter->set_emitting(on);
+}
+
+/// A field worker's mind: harvests until it can't carry more, brings the goods to a pallet, comes back.
+class WorkerBrain : public WalkerBrain {
+	GDCLASS(WorkerBrain, WalkerBrain)
+
+protected:
+	static void _bind_methods();
+
+public:
+	enum State : int32_t { TO_CROP, HARVEST, TO_PALLET, UNLOAD };
+
+	/// `spot`: where it stands to unload; `cells`: harvested plants that make a good.
+	void setup(Object *p_field, Object *p_pallet, const Vector3 &p_spot, int32_t p_cells, Object *p_puff, Object *p_sfx);
+	void think(float dt) override;
+	bool can_break() const { return state < TO_PALLET; }
+
+	void set_state(int32_t v) { state = v; }
+	int32_t get_state() const { return state; }
+
+	int32_t state = TO_CROP;
+	FieldCore *field = nullptr;
+	PileCore *pallet = nullptr;
+	Vector3 spot;
+	int32_t cells = 3;
+	CPUParticles3D *puff = nullptr;
+	Object *sfx = nullptr;
+
+private:
+	void _harvest();
+	void _unload(float step);
+	Vector3 _before_field() const;
+
+	int32_t _picked = 0; // plants that are no good yet
+	float _drop_t = 0; // towards the next good on the pallet
+};
 
 /// A customer's mind: waits, gets cross, walks out.
 class CustomerBrain : public WalkerBrain {
@@ -142,6 +187,74 @@ private:
 	float _serve_t = 0; // towards serving the front ghost
 	FarThrottle _far;
 	std::vector<CustomerGhost> _ghosts; // front first
+};
+
+/// A machine's timing: when it works, how fast, which flavour comes next. The game class makes the goods.
+class MachineCore : public Node3D {
+	GDCLASS(MachineCore, Node3D)
+
+protected:
+	static void _bind_methods();
+
+public:
+	/// When recipe, flavours, piles and smoke are set: later changes of the recipes don't count.
+	void slow_join();
+	float interval() const; // seconds a batch
+	/// The flavour that can be made and that the output holds fewest of; "" when there's none.
+	/// `capped`: only those that don't fill their share of the output.
+	String flavor(bool capped = true) const;
+
+	static void set_boost(float v) { boost = v; }
+	static float get_boost() { return boost; }
+	void set_smoke(Object *v) { smoke = Object::cast_to<CPUParticles3D>(v); }
+	void set_recipe(const Dictionary &v) { recipe = v; }
+	Dictionary get_recipe() const { return recipe; }
+	void set_flavors(const Dictionary &v) { flavors = v; }
+	Dictionary get_flavors() const { return flavors; }
+	void set_meat_pending(int32_t v) { meat_pending = v; }
+	int32_t get_meat_pending() const { return meat_pending; }
+	void set_pend_wait(float v) { pend_wait = v; }
+	float get_pend_wait() const { return pend_wait; }
+	void set_input(Object *v) { input = Object::cast_to<PileCore>(v); }
+	Object *get_input() const { return input; }
+	void set_output(Object *v) { output = Object::cast_to<PileCore>(v); }
+	Object *get_output() const { return output; }
+	void set_level_raw(int32_t v) { level = v; }
+	int32_t get_level() const { return level; }
+
+	inline static float boost = 1; // on every machine's speed
+
+	Dictionary recipe; // kind: goods a batch
+	Dictionary flavors; // product: its own recipe
+	int32_t level = 1;
+	int32_t meat_pending = 0; // made, but held back for the crew to bring
+	float pend_wait = 0; // seconds that the crew has let it lie
+	PileCore *input = nullptr;
+	PileCore *output = nullptr;
+	CPUParticles3D *smoke = nullptr;
+
+private:
+	struct Need {
+		String kind;
+		int32_t n;
+	};
+	using Recipe = std::vector<Need>;
+	struct Flavour {
+		String product;
+		Recipe needs;
+	};
+	static Recipe _compile(const Dictionary &goods);
+	bool _holds(const Need &need) const { return input->count_kind(need.kind) >= need.n; }
+	const Flavour *_next_flavour(bool capped) const;
+	uint64_t _missing() const;
+	bool _can_make(uint64_t missing) const;
+	void _tick(float dt);
+
+	Recipe _inputs;
+	std::vector<Flavour> _flavours;
+	float _make_t = 0; // towards the next batch
+	FarThrottle _far;
+	uint64_t _shown_missing = ~uint64_t(0); // as last told to the need sign
 };
 
 } // namespace godot

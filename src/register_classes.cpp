@@ -1,7 +1,11 @@
 #include "register_classes.h"
 
+#include "farm_animals.h"
+#include "farm_belts.h"
+#include "farm_fields.h"
 #include "farm_items.h"
 #include "farm_shop.h"
+#include "hauler_brain.h"
 #include "quorvel.h"
 
 #include "game/addon_models.h"
@@ -38,8 +42,16 @@ void register_cores() {
 	GDREGISTER_CLASS(ZoneCore)
 	GDREGISTER_CLASS(CashCore)
 	GDREGISTER_CLASS(StackCore)
+	GDREGISTER_CLASS(HaulerBrain)
+	GDREGISTER_CLASS(WorkerBrain)
 	GDREGISTER_CLASS(CustomerBrain)
 	GDREGISTER_CLASS(CounterCore)
+	GDREGISTER_CLASS(MachineCore)
+	GDREGISTER_CLASS(TruckCore)
+	GDREGISTER_CLASS(ConveyorCore)
+	GDREGISTER_CLASS(ProducerCore)
+	GDREGISTER_CLASS(PetCore)
+	GDREGISTER_CLASS(FieldCore)
 	GDREGISTER_CLASS(MoneyCore)
 }
 
