@@ -7,6 +7,7 @@
 #include <godot_cpp/classes/box_mesh.hpp>
 #include <godot_cpp/classes/camera3d.hpp>
 #include <godot_cpp/classes/color_rect.hpp>
+#include <godot_cpp/classes/cpu_particles3d.hpp>
 #include <godot_cpp/classes/directional_light3d.hpp>
 #include <godot_cpp/classes/environment.hpp>
 #include <godot_cpp/classes/image_texture.hpp>
@@ -509,6 +510,30 @@ TEST_F(DrawTest, LampsReachTheirLayers) {
 	EXPECT_LT(image->get_pixel(17, 50).r, 1) << "weaker farther away";
 	EXPECT_GT(image->get_pixel(17, 50).r, 0.2f);
 	expect(-2, 3, Color(0, 0, 0), "the ground's layer is left out");
+}
+
+TEST_F(DrawTest, ParticlesRestOutOfView) {
+	for (int i = 0; i < 5; i++)
+		look(); // the world has been drawn for a while when the emitter comes
+	CPUParticles3D *smoke = memnew(CPUParticles3D);
+	smoke->set_mesh(mesh<BoxMesh>(Vector3(1, 1, 1)));
+	smoke->set_material_override(paint(Color(1, 1, 1)));
+	smoke->set_direction(Vector3(0, 1, 0));
+	smoke->set_spread(0);
+	smoke->set_gravity(Vector3());
+	smoke->set_param_min(CPUParticles3D::PARAM_INITIAL_LINEAR_VELOCITY, 4);
+	smoke->set_param_max(CPUParticles3D::PARAM_INITIAL_LINEAR_VELOCITY, 4);
+	viewport->add_child(smoke);
+	const auto is_seen_at = [&](float y) {
+		for (int i = 0; i < 70; i++)
+			look();
+		return image->get_pixel(50, int(50 - y * 10)).a > 0;
+	};
+	EXPECT_TRUE(is_seen_at(2));
+	camera->set_position(Vector3(100, 0, 50));
+	EXPECT_FALSE(is_seen_at(2));
+	camera->set_position(Vector3(0, 0, 50));
+	EXPECT_TRUE(is_seen_at(2)) << "back in view it goes on";
 }
 
 TEST_F(DrawTest, LabelsStandInTheWorld) {
