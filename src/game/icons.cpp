@@ -25,6 +25,7 @@ namespace {
 constexpr float kAway = 40; // metres from the model to the camera
 constexpr float kMargin = 1.1f;
 constexpr int kFramesToWait = 3; // a new mesh, texture or text may be a few frames late
+constexpr size_t kMostUnseen = 64; // requests that wait where nothing is drawn and no picture ever comes
 
 Dictionary &cache() { // key: texture
 	static Dictionary &kept = *new Dictionary;
@@ -72,8 +73,9 @@ Ref<Texture2D> Icons::get(const String &key, const Callable &build, const Vector
 	clear->fill(Color(0, 0, 0, 0));
 	const Ref<ImageTexture> texture = ImageTexture::create_from_image(clear);
 	cache()[key] = texture;
-	if (DisplayServer::get_singleton()->get_name() != "headless") // there it would wait for ever
-		instance()->queue.push_back({ build, texture, size, view });
+	std::deque<Request> &queue = instance()->queue;
+	if (queue.size() < kMostUnseen || DisplayServer::get_singleton()->get_name() != "headless")
+		queue.push_back({ build, texture, size, view });
 	return texture;
 }
 
