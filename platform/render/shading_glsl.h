@@ -101,7 +101,15 @@ void _add_lights(float sun_shade) {
 }
 )";
 
-constexpr const char *kOwnLight = "void _add_light() { light(); }\n";
+// A light() that lets sunlight creep round an edge would show the rough shadow that every round thing throws on its own
+// far side. There the shadow fades out instead.
+constexpr const char *kOwnLight = R"(
+void _add_light() {
+	if (LIGHT_IS_DIRECTIONAL)
+		ATTENUATION = mix(1.0, ATTENUATION, clamp(dot(NORMAL, LIGHT) * 3.0, 0.0, 1.0));
+	light();
+}
+)";
 
 constexpr const char *kPlainLight = R"(
 void _add_light() {
