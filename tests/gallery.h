@@ -6,8 +6,9 @@
 //   GALLERY("egg_pile", [] { Node3D *pile = …; return pile; }())
 //
 // build/test/gallery FOLDER            all of them on sheets with their names
-// build/test/gallery FOLDER barrel …   each in a large picture of its own, seen from four sides; "egg*" works too
+// build/test/gallery FOLDER barrel …   up to 8 each in a large picture, seen from four sides; "egg*" works too
 // build/test/gallery --seasons FOLDER barrel …   the same from one side, by day, in autumn, in winter and at night
+// build/test/gallery --icons FOLDER barrel …     as the game's icons, 48 pixels wide
 
 #include <godot_cpp/classes/node3d.hpp>
 

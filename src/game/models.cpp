@@ -231,6 +231,14 @@ Node3D *Models::pivot(const String &name, const Vector3 &position, Node3D *paren
 	return joint;
 }
 
+Node3D *Models::pivot(Node3D *parent, const Vector3 &position, const Vector3 &rotation) {
+	Node3D *joint = memnew(Node3D);
+	joint->set_position(position);
+	joint->set_rotation(rotation);
+	parent->add_child(joint);
+	return joint;
+}
+
 void Models::set_yaw(Node3D *node, float radians) {
 	const Vector3 r = node->get_rotation();
 	node->set_rotation(Vector3(r.x, radians, r.z));

@@ -5,8 +5,12 @@
 
 #include "core/log.h"
 #include "core/runtime.h"
+#include "game/icons.h"
+#include "game/models.h"
 #include "gui/text_shaping.h"
 #include "register_classes.h"
+#include "render/gl.h"
+#include "render/renderer.h"
 
 #include <godot_cpp/classes/font.hpp>
 #include <godot_cpp/classes/project_settings.hpp>
@@ -26,6 +30,8 @@ using namespace godot;
 namespace {
 
 constexpr int kCell = 240, kText = 22, kColumns = 5, kRows = 4;
+constexpr int kIcon = 48; // as small as the game shows them, drawn twice as large
+constexpr size_t kPortraits = 8; // more than that come on sheets
 
 // Black letters, centred below a picture.
 void write(const Ref<Image> &sheet, const std::string &name, const Vector2i &middle) {
@@ -56,27 +62,44 @@ void save(const Ref<Image> &image, const std::string &file) {
 
 struct Sheet {
 	std::string folder;
+	int cell = kCell, columns = kColumns, rows = kRows;
 	Ref<Image> image;
 	int used = 0, number = 1;
 
 	void add(const std::string &name, const Ref<Image> &picture) {
 		if (image.is_null()) {
-			image = Image::create_empty(kCell * kColumns, (kCell + kText) * kRows, false, Image::FORMAT_RGBA8);
+			image = Image::create_empty(cell * columns, (cell + kText) * rows, false, Image::FORMAT_RGBA8);
 			image->fill(Color(1, 1, 1));
 		}
-		const Vector2i corner(used % kColumns * kCell, used / kColumns * (kCell + kText));
-		image->blit_rect(picture, Rect2i(0, 0, kCell, kCell), corner);
-		write(image, name, corner + Vector2i(kCell / 2, kCell + 16));
-		if (++used == kColumns * kRows)
+		const Vector2i corner(used % columns * cell, used / columns * (cell + kText)), size = picture->get_size();
+		image->blit_rect(picture, Rect2i(Vector2i(), size), corner + (Vector2i(cell, cell) - size) / 2);
+		write(image, name, corner + Vector2i(cell / 2, cell + 16));
+		if (++used == columns * rows)
 			finish();
 	}
 	void finish() {
 		if (image.is_valid())
-			save(image->get_region(Rect2i(0, 0, kCell * kColumns, (used + kColumns - 1) / kColumns * (kCell + kText))), folder + "/sheet_" + std::to_string(number++) + ".png");
+			save(image->get_region(Rect2i(0, 0, cell * columns, (used + columns - 1) / columns * (cell + kText))), folder + "/sheet_" + std::to_string(number++) + ".png");
 		image.unref();
 		used = 0;
 	}
 };
+
+// The game's own icon of a model.
+Ref<Image> icon(SceneTree *tree, const GalleryEntry *entry) {
+	const Callable build = Models::builder([entry] { return entry->build(); });
+	const Ref<Texture2D> texture = Icons::get(entry->name, build, Vector2i(kIcon, kIcon), Icons::default_view);
+	for (int i = 0; i < 10; i++) {
+		tree->_frame(0.02);
+		render::draw_frame();
+	}
+	Ref<Image> seen = texture->get_image();
+	for (int y = 0; y < kIcon; y++)
+		for (int x = 0; x < kIcon; x++)
+			seen->set_pixel(x, y, Color::html("eef2f6").blend(seen->get_pixel(x, y)));
+	seen->resize(kIcon * 2, kIcon * 2, Image::INTERPOLATE_NEAREST);
+	return seen;
+}
 
 // Four sides in one picture, or one side by day, in autumn, in winter and at night.
 Ref<Image> portrait(Node3D *node, bool seasons) {
@@ -100,15 +123,21 @@ Ref<Image> portrait(Node3D *node, bool seasons) {
 int main(int argc, char **argv) {
 	gate_open = true;
 	const bool seasons = argc > 1 && std::string(argv[1]) == "--seasons";
-	if (seasons)
+	const bool icons = argc > 1 && std::string(argv[1]) == "--icons";
+	if (seasons || icons)
 		argc--, argv++;
 	if (argc < 2) {
-		printf("usage: gallery FOLDER [NAME …]\n       gallery --seasons FOLDER NAME …\nWithout names all models come on sheets; a name may hold * and ?.\n");
+		printf("usage: gallery FOLDER [NAME …]\n       gallery --seasons FOLDER NAME …\n       gallery --icons FOLDER [NAME …]\n"
+			   "Many models come on sheets, a few in large pictures. A name may hold * and ?.\n");
 		return 1;
 	}
 	std::error_code fault;
 	std::filesystem::create_directories(argv[1], fault);
 	start_runtime();
+	if (icons) { // they are made from frames of a window
+		setenv("SDL_VIDEODRIVER", "offscreen", 1);
+		gl::open_window("gallery", 64, 64);
+	}
 	ClassDB::_registering_extension = true;
 	register_classes();
 	ClassDB::_registering_extension = false;
@@ -126,14 +155,21 @@ int main(int argc, char **argv) {
 	if (entries.empty())
 		fprintf(stderr, "gallery: there is no such model\n");
 
-	Sheet sheet = { argv[1], {} };
+	Sheet sheet;
+	sheet.folder = argv[1];
+	if (icons)
+		sheet.cell = 120, sheet.columns = 10, sheet.rows = 7;
 	for (const GalleryEntry *entry : entries) {
+		if (icons) {
+			sheet.add(entry->name, icon(tree, entry));
+			continue;
+		}
 		Node3D *node = entry->build();
 		if (!node) {
 			fprintf(stderr, "gallery: %s gives no node\n", entry->name);
 			continue;
 		}
-		if (argc == 2)
+		if (argc == 2 || (entries.size() > kPortraits && !seasons))
 			sheet.add(entry->name, picture(node, Vector2i(kCell, kCell)));
 		else
 			save(portrait(node, seasons), std::string(argv[1]) + "/" + entry->name + ".png");
