@@ -6,9 +6,8 @@ global uniform vec3 farm_key;
 global uniform vec3 farm_shade;
 global uniform vec3 farm_rim;
 
-const vec3 DAY_KEY = vec3(1.0, 0.97, 0.9);
-const vec3 DAY_SHADE = vec3(0.62, 0.6, 0.95);
-const vec3 DAY_RIM = vec3(0.624, 0.847, 0.961);
+const vec3 ICON_KEY = vec3(0.7, 0.68, 0.63); // their even light is strong already
+const vec3 ICON_RIM = vec3(0.624, 0.847, 0.961);
 
 varying vec3 glow; // light beside the sun's, to be multiplied by the surface's colour
 
@@ -20,7 +19,7 @@ vec3 to_linear(vec3 c) {
 // Unit vectors in the world
 vec3 rim_light(vec3 normal, vec3 toward_eye, bool is_icon) {
 	float edge = 1.0 - max(dot(normal, toward_eye), 0.0);
-	return (is_icon ? DAY_RIM : farm_rim) * (edge * edge * edge * (0.3 + 0.2 * normal.y));
+	return (is_icon ? ICON_RIM : farm_rim) * (edge * edge * edge * (0.3 + 0.2 * normal.y));
 }
 
 void light() {
@@ -28,7 +27,7 @@ void light() {
 	float facing = dot(NORMAL, LIGHT);
 	if (LIGHT_IS_DIRECTIONAL) {
 		float lit = smoothstep(-0.35, 0.8, facing) * ATTENUATION;
-		DIFFUSE_LIGHT += LIGHT_COLOR / PI * mix((is_icon ? DAY_SHADE : farm_shade) * 0.32, (is_icon ? DAY_KEY : farm_key) * 1.1, lit);
+		DIFFUSE_LIGHT += LIGHT_COLOR / PI * (is_icon ? ICON_KEY * lit : mix(farm_shade * 0.32, farm_key * 1.1, lit));
 	} else {
 		DIFFUSE_LIGHT += LIGHT_COLOR / PI * (ATTENUATION * max(facing * 0.7 + 0.3, 0.0));
 	}
