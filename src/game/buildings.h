@@ -2,6 +2,8 @@
 
 #include "models.h"
 
+#include <array>
+
 namespace godot {
 
 // The workshops, and what every building is put together from: boards, roofs, slats, awnings.
@@ -29,7 +31,8 @@ public:
 	// `position` is the middle of the wall tops. A roof looks the same for the same colour, whoever builds it first.
 	static void gable_roof(Node3D *parent, const Vector3 &position, float width, float depth, float pitch, const Color &roof, const Color &wall, int rows, float overhang); // its ridge runs along x
 	static float barn_roof(Node3D *parent, const Vector3 &position, float length, float span, const Color &roof, const Color &body, const Color &trim, float overhang); // along z; returns the ridge's height
-	static float profile_height(const Array &profile, float x);
+	using Profile = std::array<Vector2, 5>; // a gambrel roof from eave to eave
+	static float profile_height(const Profile &profile, float x); // 0 beside it
 	static Color roof_tint(const Color &color);
 
 	// --- Workshops ---
