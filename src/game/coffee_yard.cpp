@@ -44,7 +44,7 @@ void CoffeeModels::bush(Node3D *parent, const Vector3 &position, int seed, float
 
 	for (int i = 0; i < 14; i++) { // cherries in threes
 		const float m = (i % 4) / 3.0f, ring = 0.5f * (1 - 0.25f * std::abs(m - 0.35f));
-		const Vector3 centre = on_ring(float(2.39996 * i), ring, (0.38f + 0.4f * m) * height);
+		const Vector3 centre = on_ring(kGoldenAngle * i, ring, (0.38f + 0.4f * m) * height);
 		ball(0.055f, cherries[0], centre - Vector3(0.06f, 0, 0), bush, 6);
 		for (int j = 0; j < 2; j++)
 			ball(0.055f, cherries[(i + 1 + j) % 4], centre + Vector3(0.06f * j, 0.05f * (j - 1), 0.02f * (j + 1)), bush, 6);

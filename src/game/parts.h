@@ -25,6 +25,6 @@ inline constexpr auto &lying_cylinder = ServiceModels::lying_cylinder;
 inline Vector3 on_ring(float angle, float radius, float height) {
 	return Vector3(radius * std::cos(angle), height, radius * std::sin(angle));
 }
-constexpr float kGoldenAngle = 2.39996f; // spreads things evenly, however many they are
+constexpr double kGoldenAngle = 2.39996; // spreads things evenly, however many they are
 
 } // namespace godot::parts
