@@ -4,6 +4,7 @@
 #include "core/runtime.h"
 #include "register_classes.h"
 
+#include <godot_cpp/classes/project_settings.hpp>
 #include <godot_cpp/core/class_db.hpp>
 
 #include <cstdlib>
@@ -34,6 +35,8 @@ int main(int argc, char **argv) {
 	godot::ClassDB::_registering_extension = true;
 	godot::register_classes();
 	godot::ClassDB::_registering_extension = false;
+	godot::String why;
+	godot::ProjectSettings::get_singleton()->_load(KESTOVA_PROJECT_DIR, why); // for its shaders
 	benchmark::Initialize(&argc, argv);
 	if (benchmark::ReportUnrecognizedArguments(argc, argv))
 		return 1;
