@@ -2,6 +2,8 @@
 
 #include "models.h"
 
+#include "addon_models.h"
+
 #include <godot_cpp/classes/box_mesh.hpp>
 #include <godot_cpp/classes/cylinder_mesh.hpp>
 #include <godot_cpp/classes/sphere_mesh.hpp>
@@ -119,7 +121,8 @@ void grow(const String &kind, Node3D *root) {
 	for (const Plant &plant : kPlants)
 		if (kind == plant.kind)
 			return plant.build(root);
-	Crops::sunflower(root);
+	if (!AddonModels::crop_plant(kind, root))
+		Crops::sunflower(root);
 }
 
 } // namespace

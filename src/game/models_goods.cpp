@@ -1,5 +1,7 @@
 #include "models.h"
 
+#include "addon_models.h"
+
 #include <godot_cpp/classes/torus_mesh.hpp>
 
 namespace godot {
@@ -338,6 +340,7 @@ Node3D *Models::item_model(const String &name) {
 			return good;
 		}
 	}
+	AddonModels::item(name, good);
 	return good;
 }
 

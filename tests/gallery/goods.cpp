@@ -2,6 +2,7 @@
 
 #include "game/models.h"
 #include "gallery.h"
+#include "person_look.h"
 
 #include <godot_cpp/classes/multi_mesh_instance3d.hpp>
 
@@ -48,6 +49,30 @@ static Node3D *plant(const String &kind) {
 	return one;
 }
 
+// All of it together: a stall, its goods, a field behind it and people who came for them.
+static Node3D *market() {
+	Node3D *place = memnew(Node3D);
+	const auto put = [place](Node3D *node, const Vector3 &at, float yaw = 0) {
+		node->set_position(at);
+		Models::set_yaw(node, yaw);
+		place->add_child(node);
+	};
+	put(Models::counter("ef5350"_c), {});
+	put(pile("tomato"), { -1.2f, 0, -2.2f });
+	put(pile("milk"), { 1.2f, 0, -2.2f });
+	for (int i = 0; i < 4; i++)
+		put(baked(i % 2 ? "bread" : "egg"), { -0.3f + 0.6f * (i / 2), 1 + 0.3f * (i % 2), 0 });
+	put(field("wheat"), { -5.6f, 0, -5 });
+	put(field("lettuce"), { 2.6f, 0, -5 });
+	put(Models::fence(12, true), { 0, 0, -6 });
+	put(Models::hay_bale(), { 4, 0, -0.2f }, 0.4f);
+	put(Models::barrel(), { -2.8f, 0, 0 });
+	for (int i = 0; i < 4; i++)
+		put(Models::person(look(kPeople[i])), { -1.5f + i, 0, i % 2 ? 2.0f : 1.5f }, 0.3f * (i - 1.5f));
+	put(Models::person(look(kPeople[4])), { 0.4f, 0, -0.9f }, float(Math_PI));
+	return place;
+}
+
 template <class F>
 static Node3D *group(F &&fill) {
 	Node3D *root = memnew(Node3D);
@@ -67,8 +92,11 @@ GOOD(egg) GOOD(milk) GOOD(wheat) GOOD(bread) GOOD(berry) GOOD(cake) GOOD(cocoa) 
 GOOD(mayo) GOOD(cookies) GOOD(donut) GOOD(icecream) GOOD(fish) GOOD(calf) GOOD(hen) GOOD(meat) GOOD(drumstick)
 GOOD(cheese) GOOD(tomato) GOOD(lettuce) GOOD(potato) GOOD(grilled_fish) GOOD(grilled_chicken) GOOD(steak) GOOD(burger)
 GOOD(choco)
+GOOD(water) GOOD(honey) GOOD(apple) GOOD(orange) GOOD(juice) GOOD(apple_juice) GOOD(orange_juice) GOOD(wool)
+GOOD(blanket) GOOD(breakfast) GOOD(corn) GOOD(hay) GOOD(medicine) GOOD(bean) GOOD(coffee)
 
-CROP(wheat) CROP(sunflower) CROP(tomato) CROP(lettuce) CROP(potato)
+CROP(wheat) CROP(sunflower) CROP(tomato) CROP(lettuce) CROP(potato) CROP(corn) CROP(hay)
+GALLERY("market", market())
 GALLERY("field_egg", field("egg"))
 GALLERY("field_milk", field("milk"))
 GALLERY("field_berry", field("berry"))
