@@ -15,7 +15,7 @@ float chance(vec2 root) {
 
 vec3 season_color(vec3 color, float leaf, float sheds, vec3 normal, vec2 root) {
 	float fair = clamp(color.g * 2.0 - 0.6, 0.0, 1.0);
-	float gold = max(chance(root) * 0.8, smoothstep(0.62, 0.72, color.r / color.g)); // birches, always
+	float gold = max(chance(root) * 0.8, smoothstep(0.62, 0.72, color.r / max(color.g, 0.01))); // birches, always
 	vec3 fall = mix(mix(vec3(0.56, 0.18, 0.1), vec3(0.88, 0.46, 0.18), fair), mix(vec3(0.68, 0.42, 0.14), vec3(0.95, 0.77, 0.32), fair), gold);
 	vec3 bare = mix(vec3(0.4, 0.35, 0.33), vec3(0.66, 0.63, 0.6), fair);
 	color = mix(color, fall, sheds * farm_autumn);
@@ -30,7 +30,7 @@ void vertex() {
 	float sheds = leaf * step(COLOR.b, COLOR.r); // evergreen leaves lean to blue
 	// The crown is dim below, and the sun shines through its top.
 	COLOR.rgb *= 1.0 + leaf * (0.2 * smoothstep(1.2, 3.4, VERTEX.y) + 0.12 * normal.y - 0.08);
-	COLOR.rgb *= mix(1.0, max(0.66 / COLOR.g, 1.0), sheds * smoothstep(2.4, 3.0, VERTEX.y) * max(normal.y, 0.0));
+	COLOR.rgb *= mix(1.0, max(0.66 / max(COLOR.g, 0.01), 1.0), sheds * smoothstep(2.4, 3.0, VERTEX.y) * max(normal.y, 0.0));
 	if (is_icon) {
 		glow = rim_light(normal, -CAMERA_DIRECTION_WORLD, true);
 	} else {
