@@ -9,7 +9,7 @@ namespace godot {
 namespace {
 
 void first_baked_tree(benchmark::State &state) {
-	compare(state, 3,
+	compare(state, 30,
 			[] { memdelete(Models::tree(1)); }, // its 42 parts alone
 			[] {
 				Models::baked_cache().erase("tree");

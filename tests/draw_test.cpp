@@ -285,6 +285,7 @@ TEST_F(DrawTest, FaultyShadersAreDrawnPlain) {
 		{ "shader_type spatial;\nvoid vertex() {\n\tALBEDO = vec3(1.0);\n}\n", "line 3: \"ALBEDO\" can't be used in \"vertex\"" },
 		{ "shader_type spatial;\nvoid vertex() {\n\tif (true) {\n}\n", "line 2: function \"vertex\" never ends" },
 		{ "shader_type spatial;\nuniform vec3 a = vec2(1.0);\n", "line 2: the default of \"a\" doesn't fit" },
+		{ "shader_type spatial;\n#include \"res://none.gdshaderinc\" // gone\n", "line 2: \"res://none.gdshaderinc\" can't be included" },
 		{ "nonsense", "line 1: a shader begins with" },
 	};
 	for (const Fault &fault : kFaults) {

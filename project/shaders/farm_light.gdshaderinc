@@ -6,7 +6,7 @@ global uniform vec3 farm_key;
 global uniform vec3 farm_shade;
 global uniform vec3 farm_rim;
 
-const vec3 ICON_KEY = vec3(0.7, 0.68, 0.63); // their even light is strong already
+const vec3 ICON_KEY = vec3(0.8, 0.78, 0.73);
 const vec3 ICON_RIM = vec3(0.624, 0.847, 0.961);
 
 varying vec3 glow; // light beside the sun's, to be multiplied by the surface's colour

@@ -24,6 +24,7 @@ namespace {
 
 constexpr float kAway = 40; // metres from the model to the camera
 constexpr float kMargin = 1.1f;
+constexpr float kSun = 0.78f, kEvenLight = 0.42f; // with more of it eggs, milk and flour turn into white spots
 constexpr int kFramesToWait = 3; // a new mesh, texture or text may be a few frames late
 constexpr size_t kMostUnseen = 64; // requests that wait where nothing is drawn and no picture ever comes
 
@@ -102,13 +103,13 @@ void Icons::_ready() {
 	light->set_background(Environment::BG_CLEAR_COLOR);
 	light->set_ambient_source(Environment::AMBIENT_SOURCE_COLOR);
 	light->set_ambient_light_color(Color::html("fff8ee"));
-	light->set_ambient_light_energy(0.75f);
+	light->set_ambient_light_energy(kEvenLight);
 	WorldEnvironment *around = memnew(WorldEnvironment);
 	around->set_environment(light);
 	viewport->add_child(around);
 
 	DirectionalLight3D *sun = memnew(DirectionalLight3D);
-	sun->set_param(Light3D::PARAM_ENERGY, 1.05f);
+	sun->set_param(Light3D::PARAM_ENERGY, kSun);
 	viewport->add_child(sun);
 	sun->look_at_from_position(Vector3(), Vector3(0.5f, -1, 0.7f));
 
