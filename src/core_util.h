@@ -47,8 +47,9 @@ struct Trail {
 	Vector3 sway;
 
 	void step(const Vector3 &pos, float sway_per_speed, float dt) {
-		if (_placed && dt > 0)
-			velocity += ((pos - _last_pos) / dt - velocity) * eased(8, dt);
+		const Vector3 way = pos - _last_pos;
+		if (_placed && way.length() < kJump * dt)
+			velocity += (way / dt - velocity) * eased(8, dt);
 		seen_at(pos);
 		sway += (velocity * -sway_per_speed - sway) * eased(6, dt);
 	}
@@ -58,6 +59,7 @@ struct Trail {
 	}
 
 private:
+	static constexpr float kJump = 100; // metres a second that nobody walks: somebody was put elsewhere
 	Vector3 _last_pos;
 	bool _placed = false; // people are placed after they enter the tree: the first step only notes where
 };

@@ -392,6 +392,7 @@ private:
 	Trail _trail;
 	Transform3D _laid_xf; // of the node when its goods were last laid out, and their number
 	int32_t _laid_n = -1; // -1: lay them out again
+	int32_t _led = 0; // animals when they were last laid out
 	std::vector<float> _cell_h; // of the load, while it is laid out
 };
 

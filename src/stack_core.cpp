@@ -251,7 +251,7 @@ ItemCore *StackCore::take(const String &k) {
 
 void StackCore::_process(double delta) {
 	if (items.is_empty()) {
-		call(INTERNED("_ropes"), 0);
+		_lay_animals(get_global_transform()); // puts ropes and sign away
 		_trail = Trail();
 		set_process(false);
 		return;
@@ -270,7 +270,7 @@ void StackCore::_process(double delta) {
 	const bool settled = !moved && _laid_n == count();
 	_laid_xf = at;
 	_laid_n = overflow ? -1 : count(); // a helper walks about by itself, or dies
-	if (goods < count())
+	if (goods < count() || _led > 0)
 		_lay_animals(at);
 	else if (settled && !good_at(items, count() - 1)->is_flying())
 		return;
@@ -353,6 +353,7 @@ void StackCore::_lay_animals(const Transform3D &at) {
 		if (it->kind == calf())
 			call(INTERNED("_rope"), ropes++, hand, it->get_global_transform().xform(Vector3(-0.3f, 0.36f, 0)));
 	}
+	_led = a;
 	cart_changed(a);
 	call(INTERNED("_ropes"), ropes);
 }

@@ -309,6 +309,10 @@ TEST_F(CoreStacks, MoneyTowerLeansBackAndComesToRest) {
 	step(4);
 	for (int i : { 0, 20, 41 })
 		EXPECT_FALSE(good_at(tower->items, i)->is_processing()) << i;
+
+	tower->set_position(Vector3(700, 0, 0)); // its carrier travels to another region at once
+	frame();
+	EXPECT_TRUE(is_near(off_place(40), Vector3(), 0.01f));
 }
 
 TEST_F(CoreStacks, ColumnsFollowTheCapacity) {
@@ -406,9 +410,15 @@ TEST_F(CoreStacks, AnimalsAreLedInRows) {
 	EXPECT_FALSE(good_at(stack->items, 7)->is_visible()); // six are enough
 	EXPECT_TRUE(is_near(good_at(stack->items, 3)->get_global_position(), stack->base + Vector3(-0.31f, 0, 0), 0.01f));
 	EXPECT_EQ(stack->take()->kind, String("hen"));
-	memdelete(stack->take("calf"));
+	while (ItemCore *hen = stack->take("hen"))
+		memdelete(hen);
+	frame();
+	EXPECT_EQ(stack->ropes, 1);
+	memdelete(stack->take("calf")); // the last animal: its rope goes, though an egg is left
 	frame();
 	EXPECT_EQ(stack->ropes, 0);
+	EXPECT_EQ(stack->animals, 0);
+	EXPECT_EQ(stack->count(), 1);
 }
 
 } // namespace godot
