@@ -167,17 +167,17 @@ void CounterCore::_arrivals(float step, bool shown) {
 	_push_ghost(shown);
 }
 
-// True while the front order waits for a kind that ran out; after a while it is time for another one.
-bool CounterCore::_order_stuck(const String &k, float step, bool &change) {
-	change = false;
-	if (_in_stock(k) > 0 || stocked() == 0) {
-		_switch_t = 0;
+// True while the front order waits for a kind that ran out though others are there.
+bool CounterCore::_order_stuck(const String &k, float step) {
+	const bool stuck = products.size() > 1 && _in_stock(k) == 0 && stocked() > 0;
+	_switch_t = stuck ? _switch_t + step : 0;
+	return stuck;
+}
+
+bool CounterCore::_order_switches() {
+	if (_switch_t <= kOrderSwitch_s)
 		return false;
-	}
-	_switch_t += step;
-	change = _switch_t > kOrderSwitch_s;
-	if (change)
-		_switch_t = 0;
+	_switch_t = 0;
 	return true;
 }
 
@@ -191,15 +191,13 @@ void CounterCore::_serve_ghosts(float step) {
 			ghost.wait += step;
 
 	CustomerGhost &front = _ghosts.front();
-	bool change = false;
-	if (products.size() > 1 && _order_stuck(front.kind, step, change)) {
-		if (change) {
+	if (_order_stuck(front.kind, step)) {
+		if (_order_switches()) {
 			front.wait += 6;
 			front.kind = _stocked_kind();
 		}
 		return;
 	}
-	_switch_t = 0;
 	_serve_t += step;
 	int32_t units = front.units();
 	const float service_s = 0.45f + _unit_s() * units;
@@ -232,12 +230,9 @@ void CounterCore::_serve_front(WalkerCore *front, CustomerBrain *mind, float ste
 		return;
 	}
 
-	bool change = false;
-	if (products.size() > 1 && mind->got == 0)
-		_order_stuck(mind->kind, step, change);
-	else
-		_switch_t = 0;
-	if (change)
+	if (mind->got > 0)
+		_switch_t = 0; // keeps to what it began with
+	else if (_order_stuck(mind->kind, step) && _order_switches())
 		front->call(INTERNED("change_order"), _stocked_kind());
 
 	if (mind->got >= mind->want) {

@@ -175,7 +175,8 @@ private:
 	void _give_up(WalkerCore *front, CustomerBrain *mind);
 	int32_t _in_stock(const String &k) const { return stock ? stock->count_kind(k) : 0; }
 	String _stocked_kind() const;
-	bool _order_stuck(const String &k, float step, bool &change);
+	bool _order_stuck(const String &k, float step);
+	bool _order_switches();
 	WalkerCore *_customer(int32_t i) const;
 	static CustomerBrain *_mind_of(WalkerCore *customer);
 	float _fill() const;

@@ -16,7 +16,7 @@ public:
 
 	FnCallable(Function p_function, uint64_t p_owner) : function(std::move(p_function)), owner(p_owner) {}
 
-	ObjectID get_object() const override { return owner; }
+	ObjectID get_object() const override { return ObjectID(owner); }
 	void call(const Variant **p_arguments, int p_argcount, Variant &r_return_value, GDExtensionCallError &r_call_error) const override;
 	uint32_t hash() const override;
 	String get_as_text() const override;

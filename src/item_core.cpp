@@ -76,10 +76,12 @@ void ItemCore::wake() {
 }
 
 void ItemCore::set_target(const Vector3 &v) {
-	if (!is_processing() && v.is_equal_approx(target))
+	const bool asleep = !is_processing();
+	if (asleep && v.is_equal_approx(target))
 		return;
 	target = v;
-	wake();
+	if (asleep)
+		wake();
 }
 
 void ItemCore::set_target_yaw(float v) {
