@@ -26,8 +26,8 @@ void light() {
 	bool is_icon = PROJECTION_MATRIX[3][3] > 0.5;
 	float facing = dot(NORMAL, LIGHT);
 	if (LIGHT_IS_DIRECTIONAL) {
-		float lit = smoothstep(-0.35, 0.8, facing) * ATTENUATION;
-		DIFFUSE_LIGHT += LIGHT_COLOR / PI * (is_icon ? ICON_KEY * lit : mix(farm_shade * 0.32, farm_key * 1.1, lit));
+		float lit = smoothstep(-0.35, 0.95, facing) * ATTENUATION;
+		DIFFUSE_LIGHT += LIGHT_COLOR / PI * (is_icon ? ICON_KEY * lit : mix(farm_shade * 0.32, farm_key * 1.06, lit));
 	} else {
 		DIFFUSE_LIGHT += LIGHT_COLOR / PI * (ATTENUATION * max(facing * 0.7 + 0.3, 0.0));
 	}

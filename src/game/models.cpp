@@ -151,11 +151,10 @@ Array Models::shared_materials() {
 }
 
 Ref<Font> Models::font() {
-	static bool tried = false; // a missing file is complained about once
 	Ref<FontFile> &latin = caches().font;
-	if (latin.is_valid() || tried)
+	if (caches().font_tried)
 		return latin;
-	tried = true;
+	caches().font_tried = true;
 	latin = ResourceLoader::get_singleton()->load("res://assets/fonts/NotoSans-Black.ttf", "FontFile");
 	const Ref<FontFile> arabic = ResourceLoader::get_singleton()->load("res://assets/fonts/NotoSansArabic-Black.ttf", "FontFile");
 	if (latin.is_null() || arabic.is_null())

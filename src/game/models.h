@@ -232,6 +232,7 @@ private:
 	struct Caches {
 		std::unordered_map<uint64_t, Ref<StandardMaterial3D>> materials[2]; // shaded, unshaded
 		Ref<FontFile> font;
+		bool font_tried = false; // a missing file is complained about once
 		Dictionary prims; // shape key: surface arrays
 		Dictionary baked; // key: Mesh
 		Dictionary animal_rigs; // kind: [body mesh, limbs]
