@@ -94,10 +94,11 @@ Array FarmData::catalog() {
 }
 
 Dictionary FarmData::entry_by_id(const String &id) {
+	const Variant key = "id"; // made once, not for each entry
 	const Array all = catalog();
 	for (int i = 0; i < all.size(); i++) {
 		const Dictionary entry = all[i];
-		if (String(entry["id"]) == id)
+		if (String(entry[key]) == id)
 			return entry;
 	}
 	return Dictionary();

@@ -179,14 +179,14 @@ bool FarmData::slot_blocked(const String &region, int slot) {
 	const Vector3 house = World::house_pos();
 	if (overlaps(Rect2(house.x - kHouseLeft, house.z - kHouseBehind, kHouseWidth, kHouseDepth)))
 		return true;
+	const Variant rect = "rect", block = "block"; // made once, not for each entry
 	const Array all = catalog();
 	for (int i = 0; i < all.size(); i++) {
 		const Dictionary entry = all[i];
 		// the player's own fields lie in slots, and the world knows which of those are taken
-		const bool field = String(entry["kind"]) == "field" && !bool(entry.get("extra", false)) && entry.has("rect");
-		if (field && overlaps(entry["rect"]))
+		if (entry.has(rect) && overlaps(entry[rect]) && String(entry["kind"]) == "field" && !bool(entry.get("extra", false)))
 			return true;
-		if (entry.has("block") && overlaps(entry["block"]))
+		if (entry.has(block) && overlaps(entry[block]))
 			return true;
 	}
 	return false;
