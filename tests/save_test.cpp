@@ -8,6 +8,9 @@
 #include <godot_cpp/classes/json.hpp>
 #include <godot_cpp/classes/os.hpp>
 
+#include <chrono>
+#include <filesystem>
+
 using namespace godot;
 
 namespace {
@@ -44,7 +47,7 @@ struct SaveFile : KestovaTest {
 	}
 
 	void clean() {
-		for (const char *rest : { "", ".tmp", ".bak", ".corrupt" })
+		for (const char *rest : { "", ".tmp", ".bak", ".corrupt", ".other" })
 			if (FileAccess::file_exists(String(kSave) + rest))
 				DirAccess::remove_absolute(String(kSave) + rest);
 	}
@@ -97,7 +100,7 @@ TEST_F(SaveFile, EveryStepOfAWriteMayFail) {
 	earn(2);
 	const int steps = FileFaults::changes();
 	ASSERT_GE(steps, 4) << "create, write and two renames at least";
-	for (FileFaults::Kind kind : { FileFaults::FAIL, FileFaults::STOP })
+	for (FileFaults::Kind kind : { FileFaults::FAIL, FileFaults::LOSE, FileFaults::STOP })
 		for (int step = 1; step <= steps; step++) {
 			clean();
 			start();
@@ -109,13 +112,15 @@ TEST_F(SaveFile, EveryStepOfAWriteMayFail) {
 			const bool reported = errors().size() > told;
 			FileFaults::clear();
 			const int kept = money();
-			if (kind == FileFaults::FAIL) {
+			if (kind != FileFaults::STOP) {
 				EXPECT_TRUE(kept == 3 || (kept == 2 && reported)) << "step " << step << " kept " << kept;
 			} else {
 				EXPECT_TRUE(kept == 3 || kept == 2) << "stopped at step " << step << " kept " << kept;
 			}
 			earn(4);
 			EXPECT_EQ(money(), 4) << "the next write must work again, after step " << step;
+			for (const String &name : DirAccess::get_files_at("user://"))
+				EXPECT_FALSE(name.contains("draft")) << "left for good, after step " << step;
 		}
 }
 
@@ -153,9 +158,7 @@ TEST_F(SaveFile, OlderAndOddFiles) {
 	struct { const char *content; int slots; int active; const char *name; } cases[] = {
 		{ R"({"farm":{"money":7}})",                                         1, 0, "FARM 1" }, // before there were several farms
 		{ R"({"farms":[],"farm":{"money":7},"active":4})",                   1, 0, "FARM 1" },
-		{ R"({"farms":[5,{"name":"A","farm":{"money":7}}],"active":3})",     1, 0, "A"      },
-		{ R"({"farms":[{"farm":3},{"farm":{"money":7}}],"active":1e300})",   2, 1, "FARM 2" },
-		{ R"({"version":99,"farms":{"a":1},"farm":{"money":7}})",            1, 0, "FARM 1" },
+		{ R"({"version":99,"farms":[{"farm":{"money":7}}],"active":1e300})", 1, 0, "FARM 1" },
 	};
 	for (const auto &c : cases) {
 		write(kSave, c.content);
@@ -174,6 +177,35 @@ TEST_F(SaveFile, OlderAndOddFiles) {
 	EXPECT_EQ(save->vol_voice, 0.0);
 	EXPECT_TRUE(save->coop.is_empty());
 	EXPECT_TRUE(errors().empty());
+}
+
+// What becomes the backup is gone with the next write but one.
+TEST_F(SaveFile, KeepsWhatItCannotKnow) {
+	const String other = String(kSave) + ".other";
+	start();
+	for (int money = 1; money < 4; money++)
+		earn(money);
+	EXPECT_FALSE(FileAccess::file_exists(other));
+
+	struct { const char *content; bool read; int slots; const char *name; } cases[] = {
+		{ R"({"farms":[{"farm":{"money":5000}}]})",                       false, 0, ""       }, // by a second copy of the game
+		{ R"({"version":4,"farms":[{"farm":{"money":7},"well":{}}]})",    true,  1, "FARM 1" }, // by a newer one
+		{ R"({"farms":[5,{"name":"A","farm":{"money":7}}],"active":3})",  true,  1, "A"      },
+		{ R"({"farms":[{"farm":3},{"farm":{"money":7}}],"active":1})",    true,  2, "FARM 2" },
+		{ R"({"farms":{"a":1},"farm":{"money":7}})",                      true,  1, "FARM 1" },
+	};
+	for (const auto &c : cases) {
+		write(kSave, c.content);
+		std::filesystem::last_write_time(user_dir + "/save.json", std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));
+		if (c.read) {
+			EXPECT_EQ(money(), 7) << c.content;
+			EXPECT_EQ(save->farms.size(), c.slots) << c.content;
+			EXPECT_EQ(text(Dictionary(save->farms[save->active])["name"]), c.name);
+		}
+		for (int money = 1; money < 4; money++)
+			earn(money);
+		EXPECT_EQ(FileAccess::get_file_as_string(other), c.content);
+	}
 }
 
 TEST_F(SaveFile, OwnFarmWaitsDuringAVisit) {

@@ -128,6 +128,7 @@ void close(int descriptor) {
 
 size_t write_at(int descriptor, const void *bytes, size_t count, uint64_t position) {
 	bool is_whole = may_change();
+	const size_t asked = count;
 	if (!is_whole) {
 		// the rest of a stopped process's writes doesn't happen at all
 		if (faults.changes != faults.nth)
@@ -145,7 +146,7 @@ size_t write_at(int descriptor, const void *bytes, size_t count, uint64_t positi
 	}
 	if (!is_whole)
 		errno = EIO;
-	return done;
+	return !is_whole && faults.kind == FileFaults::LOSE ? asked : done;
 }
 
 size_t read_at(int descriptor, void *bytes, size_t count, uint64_t position) {

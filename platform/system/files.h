@@ -15,6 +15,7 @@ namespace godot {
 struct FileFaults {
 	enum Kind {
 		FAIL, // this one operation fails; a write gets half of its bytes onto the disk
+		LOSE, // a write gets half of its bytes onto the disk, and nobody is told; anything else fails
 		STOP, // as if the process ended in the middle of it: nothing after it reaches the disk either
 	};
 	static void arm(int nth, Kind kind); // 1: the next one

@@ -19,6 +19,7 @@ namespace {
 constexpr int kVersion = 3;
 constexpr int kMostFarms = 6;
 constexpr char kDebugArgs[] = "user://debug_args.txt";
+constexpr char kDraft[] = ".draft"; // and the number of the process that writes it
 
 // Every key of the save file but the farms. What a file lacks keeps the value of a new profile.
 struct Flag { const char *key; bool Save::*field; };
@@ -83,6 +84,11 @@ Dictionary new_slot(const String &name, const Dictionary &farm) {
 // Sliders keep 0.7 as 0.699999988…: write what the player chose.
 double without_float_noise(double volume) {
 	return double(float(volume)) == volume ? String::num(volume, 7).to_float() : volume;
+}
+
+uint64_t length_of(const String &path) {
+	const Ref<FileAccess> file = FileAccess::open(path, FileAccess::READ);
+	return file.is_valid() ? file->get_length() : 0;
 }
 
 } // namespace
@@ -181,35 +187,54 @@ void Save::write_file() {
 
 	const String fresh = path + ".tmp";
 	const String backup = path + ".bak";
-	Ref<FileAccess> file = FileAccess::open(fresh, FileAccess::WRITE);
-	if (file.is_null()) {
-		UtilityFunctions::push_error("KESTOVA cannot write ", fresh);
+	if (!store(JSON::stringify(data), fresh))
 		return;
-	}
-	const bool stored = file->store_string(JSON::stringify(data));
-	file->flush();
-	const Error error = file->get_error();
-	file->close();
-	if (!stored || error != OK) {
-		UtilityFunctions::push_error("KESTOVA save write failed (", error, "): the old save is kept");
-		DirAccess::remove_absolute(fresh);
-		return;
-	}
-
 	const bool replaces = FileAccess::file_exists(path);
+	if (replaces && FileAccess::get_modified_time(path) != known_time)
+		keep_unknown_save();
 	if (replaces && !move_file(path, backup)) {
 		UtilityFunctions::push_error("KESTOVA save ", path, " can't be moved: the old save is kept");
 		DirAccess::remove_absolute(fresh);
 		return;
 	}
-	if (move_file(fresh, path))
+	if (move_file(fresh, path)) {
+		known_time = FileAccess::get_modified_time(path);
 		return;
+	}
 	if (replaces && move_file(backup, path)) {
 		UtilityFunctions::push_error("KESTOVA save ", fresh, " can't be moved: the old save is kept");
 		DirAccess::remove_absolute(fresh);
 		return;
 	}
 	UtilityFunctions::push_error("KESTOVA save ", fresh, " can't be moved: the next start reads it from there");
+}
+
+// The game may run twice: each copy writes a file of its own first, or they could mix two farms in one.
+bool Save::store(const String &text, const String &to) const {
+	const String draft = path + kDraft + String::num_int64(OS::get_singleton()->get_process_id());
+	Ref<FileAccess> file = FileAccess::open(draft, FileAccess::WRITE);
+	if (file.is_null()) {
+		UtilityFunctions::push_error("KESTOVA cannot write ", to);
+		return false;
+	}
+	const bool stored = file->store_string(text);
+	file->flush();
+	const Error error = file->get_error();
+	const uint64_t length = file->get_position();
+	file->close();
+	// the last bytes may get lost on a full disk when the file is closed, and nobody reports that
+	if (stored && error == OK && length_of(draft) == length && move_file(draft, to))
+		return true;
+	UtilityFunctions::push_error("KESTOVA save write failed (", error, "): the old save is kept");
+	DirAccess::remove_absolute(draft);
+	return false;
+}
+
+// Another copy of the game has written it, or it holds more than this one could read. The backup that it becomes lasts
+// only until the next write.
+void Save::keep_unknown_save() const {
+	UtilityFunctions::push_warning("KESTOVA save ", path, " holds what this game doesn't know: kept as .other");
+	DirAccess::copy_absolute(path, path + ".other");
 }
 
 bool Save::move_file(const String &from, const String &to) {
@@ -234,8 +259,10 @@ bool Save::read_json(const String &from, Dictionary &data) {
 
 // A write that was cut off between its two renames has left the newest state in ".tmp".
 bool Save::read_newest(Dictionary &data) {
-	if (read_json(path, data))
+	if (read_json(path, data)) {
+		known_time = FileAccess::get_modified_time(path);
 		return true;
+	}
 	bool lost = false;
 	if (FileAccess::file_exists(path)) {
 		lost = true;
@@ -250,8 +277,8 @@ bool Save::read_newest(Dictionary &data) {
 			continue;
 		if (read_json(from, data)) {
 			UtilityFunctions::push_warning("KESTOVA save restored from ", from);
-			if (from.ends_with(".tmp")) // the next write begins with cutting it to nothing
-				move_file(from, path);
+			if (from.ends_with(".tmp") && move_file(from, path)) // the next write begins with cutting it to nothing
+				known_time = FileAccess::get_modified_time(path);
 			return true;
 		}
 		lost = true;
@@ -263,9 +290,16 @@ bool Save::read_newest(Dictionary &data) {
 }
 
 void Save::load_file() {
+	const String folder = path.get_base_dir();
+	for (const String &name : DirAccess::get_files_at(folder))
+		if (name.begins_with(path.get_file() + kDraft)) // of a write that was cut off
+			DirAccess::remove_absolute(folder.path_join(name));
+
 	Dictionary data;
 	if (!read_newest(data))
 		return;
+	if (double(data.get("version", 0)) > kVersion)
+		known_time = 0; // a newer game's: this one drops what it has added
 	for (const Flag &flag : kFlags)
 		this->*flag.field = data.get(flag.key, this->*flag.field);
 	for (const Volume &volume : kVolumes)
@@ -286,13 +320,21 @@ void Save::load_farms(const Dictionary &data) {
 	farms = Array();
 	const Variant stored = data.get("farms", Variant());
 	const Array slots = stored.get_type() == Variant::ARRAY ? Array(stored) : Array();
+	bool whole = stored.get_type() == Variant::ARRAY || stored.get_type() == Variant::NIL;
 	for (int i = 0; i < slots.size(); i++) {
-		if (slots[i].get_type() != Variant::DICTIONARY)
+		if (slots[i].get_type() != Variant::DICTIONARY) {
+			whole = false;
 			continue;
+		}
 		const Dictionary read = slots[i];
+		whole &= read.get("farm", Dictionary()).get_type() == Variant::DICTIONARY;
 		Dictionary kept = new_slot(read.get("name", vformat("FARM %d", farms.size() + 1)), dictionary_in(read, "farm"));
 		kept["id"] = String(read.get("id", ""));
 		farms.append(kept);
+	}
+	if (!whole) {
+		UtilityFunctions::push_error("KESTOVA save ", path, " has a farm that can't be read");
+		known_time = 0;
 	}
 	active = int(CLAMP(double(data.get("active", 0)), 0.0, MAX(farms.size() - 1, 0)));
 	if (farms.is_empty()) // a file from before there were several farms has one at its top

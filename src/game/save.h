@@ -89,10 +89,14 @@ private:
 	void load_file();
 	void load_farms(const Dictionary &data);
 	bool read_newest(Dictionary &data);
+	bool store(const String &text, const String &to) const;
+	void keep_unknown_save() const;
 	static bool move_file(const String &from, const String &to);
 	void ensure_ids();
 	void play_slot(int i);
 	Dictionary slot(int i) const;
+
+	uint64_t known_time = 0; // when the save file changed last, as far as this run knows all that is in it; 0: it doesn't
 };
 
 } // namespace godot
