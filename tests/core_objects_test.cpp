@@ -184,7 +184,10 @@ TEST_F(CoreObjects, SignalsKeepTheirOrderAndSurviveTheirHandlers) {
 	hen->connect("hatched", Callable(first, "hear"));
 	expect_error("nonexistent signal");
 
+	const Callable of_the_dead = Callable(first, "hear");
 	memdelete(first);
+	hen->connect("laid", of_the_dead);
+	expect_error("was freed");
 	hen->emit_signal("laid", "egg"); // nobody left but the callable without an owner
 	EXPECT_EQ(once, 3);
 	EXPECT_EQ(text(order), "aa");
@@ -201,6 +204,10 @@ TEST_F(CoreObjects, DeferredCallsRunInTheSameFlushAndSkipTheDead) {
 	hen->hear("a");
 	frame();
 	EXPECT_EQ(text(hen->log), "abc");
+	EXPECT_TRUE(bad_calls().empty());
+	hen->call_deferred("bark");
+	frame();
+	EXPECT_EQ(bad_calls().size(), 1u);
 	memdelete(hen);
 }
 
@@ -263,6 +270,20 @@ TEST_F(CoreObjects, DictionariesKeepTheirOrderAndKinds) {
 	ASSERT_EQ(keys.size(), int64_t(model.size()));
 	for (size_t i = 0; i < model.size(); i++)
 		EXPECT_EQ(int(keys[int64_t(i)]), model[i]);
+}
+
+// What was saved comes back as floats: the game has to convert, and must not learn here that it needn't.
+TEST_F(CoreObjects, ValuesOfDifferentTypesAreNeverEqual) {
+	const Variant three = 3, loaded = 3.0, name = StringName("corn"), word = "corn";
+	EXPECT_FALSE(three == loaded);
+	EXPECT_FALSE(name == word);
+	EXPECT_FALSE(Variant() == Variant(false));
+	EXPECT_TRUE(loaded == Variant(3.0));
+	Array slots = { loaded, 1.5, 2 };
+	EXPECT_FALSE(slots.has(three));
+	EXPECT_EQ(slots.find(loaded), 0);
+	slots.sort(); // by size all the same
+	EXPECT_EQ(text(Variant(slots)), "[1.5, 2, 3.0]");
 }
 
 TEST_F(CoreObjects, ArraysAreSharedAndTypedOnesRefuse) {

@@ -34,15 +34,16 @@ FROM_PACKED(PackedVector2Array)
 FROM_PACKED(PackedVector3Array)
 FROM_PACKED(PackedColorArray)
 
-void Array::release() {
+void Array::release(ArrayData *data) {
 	if (--data->references == 0)
 		delete data;
 }
 
 Array &Array::operator=(const Array &other) {
-	other.data->references++;
-	release();
+	ArrayData *old = data;
 	data = other.data;
+	data->references++;
+	release(old); // last: what it holds may look at this array once more
 	return *this;
 }
 
@@ -209,10 +210,12 @@ int64_t Array::count(const Variant &value) const {
 	return std::count(data->items.begin(), data->items.end(), value);
 }
 
+static bool goes_before(const Variant &a, const Variant &b) { return a._goes_before(b); }
+
 // A comparator that contradicts itself must not run past the ends, as std::sort would: heap sort only ever swaps within.
 void Array::sort() {
-	std::make_heap(data->items.begin(), data->items.end());
-	std::sort_heap(data->items.begin(), data->items.end());
+	std::make_heap(data->items.begin(), data->items.end(), goes_before);
+	std::sort_heap(data->items.begin(), data->items.end(), goes_before);
 }
 
 void Array::sort_custom(const Callable &less) {
@@ -257,6 +260,8 @@ Array Array::duplicate(bool deep) const {
 Array Array::slice(int64_t begin, int64_t end, int64_t step, bool deep) const {
 	Array part;
 	ERR_FAIL_COND_V(step == 0, part);
+	if (is_empty())
+		return part;
 	const int64_t n = size();
 	begin = CLAMP(begin < 0 ? begin + n : begin, int64_t(0), step > 0 ? n : n - 1);
 	end = CLAMP(end < 0 ? end + n : end, int64_t(step > 0 ? 0 : -1), n);
@@ -281,12 +286,12 @@ Array Array::map(const Callable &method) const {
 }
 
 Variant Array::min() const {
-	const auto found = std::min_element(data->items.begin(), data->items.end());
+	const auto found = std::min_element(data->items.begin(), data->items.end(), goes_before);
 	return found == data->items.end() ? Variant() : *found;
 }
 
 Variant Array::max() const {
-	const auto found = std::max_element(data->items.begin(), data->items.end());
+	const auto found = std::max_element(data->items.begin(), data->items.end(), goes_before);
 	return found == data->items.end() ? Variant() : *found;
 }
 

@@ -11,8 +11,7 @@ int CallableCustomBase::get_argument_count(bool &r_is_valid) const {
 }
 
 bool CallableCustom::is_valid() const {
-	const uint64_t id = get_object();
-	return id == 0 || ObjectDB::get_instance(id);
+	return ObjectDB::get_instance(get_object()); // one without an owner says itself whether it is valid
 }
 
 CustomHolder::~CustomHolder() {
@@ -33,7 +32,7 @@ Callable::Callable(Callable &&other) noexcept : object_id(other.object_id), meth
 	other.custom = nullptr;
 }
 
-Callable::Callable(const Object *object, const StringName &p_method) :
+Callable::Callable(Object *object, const StringName &p_method) :
 		object_id(object ? object->get_instance_id() : 0), method(p_method) {
 	check_gate("Callable");
 }
@@ -114,6 +113,10 @@ bool Callable::is_valid() const {
 	return object && object->has_method(method);
 }
 
+bool Callable::_can_run() const {
+	return custom ? custom->custom->is_valid() : get_object() != nullptr;
+}
+
 Object *Callable::get_object() const {
 	return ObjectDB::get_instance(object_id);
 }
@@ -173,10 +176,14 @@ public:
 	CompareLessFunc get_compare_less_func() const override { return &less; }
 	bool is_valid() const override { return inner.is_valid(); }
 	void call(const Variant **arguments, int count, Variant &result, GDExtensionCallError &error) const override {
-		std::vector<const Variant *> all(arguments, arguments + MAX(0, count - dropped));
-		for (const Variant &value : bound)
-			all.push_back(&value);
-		inner._call(all.data(), int(all.size()), result, error);
+		const int kept = MAX(0, count - dropped), all = kept + int(bound.size());
+		const Variant *few[8];
+		std::vector<const Variant *> many(all > 8 ? size_t(all) : 0);
+		const Variant **pointers = all > 8 ? many.data() : few;
+		std::copy(arguments, arguments + kept, pointers);
+		for (int i = kept; i < all; i++)
+			pointers[i] = &bound[i - kept];
+		inner._call(pointers, all, result, error);
 	}
 };
 

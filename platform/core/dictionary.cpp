@@ -98,15 +98,16 @@ Dictionary::Dictionary(Dictionary &&other) : data(other.data) {
 	other.data = new DictionaryData;
 }
 
-void Dictionary::release() {
+void Dictionary::release(DictionaryData *data) {
 	if (--data->references == 0)
 		delete data;
 }
 
 Dictionary &Dictionary::operator=(const Dictionary &other) {
-	other.data->references++;
-	release();
+	DictionaryData *old = data;
 	data = other.data;
+	data->references++;
+	release(old); // last, as in Array
 	return *this;
 }
 

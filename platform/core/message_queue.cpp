@@ -39,7 +39,7 @@ void flush_deferred() {
 		}
 		const Message message = std::move(queue().front());
 		queue().pop_front();
-		if (message.callable.is_valid()) // the target may be gone by now
+		if (message.callable._can_run()) // the target may be gone by now
 			message.callable.callv(message.arguments);
 	}
 	is_flushing = false;

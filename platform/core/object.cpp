@@ -4,6 +4,7 @@
 #include "core/log.h"
 
 #include <algorithm>
+#include <memory>
 
 namespace godot {
 
@@ -19,7 +20,8 @@ namespace {
 
 constexpr int kCountShift = 24;
 constexpr uint64_t kCountedBit = uint64_t(1) << 63;
-uint64_t next_count = 1;
+constexpr uint64_t kCountMask = (uint64_t(1) << 39) - 1;
+uint64_t made_objects = 0;
 std::vector<uint32_t> *free_slots = nullptr;
 int64_t live_objects = 0;
 
@@ -40,7 +42,9 @@ uint64_t ObjectDB::_add(Object *object, bool is_counted) {
 	}
 	const uint32_t slot = free_slots->back();
 	free_slots->pop_back();
-	const uint64_t id = slot | next_count++ << kCountShift | (is_counted ? kCountedBit : 0);
+	// An odd step goes through all counts before one comes again, and leaves no pattern for hash tables to stumble over.
+	const uint64_t count = ++made_objects * 0x9E3779B97F4A7C15u & kCountMask;
+	const uint64_t id = slot | count << kCountShift | (is_counted ? kCountedBit : 0);
 	slots[slot] = { id, object };
 	live_objects++;
 	return id;
@@ -66,13 +70,47 @@ struct Connection {
 	uint32_t flags;
 };
 
+// A list that is being called is never changed: who comes or goes meanwhile leaves it to the callers and gets a copy.
+using Listeners = std::shared_ptr<std::vector<Connection>>;
+
 struct ObjectExtra {
-	std::unordered_map<StringName, std::vector<Connection>> signals;
+	std::vector<std::pair<StringName, Listeners>> signals;
 	std::vector<std::pair<uint64_t, StringName>> incoming; // who holds a connection to this object, under which signal
 	std::vector<std::pair<StringName, Variant>> metas;
 	std::vector<StringName> user_signals;
 	int emitting = 0;
+
+	Listeners *find(const StringName &signal) {
+		for (auto &[name, listeners] : signals)
+			if (name == signal)
+				return &listeners;
+		return nullptr;
+	}
 };
+
+namespace {
+
+std::vector<Connection> &changeable(Listeners &listeners) {
+	if (listeners.use_count() > 1)
+		listeners = std::make_shared<std::vector<Connection>>(*listeners);
+	return *listeners;
+}
+
+// Takes out what `goes` picks. It is destroyed last: what it holds may reach this list once more.
+template <class F>
+void cut(Listeners &listeners, const F &goes) {
+	std::vector<Connection> &all = changeable(listeners), taken;
+	for (size_t i = 0; i < all.size();) {
+		if (!goes(all[i])) {
+			i++;
+			continue;
+		}
+		taken.push_back(all[i]);
+		all.erase(all.begin() + std::ptrdiff_t(i));
+	}
+}
+
+} // namespace
 
 Object::Object() : Object(false) {}
 
@@ -114,14 +152,12 @@ void Object::_forget_links() {
 	extra = nullptr;
 	for (const auto &[emitter_id, signal] : old->incoming) {
 		Object *emitter = ObjectDB::get_instance(emitter_id);
-		if (!emitter || !emitter->extra)
-			continue;
-		const auto found = emitter->extra->signals.find(signal);
-		if (found != emitter->extra->signals.end())
-			std::erase_if(found->second, [this](const Connection &c) { return uint64_t(c.callable.get_object_id()) == id; });
+		Listeners *listeners = emitter && emitter->extra ? emitter->extra->find(signal) : nullptr;
+		if (listeners)
+			cut(*listeners, [this](const Connection &c) { return uint64_t(c.callable.get_object_id()) == id; });
 	}
-	for (const auto &[signal, connections] : old->signals)
-		for (const Connection &connection : connections) {
+	for (const auto &[signal, listeners] : old->signals)
+		for (const Connection &connection : *listeners) {
 			Object *target = connection.callable.get_object();
 			if (target && target != this && target->extra)
 				std::erase(target->extra->incoming, std::pair(id, signal));
@@ -344,8 +380,13 @@ void Object::set_meta(const StringName &p_name, const Variant &p_value) {
 }
 
 void Object::remove_meta(const StringName &p_name) {
-	if (extra)
-		std::erase_if(extra->metas, [&](const auto &meta) { return meta.first == p_name; });
+	if (!extra)
+		return;
+	const auto found = std::find_if(extra->metas.begin(), extra->metas.end(), [&](const auto &meta) { return meta.first == p_name; });
+	if (found == extra->metas.end())
+		return;
+	const Variant old = std::move(found->second); // goes last: what it holds may look at the metas once more
+	extra->metas.erase(found);
 }
 
 Variant Object::get_meta(const StringName &p_name, const Variant &p_default) const {
@@ -391,32 +432,32 @@ Error Object::connect(const StringName &p_signal, const Callable &p_callable, ui
 			"In Object of type '" + get_class() + "': Attempt to connect nonexistent signal '" + String(p_signal) + "' to callable '" + p_callable._text() + "'.");
 	ERR_FAIL_COND_V_MSG(is_connected(p_signal, p_callable), ERR_INVALID_PARAMETER,
 			"Signal '" + String(p_signal) + "' is already connected to given callable '" + p_callable._text() + "' in that object.");
-	_extra().signals[p_signal].push_back({ p_callable, p_flags });
-	if (Object *target = p_callable.get_object())
+	Object *target = p_callable.get_object();
+	ERR_FAIL_COND_V_MSG(p_callable.get_object_id() && !target, ERR_INVALID_PARAMETER, "Cannot connect to '" + String(p_signal) + "': the callable's object was freed.");
+	Listeners *listeners = _extra().find(p_signal);
+	if (!listeners)
+		listeners = &extra->signals.emplace_back(p_signal, std::make_shared<std::vector<Connection>>()).second;
+	changeable(*listeners).push_back({ p_callable, p_flags });
+	if (target)
 		target->_extra().incoming.emplace_back(id, p_signal);
 	return OK;
 }
 
 bool Object::is_connected(const StringName &p_signal, const Callable &p_callable) const {
-	if (!extra)
-		return false;
-	const auto found = extra->signals.find(p_signal);
-	return found != extra->signals.end() && std::any_of(found->second.begin(), found->second.end(), [&](const Connection &c) { return c.callable == p_callable; });
+	const Listeners *listeners = extra ? extra->find(p_signal) : nullptr;
+	return listeners && std::any_of((*listeners)->begin(), (*listeners)->end(), [&](const Connection &c) { return c.callable == p_callable; });
 }
 
 bool Object::has_connections(const StringName &p_signal) const {
-	if (!extra)
-		return false;
-	const auto found = extra->signals.find(p_signal);
-	return found != extra->signals.end() && !found->second.empty();
+	const Listeners *listeners = extra ? extra->find(p_signal) : nullptr;
+	return listeners && !(*listeners)->empty();
 }
 
 void Object::disconnect(const StringName &p_signal, const Callable &p_callable) {
 	ERR_FAIL_COND_MSG(!is_connected(p_signal, p_callable),
 			"Attempt to disconnect a nonexistent connection from '" + to_string() + "'. Signal: '" + String(p_signal) + "', callable: '" + p_callable._text() + "'.");
 	const Callable kept(p_callable); // it may live in the very connection that goes now
-	std::vector<Connection> &connections = extra->signals[p_signal];
-	connections.erase(std::find_if(connections.begin(), connections.end(), [&](const Connection &c) { return c.callable == kept; }));
+	cut(*extra->find(p_signal), [&](const Connection &c) { return c.callable == kept; });
 	Object *target = kept.get_object();
 	if (!target || !target->extra)
 		return;
@@ -431,14 +472,15 @@ void Object::disconnect(const StringName &p_signal, const Callable &p_callable) 
 Error Object::_emit(const StringName &signal, const Variant **arguments, int count) {
 	if (signals_blocked)
 		return ERR_UNAVAILABLE;
-	if (!extra || !extra->signals.contains(signal)) {
+	const Listeners *found = extra ? extra->find(signal) : nullptr;
+	if (!found) {
 		ERR_FAIL_COND_V_MSG(!_knows_signal(signal), ERR_UNAVAILABLE, "Can't emit non-existing signal \"" + String(signal) + "\".");
 		return OK;
 	}
-	const std::vector<Connection> listeners = extra->signals[signal]; // as they are now: handlers may change the list
+	const Listeners listeners = *found; // as they are now
 	const uint64_t self = id;
 	extra->emitting++;
-	for (const Connection &listener : listeners) {
+	for (const Connection &listener : *listeners) {
 		if (listener.callable.get_object_id() && !listener.callable.get_object())
 			continue; // died meanwhile
 		if (listener.flags & CONNECT_ONE_SHOT && ObjectDB::get_instance(self) && is_connected(signal, listener.callable))

@@ -26,9 +26,9 @@ bool UtilityFunctions::is_same(const Variant &a, const Variant &b) {
 	if (a.get_type() != b.get_type())
 		return false;
 	if (a.get_type() == Variant::ARRAY)
-		return a._as<Array>().is_same_instance(b._as<Array>());
+		return a._as<Array>()._data() == b._as<Array>()._data();
 	if (a.get_type() == Variant::DICTIONARY)
-		return a._as<Dictionary>().is_same_instance(b._as<Dictionary>());
+		return a._as<Dictionary>()._data() == b._as<Dictionary>()._data();
 	return a.hash_compare(b);
 }
 

@@ -309,7 +309,9 @@ Variant::operator Quaternion() const {
 
 Variant::operator Color() const {
 	if (type == STRING)
-		return Color::html(_as<String>());
+		return Color(_as<String>());
+	if (type == INT)
+		return Color::hex(uint32_t(store.i));
 	return type == COLOR ? _as<Color>() : Color();
 }
 
@@ -415,14 +417,9 @@ Variant::operator PackedByteArray() const {
 // ---- comparing ----
 
 bool Variant::operator==(const Variant &other) const {
-	const Type a = get_type(), b = other.get_type();
-	if (a != b) {
-		if (is_number(a) && is_number(b))
-			return operator double() == other.operator double();
-		if (is_text(a) && is_text(b))
-			return operator String() == other.operator String();
-		return (a == OBJECT && b == NIL && !booleanize()) || (a == NIL && b == OBJECT && !other.booleanize());
-	}
+	const Type a = get_type();
+	if (type != other.type)
+		return false;
 	if (const size_t floats = count_floats(a)) {
 		for (size_t i = 0; i < floats; i++)
 			if (_as<float[4]>()[i] != other._as<float[4]>()[i])
@@ -448,7 +445,20 @@ bool Variant::operator==(const Variant &other) const {
 	}
 }
 
+bool Variant::_reads_like(const Variant &other) const {
+	const Type a = get_type(), b = other.get_type();
+	if (a != b && is_number(a) && is_number(b))
+		return operator double() == other.operator double();
+	if (a != b && is_text(a) && is_text(b))
+		return operator String() == other.operator String();
+	return *this == other;
+}
+
 bool Variant::operator<(const Variant &other) const {
+	return type == other.type ? _goes_before(other) : type < other.type;
+}
+
+bool Variant::_goes_before(const Variant &other) const {
 	const Type a = get_type(), b = other.get_type();
 	if (a == INT && b == INT)
 		return store.i < other.store.i;
@@ -470,7 +480,7 @@ bool Variant::operator<(const Variant &other) const {
 		const Array &left = _as<Array>(), &right = other._as<Array>();
 		for (int64_t i = 0; i < MIN(left.size(), right.size()); i++)
 			if (left[i] != right[i])
-				return left[i] < right[i];
+				return left[i]._goes_before(right[i]);
 		return left.size() < right.size();
 	}
 	return a == OBJECT && store.o.id < other.store.o.id;
@@ -544,12 +554,6 @@ bool Variant::can_convert(Type from, Type to) {
 
 namespace {
 
-struct Part {
-	Variant::Type type;
-	char name;
-	int index;
-};
-
 int find_part(Variant::Type type, const String &part) {
 	static constexpr char kAxes[] = "xyzw", kChannels[] = "rgba";
 	if (part.length() != 1)
@@ -570,10 +574,14 @@ Variant Variant::get_named(const StringName &part, bool &valid) const {
 		valid = _as<Dictionary>().has(part);
 		return _as<Dictionary>().get(part);
 	}
-	if (type == RECT2)
-		return String(part) == "size" ? Variant(_as<Rect2>().size) : Variant(_as<Rect2>().position);
-	if (type == VECTOR2I)
-		return String(part) == "x" ? _as<Vector2i>().x : _as<Vector2i>().y;
+	if (type == RECT2) {
+		valid = part == "size" || part == "position";
+		return part == "size" ? Variant(_as<Rect2>().size) : valid ? Variant(_as<Rect2>().position) : Variant();
+	}
+	if (type == VECTOR2I) {
+		valid = part == "x" || part == "y";
+		return part == "x" ? Variant(_as<Vector2i>().x) : valid ? Variant(_as<Vector2i>().y) : Variant();
+	}
 	const int index = find_part(get_type(), part);
 	valid = index >= 0;
 	return valid ? Variant(_as<float[4]>()[index]) : Variant();
@@ -586,7 +594,9 @@ void Variant::set_named(const StringName &part, const Variant &value, bool &vali
 		return;
 	}
 	if (type == RECT2) {
-		(String(part) == "size" ? _as<Rect2>().size : _as<Rect2>().position) = value;
+		valid = (part == "size" || part == "position") && value.get_type() == VECTOR2;
+		if (valid)
+			(part == "size" ? _as<Rect2>().size : _as<Rect2>().position) = value;
 		return;
 	}
 	const int index = find_part(get_type(), part);

@@ -43,7 +43,7 @@ public:
 };
 
 void sort_by_tree(std::vector<CanvasItem *> &items) {
-	auto before = [](const CanvasItem *a, const CanvasItem *b) { return b->is_greater_than(a); };
+	auto before = [](CanvasItem *a, CanvasItem *b) { return b->is_greater_than(a); };
 	if (!std::is_sorted(items.begin(), items.end(), before))
 		std::sort(items.begin(), items.end(), before);
 }

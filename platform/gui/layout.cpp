@@ -24,6 +24,7 @@ bool called = false; // the deferred call is on its way
 class SettleCall : public CallableCustom {
 public:
 	ObjectID get_object() const override { return ObjectID(); }
+	bool is_valid() const override { return true; }
 	uint32_t hash() const override { return 1; }
 	String get_as_text() const override { return "layout"; }
 	CompareEqualFunc get_compare_equal_func() const override {

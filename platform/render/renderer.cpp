@@ -95,9 +95,10 @@ void draw_viewport(Viewport *viewport) {
 // Those inside others first: their pictures are shown there.
 template <class F>
 void each_viewport(const F &function) {
-	const std::vector<Viewport *> all = viewports();
+	const std::vector<Viewport *> &all = viewports();
 	for (size_t i = all.size(); i-- > 0;)
-		function(all[i]);
+		if (i < all.size()) // drawing one may take others away
+			function(all[i]);
 }
 
 double last_setup_ms = 0;

@@ -311,7 +311,7 @@ int32_t Node::get_index(bool include_internal) const {
 	return parent ? int32_t(parent->_place_of(this) - (include_internal ? 0 : parent->front_count)) : 0;
 }
 
-bool Node::is_ancestor_of(const Node *node) const {
+bool Node::is_ancestor_of(Node *node) const {
 	ERR_FAIL_NULL_V(node, false);
 	for (const Node *above = node->parent; above; above = above->parent)
 		if (above == this)
@@ -334,7 +334,7 @@ bool Node::_is_before(const Node *a, const Node *b) {
 	return left->order < right->order;
 }
 
-bool Node::is_greater_than(const Node *node) const {
+bool Node::is_greater_than(Node *node) const {
 	ERR_FAIL_NULL_V(node, false);
 	ERR_FAIL_COND_V_MSG(!tree || tree != node->tree, false, "Only nodes of the same tree can be compared.");
 	return _is_before(node, this);
@@ -366,7 +366,7 @@ void Node::set_owner(Node *owner) {
 // An owner that is no longer above the node is none.
 Node *Node::get_owner() const {
 	Node *owner = cast_to<Node>(ObjectDB::get_instance(owner_id));
-	return owner && owner->is_ancestor_of(this) ? owner : nullptr;
+	return owner && owner->is_ancestor_of(const_cast<Node *>(this)) ? owner : nullptr;
 }
 
 Node *Node::get_node_or_null(const NodePath &path) const {

@@ -283,8 +283,9 @@ void Node3D::visibility_notice(bool seen) {
 	if (seen)
 		_visibility_changed();
 	notification(NOTIFICATION_VISIBILITY_CHANGED);
-	if (has_connections("visibility_changed"))
-		emit_signal("visibility_changed");
+	static const StringName visibility_changed("visibility_changed");
+	if (has_connections(visibility_changed))
+		emit_signal(visibility_changed);
 	const std::vector<Node *> &below = _get_children();
 	for (size_t i = 0; i < below.size(); i++)
 		if (below[i]->_is_node_3d() && below[i]->is_inside_tree() && static_cast<Node3D *>(below[i])->visible)

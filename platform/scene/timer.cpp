@@ -47,6 +47,15 @@ void Timer::_engine_process(double delta) {
 void Timer::_bind_methods() {
 	ClassDB::bind_method(D_METHOD("start", "time_sec"), &Timer::start, DEFVAL(-1.0));
 	ClassDB::bind_method(D_METHOD("stop"), &Timer::stop);
+	ClassDB::bind_method(D_METHOD("set_wait_time", "time_sec"), &Timer::set_wait_time);
+	ClassDB::bind_method(D_METHOD("get_wait_time"), &Timer::get_wait_time);
+	ClassDB::bind_method(D_METHOD("set_one_shot", "enable"), &Timer::set_one_shot);
+	ClassDB::bind_method(D_METHOD("is_one_shot"), &Timer::is_one_shot);
+	ClassDB::bind_method(D_METHOD("set_autostart", "enable"), &Timer::set_autostart);
+	ClassDB::bind_method(D_METHOD("has_autostart"), &Timer::has_autostart);
+	ADD_PROPERTY(PropertyInfo(Variant::FLOAT, "wait_time"), "set_wait_time", "get_wait_time");
+	ADD_PROPERTY(PropertyInfo(Variant::BOOL, "one_shot"), "set_one_shot", "is_one_shot");
+	ADD_PROPERTY(PropertyInfo(Variant::BOOL, "autostart"), "set_autostart", "has_autostart");
 	ADD_SIGNAL(MethodInfo("timeout"));
 }
 

@@ -179,7 +179,7 @@ bool CallbackTweener::_step(double &left) {
 		return false;
 	if (_is_waiting(left))
 		return true;
-	if (callback.is_valid())
+	if (callback._can_run())
 		callback.call();
 	return _end(left);
 }
@@ -202,7 +202,7 @@ Ref<MethodTweener> MethodTweener::set_ease(Tween::EaseType to) {
 bool MethodTweener::_step(double &left) {
 	if (is_done)
 		return false;
-	if (!method.is_valid()) { // its owner is gone
+	if (!method._can_run()) { // its owner is gone
 		is_done = true;
 		return false;
 	}
@@ -420,7 +420,7 @@ Ref<Tween> Tween::set_pause_mode(TweenPauseMode mode) {
 	return this;
 }
 
-Ref<Tween> Tween::bind_node(const Node *node) {
+Ref<Tween> Tween::bind_node(Node *node) {
 	ERR_FAIL_NULL_V(node, this);
 	bound_node = node->get_instance_id();
 	is_bound = true;

@@ -192,7 +192,7 @@ bool key_less(const DictionaryEntry *a, const DictionaryEntry *b) {
 	int kind = kind_of(a->key), other = kind_of(b->key);
 	if (kind != other)
 		return kind < other;
-	return kind == Variant::STRING ? String(a->key) < String(b->key) : a->key < b->key;
+	return kind == Variant::STRING ? String(a->key) < String(b->key) : a->key._goes_before(b->key);
 }
 
 // What was loaded once is in order already. Most others are small and need no memory of their own. (std::sort isn't safe

@@ -61,7 +61,7 @@ void RegEx::clear() {
 	pcre2_match_data_free(room_of(found));
 	pcre2_code_free(static_cast<pcre2_code *>(code));
 	found = code = nullptr;
-	names.clear();
+	names = Dictionary(); // earlier finds keep theirs
 	pattern = String();
 }
 

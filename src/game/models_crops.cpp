@@ -129,8 +129,9 @@ void grow(const String &kind, Node3D *root) {
 
 // A field shows hundreds of them: what is too small to see there goes, and what is round becomes coarse.
 void Models::trim_crop_parts(Node3D *root) {
-	for (const Variant &entry : mesh_parts(root)) {
-		MeshInstance3D *part = Object::cast_to<MeshInstance3D>(entry);
+	const Array parts = mesh_parts(root);
+	for (int i = 0; i < parts.size(); i++) {
+		MeshInstance3D *part = Object::cast_to<MeshInstance3D>(parts[i]);
 		if (scaled_size(root, part) < 0.14f) {
 			memdelete(part);
 			continue;

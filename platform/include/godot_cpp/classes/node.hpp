@@ -113,8 +113,8 @@ public:
 	Node *find_child(const String &pattern, bool recursive = true, bool owned = true) const;
 	TypedArray<Node> find_children(const String &pattern, const String &type = String(), bool recursive = true, bool owned = true) const;
 	Node *find_parent(const String &pattern) const;
-	bool is_ancestor_of(const Node *node) const;
-	bool is_greater_than(const Node *node) const; // later in the tree
+	bool is_ancestor_of(Node *node) const;
+	bool is_greater_than(Node *node) const; // later in the tree
 
 	bool is_inside_tree() const { return tree != nullptr; }
 	SceneTree *get_tree() const;

@@ -61,7 +61,7 @@ public:
 	Ref<Tween> set_trans(TransitionType trans);
 	Ref<Tween> set_ease(EaseType ease);
 	Ref<Tween> set_pause_mode(TweenPauseMode mode);
-	Ref<Tween> bind_node(const Node *node);
+	Ref<Tween> bind_node(Node *node);
 
 	void stop(); // back to the start
 	void pause();

@@ -107,6 +107,15 @@ Variant to_variant(const T &value) {
 		return Variant(value);
 }
 
+// Calls a function with the arguments that a list of values holds, and keeps its answer.
+template <class R, class... A, class F, size_t... I>
+void call_with_variants(const F &function, const Variant **arguments, Variant &result, std::index_sequence<I...>) {
+	if constexpr (std::is_void_v<R>)
+		function(VariantCaster<Bare<A>>::cast(*arguments[I])...);
+	else
+		result = to_variant<Bare<R>>(function(VariantCaster<Bare<A>>::cast(*arguments[I])...));
+}
+
 class MethodBind {
 public:
 	StringName name;
@@ -124,18 +133,11 @@ template <class F, class R, class... A>
 class FunctionBind : public MethodBind {
 	F function;
 
-	template <size_t... I>
-	void run(Object *object, const Variant **arguments, Variant &result, std::index_sequence<I...>) const {
-		if constexpr (std::is_void_v<R>)
-			function(object, VariantCaster<Bare<A>>::cast(*arguments[I])...);
-		else
-			result = to_variant<Bare<R>>(function(object, VariantCaster<Bare<A>>::cast(*arguments[I])...));
-	}
-
 public:
 	explicit FunctionBind(F p_function) : function(p_function) { argument_types = { BoundType<Bare<A>>::type... }; }
 	void call(Object *object, const Variant **arguments, Variant &result) const override {
-		run(object, arguments, result, std::index_sequence_for<A...>());
+		call_with_variants<R, A...>([&](auto &&...values) -> R { return function(object, std::forward<decltype(values)>(values)...); },
+				arguments, result, std::index_sequence_for<A...>());
 	}
 };
 

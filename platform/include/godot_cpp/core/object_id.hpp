@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 
 namespace godot {
 
@@ -23,8 +22,3 @@ public:
 };
 
 } // namespace godot
-
-template <>
-struct std::hash<godot::ObjectID> {
-	size_t operator()(const godot::ObjectID &id) const { return std::hash<uint64_t>()(id); }
-};

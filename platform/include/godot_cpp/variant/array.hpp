@@ -18,7 +18,7 @@ struct ArrayData {
 class Array {
 	ArrayData *data;
 
-	void release();
+	static void release(ArrayData *data);
 	bool accepts(const Variant &value) const { return data->type == Variant::NIL || check_type(value); }
 	bool check_type(const Variant &value) const;
 
@@ -29,7 +29,9 @@ public:
 	Array();
 	Array(const Array &other) : data(other.data) { data->references++; }
 	Array(Array &&other);
+#ifndef STRICT_BINDINGS // not sure to be there: Array::make, and loops by index
 	Array(std::initializer_list<Variant> values);
+#endif
 	explicit Array(const PackedByteArray &from);
 	explicit Array(const PackedInt32Array &from);
 	explicit Array(const PackedInt64Array &from);
@@ -39,7 +41,7 @@ public:
 	explicit Array(const PackedVector2Array &from);
 	explicit Array(const PackedVector3Array &from);
 	explicit Array(const PackedColorArray &from);
-	~Array() { release(); }
+	~Array() { release(data); }
 	Array &operator=(const Array &other);
 
 	template <class... A>
@@ -58,6 +60,9 @@ public:
 	void set(int64_t index, const Variant &value);
 	Variant get(int64_t index) const;
 	bool operator==(const Array &other) const;
+#ifdef STRICT_BINDINGS
+	bool operator==(const Variant &other) const = delete;
+#endif
 	bool operator!=(const Array &other) const { return !(*this == other); }
 
 	void push_back(const Variant &value);
@@ -95,12 +100,13 @@ public:
 	bool is_typed() const { return data->type != Variant::NIL; }
 	int64_t get_typed_builtin() const { return data->type; }
 	void set_typed(uint32_t type, const StringName &class_name, const Variant &script);
-	bool is_same_instance(const Array &other) const { return data == other.data; }
 
+#ifndef STRICT_BINDINGS // as above
 	Iterator begin() { return data->items.data(); }
 	Iterator end() { return data->items.data() + data->items.size(); }
 	ConstIterator begin() const { return data->items.data(); }
 	ConstIterator end() const { return data->items.data() + data->items.size(); }
+#endif
 
 	ArrayData *_data() const { return data; }
 };

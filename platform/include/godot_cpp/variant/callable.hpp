@@ -26,7 +26,7 @@ public:
 	Callable();
 	Callable(const Callable &other);
 	Callable(Callable &&other) noexcept;
-	Callable(const Object *object, const StringName &method);
+	Callable(Object *object, const StringName &method);
 	Callable(CallableCustom *custom);
 	~Callable();
 	Callable &operator=(const Callable &other);
@@ -60,8 +60,12 @@ public:
 	int64_t get_argument_count() const;
 	int64_t hash() const;
 	bool operator==(const Callable &other) const;
+#ifdef STRICT_BINDINGS
+	bool operator==(const Variant &other) const = delete;
+#endif
 	bool operator!=(const Callable &other) const { return !(*this == other); }
 
+	bool _can_run() const; // its object lives; an unknown method is then a fault that the call tells
 	// false (and an error code) when nothing was called
 	bool _call(const Variant **arguments, int count, Variant &result, GDExtensionCallError &error) const;
 	void _call_deferred(const Array &arguments) const;

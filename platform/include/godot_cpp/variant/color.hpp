@@ -25,8 +25,10 @@ struct Color {
 	// "6d4c41", "#6d4c41ff", "#fff" or a name like "white"
 	Color(const String &code);
 	Color(const String &code, float p_a);
+#ifndef STRICT_BINDINGS
 	Color(const char *code);
 	Color(const char *code, float p_a);
+#endif
 
 	static Color html(const String &rgba);
 	static bool html_is_valid(const String &rgba);

@@ -30,13 +30,13 @@ struct DictionaryData {
 class Dictionary {
 	DictionaryData *data;
 
-	void release();
+	static void release(DictionaryData *data);
 
 public:
 	Dictionary();
 	Dictionary(const Dictionary &other) : data(other.data) { data->references++; }
 	Dictionary(Dictionary &&other);
-	~Dictionary() { release(); }
+	~Dictionary() { release(data); }
 	Dictionary &operator=(const Dictionary &other);
 
 	int64_t size() const { return data->size; }
@@ -59,9 +59,11 @@ public:
 	void assign(const Dictionary &other);
 	int64_t hash() const;
 	bool operator==(const Dictionary &other) const;
+#ifdef STRICT_BINDINGS
+	bool operator==(const Variant &other) const = delete;
+#endif
 	bool operator!=(const Dictionary &other) const { return !(*this == other); }
 	void sort(); // by key
-	bool is_same_instance(const Dictionary &other) const { return data == other.data; }
 
 	DictionaryData *_data() const { return data; }
 };

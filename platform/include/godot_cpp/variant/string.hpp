@@ -99,7 +99,11 @@ public:
 	bool operator==(const StringName &other) const;
 	bool operator==(const char *latin1) const;
 	bool operator==(const char32_t *text) const { return view() == text; }
+#ifdef STRICT_BINDINGS
+	bool operator==(const Variant &other) const = delete;
+#else
 	bool operator==(const Variant &other) const;
+#endif
 	bool operator<(const String &other) const { return view() < other.view(); }
 	bool operator<=(const String &other) const { return view() <= other.view(); }
 	bool operator>(const String &other) const { return view() > other.view(); }
@@ -222,8 +226,3 @@ String uitos(uint64_t value);
 String rtos(double value);
 
 } // namespace godot
-
-template <>
-struct std::hash<godot::String> {
-	size_t operator()(const godot::String &text) const noexcept { return size_t(text.hash()); }
-};

@@ -34,7 +34,11 @@ public:
 	bool operator==(const StringName &other) const { return data == other.data; }
 	bool operator==(const String &other) const { return text() == other; }
 	bool operator==(const char *latin1) const { return text() == latin1; }
+#ifdef STRICT_BINDINGS
+	bool operator==(const Variant &other) const = delete;
+#else
 	bool operator==(const Variant &other) const { return text() == other; }
+#endif
 	bool operator<(const StringName &other) const { return data != other.data && text() < other.text(); }
 
 	String operator+(const String &other) const { return text() + other; }

@@ -97,6 +97,10 @@ public:
 	static bool is_equal_approx(double a, double b) { return Math::is_equal_approx(a, b); }
 	static bool is_zero_approx(double x) { return Math::is_zero_approx(x); }
 
+	static Variant clamp(const Variant &value, const Variant &low, const Variant &high) {
+		return value._goes_before(low) ? low : high._goes_before(value) ? high : value;
+	}
+
 	static int64_t hash(const Variant &value) { return value.hash(); }
 	static bool is_same(const Variant &a, const Variant &b);
 	static int64_t type_of(const Variant &value) { return value.get_type(); }

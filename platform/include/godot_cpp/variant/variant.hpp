@@ -173,16 +173,17 @@ public:
 	operator PackedColorArray() const;
 
 	Type get_type() const { return Type(type); }
+	// Values of different types are never equal, not even 3 and 3.0: after a load every number is a float.
 	bool operator==(const Variant &other) const;
 	bool operator!=(const Variant &other) const { return !(*this == other); }
+	bool operator<(const Variant &other) const; // different types by type
 #ifndef STRICT_BINDINGS
-	// Plain values on the other side, for the runtime and the tests. The official bindings lack it, and without it
-	// C++20 can't choose which side to convert: the game's code says which.
+	// Plain values on the other side, for the runtime and the tests: numbers by value, texts of all kinds by text. The
+	// official bindings lack it, and without it C++20 can't choose which side to convert: the game's code says which.
 	template <class T>
 		requires(!std::same_as<T, Variant> && std::convertible_to<const T &, Variant>)
-	bool operator==(const T &other) const { return *this == Variant(other); }
+	bool operator==(const T &other) const { return _reads_like(Variant(other)); }
 #endif
-	bool operator<(const Variant &other) const; // numbers, texts, arrays; different types by type
 
 	uint32_t hash() const;
 	bool hash_compare(const Variant &other) const; // as Dictionary keys: 1 and 1.0 differ, NaN equals itself
@@ -198,6 +199,8 @@ public:
 	static bool can_convert(Type from, Type to);
 	static bool can_convert_strict(Type from, Type to);
 
+	bool _reads_like(const Variant &other) const; // equal, or numbers of the same size, or the same text
+	bool _goes_before(const Variant &other) const; // as Array.sort has it: numbers by size, texts by text
 	uint64_t _object_id() const { return type == OBJECT ? store.o.id : 0; }
 	// the value itself, for the runtime: only when get_type() matches
 	template <class T>
