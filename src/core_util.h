@@ -2,6 +2,7 @@
 
 #include <godot_cpp/core/math.hpp>
 #include <godot_cpp/core/object.hpp>
+#include <godot_cpp/variant/basis.hpp>
 #include <godot_cpp/variant/dictionary.hpp>
 #include <godot_cpp/variant/string_name.hpp>
 #include <godot_cpp/variant/vector3.hpp>
@@ -26,6 +27,11 @@ inline float eased(float rate, float dt) {
 /// `yaw` turned the short way towards `target` by `part` of the difference.
 inline float turned(float yaw, float target, float part) {
 	return yaw + Math::angle_difference(yaw, target) * part;
+}
+
+/// The heading of a basis without lean; much cheaper than all its angles.
+inline float yaw_of(const Basis &basis) {
+	return std::atan2(basis.rows[0].z, basis.rows[2].z);
 }
 
 /// Out of view a core gathers its frame times and runs one step for all of them once a period.

@@ -68,7 +68,7 @@ void CustomerBrain::think(float dt) {
 		}
 	}
 	if (walker->core_step(step))
-		walker->core_animate(step, walker->stack_core && walker->stack_core->goods_count() > 0);
+		walker->core_animate(step, walker->stack_core && walker->stack_core->has_goods());
 	if (leaving && walker->arrived())
 		walker->call(INTERNED("gone"));
 }

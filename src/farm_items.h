@@ -336,6 +336,7 @@ public:
 	void set_side(float x);
 	int32_t cols() const;
 	int32_t goods_count() const; // without animals
+	bool has_goods() const;
 	Vector3 top_global() const;
 	float top_height() const;
 	void add(ItemCore *it);
@@ -353,9 +354,15 @@ public:
 	Array get_items() const { return items; }
 	void set_capacity(int32_t v) { capacity = v; }
 	int32_t get_capacity() const { return capacity; }
-	void set_helper(Node3D *v) { helper.set(v); }
+	void set_helper(Node3D *v) {
+		helper.set(v);
+		_laid_n = -1;
+	}
 	Node3D *get_helper() const { return helper.get(); }
-	void set_cart(Node3D *v) { cart.set(v); }
+	void set_cart(Node3D *v) {
+		cart.set(v);
+		_laid_n = -1;
+	}
 	Node3D *get_cart() const { return cart.get(); }
 	void set_cart_cap(int32_t v) { cart_cap = v; }
 	int32_t get_cart_cap() const { return cart_cap; }
@@ -369,7 +376,7 @@ public:
 
 	Array items; // goods and animals, oldest first
 	int32_t capacity = 20; // goods on the person
-	WeakNode<Node3D> helper; // carries as much again
+	WeakNode<Node3D> helper; // carries as much again; comes through its setter, so that the goods are laid out anew
 	WeakNode<Node3D> cart; // drawn by the helper, loaded in place of its back
 	int32_t cart_cap = 0;
 	Vector2i cart_grid = Vector2i(2, 2);
@@ -386,7 +393,7 @@ private:
 	float _height(int32_t first, int32_t step, int32_t end) const;
 	Vector3 _tower_place(int32_t col, float h) const;
 	bool _shows(ItemCore *it, bool within_limit) const;
-	void _lay_goods(const Transform3D &at, bool overflow);
+	int32_t _lay_goods(const Transform3D &at, bool overflow);
 	void _lay_animals(const Transform3D &at);
 
 	Trail _trail;

@@ -121,6 +121,13 @@ bool StackCore::no_calf() const {
 	return !has_kind(calf());
 }
 
+bool StackCore::has_goods() const {
+	for (int32_t i = 0; i < count(); i++)
+		if (!good_at(items, i)->animal)
+			return true;
+	return false;
+}
+
 int32_t StackCore::goods_count() const {
 	int32_t n = 0;
 	for (int32_t i = 0; i < count(); i++)
@@ -264,17 +271,16 @@ void StackCore::_process(double delta) {
 	}
 	_trail.step(at.origin, 0.035f, delta);
 
-	const int32_t goods = goods_count();
-	const bool overflow = goods > capacity && helper.get();
 	const bool moved = !at.is_equal_approx(_laid_xf) || _trail.sway.length_squared() >= 0.0001f;
-	const bool settled = !moved && _laid_n == count();
-	_laid_xf = at;
-	_laid_n = overflow ? -1 : count(); // a helper walks about by itself, or dies
-	if (goods < count() || _led > 0)
-		_lay_animals(at);
-	else if (settled && !good_at(items, count() - 1)->is_flying())
+	if (!moved && _laid_n == count() && !good_at(items, count() - 1)->is_flying())
 		return;
-	_lay_goods(at, overflow);
+
+	const bool overflow = count() > capacity && helper.get() && goods_count() > capacity;
+	const bool leads = _lay_goods(at, overflow) < count();
+	if (leads || _led > 0)
+		_lay_animals(at);
+	_laid_xf = at;
+	_laid_n = overflow || leads ? -1 : count(); // helpers and animals walk by themselves
 }
 
 // Whether the good gets a place. Past the shown limit it hides once it has landed;
@@ -293,8 +299,9 @@ bool StackCore::_shows(ItemCore *it, bool within_limit) const {
 	return true;
 }
 
-void StackCore::_lay_goods(const Transform3D &at, bool overflow) {
-	const float yaw = get_global_rotation().y;
+// Returns how many there are.
+int32_t StackCore::_lay_goods(const Transform3D &at, bool overflow) {
+	const float yaw = yaw_of(at.basis);
 	const int32_t columns = cols(), on_tower = overflow ? capacity : std::numeric_limits<int32_t>::max();
 	float column_h[3] = {}; // cols() is 3 at most
 	Load load = {};
@@ -328,11 +335,12 @@ void StackCore::_lay_goods(const Transform3D &at, bool overflow) {
 			_cell_h[cell] += it->height;
 		}
 	}
+	return g + 1;
 }
 
 void StackCore::_lay_animals(const Transform3D &at) {
 	const bool small = no_calf();
-	const float yaw = get_global_rotation().y - std::numbers::pi_v<float> / 2; // their front is their -X side
+	const float yaw = yaw_of(at.basis) - std::numbers::pi_v<float> / 2; // their front is their -X side
 	const Vector3 hand = at.xform(Vector3(0.28f, 0.85f, 0.1f));
 	int32_t a = 0, ropes = 0;
 	for (int32_t i = 0; i < count(); i++) {

@@ -185,6 +185,15 @@ static constexpr EulerAxes kEulerAxes[] = {
 };
 
 void Basis::set_euler(const Vector3 &euler, EulerOrder order) {
+	if (order == EULER_ORDER_YXZ) { // the order of all nodes: the same product, written out
+		const real_t sx = std::sin(euler.x), cx = std::cos(euler.x);
+		const real_t sy = std::sin(euler.y), cy = std::cos(euler.y);
+		const real_t sz = std::sin(euler.z), cz = std::cos(euler.z);
+		set(cy * cz + sy * sx * sz, sy * sx * cz - cy * sz, sy * cx,
+				cx * sz, cx * cz, -sx,
+				cy * sx * sz - sy * cz, sy * sz + cy * sx * cz, cy * cx);
+		return;
+	}
 	auto turn = [&euler](int axis) {
 		real_t s = std::sin(euler[axis]), c = std::cos(euler[axis]);
 		int next = (axis + 1) % 3, last = (axis + 2) % 3;

@@ -185,7 +185,8 @@ void Node3D::put_at(const Transform3D &place) {
 }
 
 Vector3 Node3D::get_global_position() const {
-	return get_global_transform().origin;
+	ERR_FAIL_COND_V_MSG(!is_inside_tree(), Vector3(), ONLY_INSIDE);
+	return _global().origin;
 }
 
 void Node3D::set_global_position(const Vector3 &position) {

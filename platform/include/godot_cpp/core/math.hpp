@@ -100,14 +100,17 @@ constexpr float remap(float value, float from_a, float from_b, float to_a, float
 	return lerp(to_a, to_b, inverse_lerp(from_a, from_b, value));
 }
 
+// the rest of a full turn; most angles are less than one
+template <class T>
+inline T _turn_rest(T angle) { return std::fabs(angle) < T(Math_TAU) ? angle : std::fmod(angle, T(Math_TAU)); }
 // the shorter way round, in (-pi, pi]
 inline double angle_difference(double from, double to) {
-	double turn = std::fmod(to - from, Math_TAU);
-	return std::fmod(2.0 * turn, Math_TAU) - turn;
+	double turn = _turn_rest(to - from);
+	return _turn_rest(2.0 * turn) - turn;
 }
 inline float angle_difference(float from, float to) {
-	float turn = std::fmod(to - from, float(Math_TAU));
-	return std::fmod(2.0f * turn, float(Math_TAU)) - turn;
+	float turn = _turn_rest(to - from);
+	return _turn_rest(2.0f * turn) - turn;
 }
 inline double lerp_angle(double from, double to, double weight) { return from + angle_difference(from, to) * weight; }
 inline float lerp_angle(float from, float to, float weight) { return from + angle_difference(from, to) * weight; }
