@@ -13,6 +13,13 @@ namespace godot {
 
 extern size_t allocations; // counted by this program's operator new
 
+// The median counts: single runs are at the mercy of whatever else the machine does.
+inline void report_ratio(benchmark::State &state, std::vector<double> &ratios, double at_most) {
+	std::nth_element(ratios.begin(), ratios.begin() + long(ratios.size() / 2), ratios.end());
+	state.counters["ratio"] = ratios[ratios.size() / 2];
+	state.counters["at_most"] = at_most;
+}
+
 // Runs both by turns and reports how many times as long `subject` takes (the median), how many times it may take, and
 // what one run of it allocates.
 template <class Base, class Subject>
@@ -34,9 +41,7 @@ void compare(benchmark::State &state, double at_most, Base base, Subject subject
 		state.SetIterationTime(subject_s);
 		ratios.push_back(subject_s / base_s);
 	}
-	std::nth_element(ratios.begin(), ratios.begin() + long(ratios.size() / 2), ratios.end());
-	state.counters["ratio"] = ratios[ratios.size() / 2];
-	state.counters["at_most"] = at_most;
+	report_ratio(state, ratios, at_most);
 	state.counters["allocations"] = double(allocated) / double(ratios.size());
 }
 

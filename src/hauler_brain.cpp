@@ -148,26 +148,22 @@ void HaulerBrain::_sort_zones() {
 	_sorted = zones.size();
 	for (Zones *list : { &_destinations, &_sources, &_troughs, &_machines })
 		list->clear();
+	const PackedStringArray names = dst_group.split("|");
 	for (int i = 0; i < zones.size(); i++) {
 		const Ref<ZoneCore> zone = zones[i];
 		if (zone.is_null())
 			continue;
-		if (_is_destination(**zone))
+		const bool is_trough = zone->group.ends_with("_feed");
+		const bool is_named = names.has(zone->group) || (!zone->station.is_empty() && names.has(zone->station));
+		if (_feeds() ? is_trough : is_named)
 			_destinations.push_back(zone);
 		if (zone->mode == "take" && zone->pile)
 			_sources.push_back(zone);
-		if (zone->group.ends_with("_feed"))
+		if (is_trough)
 			_troughs.push_back(zone);
 		if (std::any_of(std::begin(kRawGoods), std::end(kRawGoods), [&](const RawGood &raw) { return belongs_to(**zone, raw); }))
 			_machines.push_back(zone);
 	}
-}
-
-bool HaulerBrain::_is_destination(const ZoneCore &zone) const {
-	if (_feeds())
-		return zone.group.ends_with("_feed");
-	const PackedStringArray names = dst_group.split("|");
-	return names.has(zone.group) || (!zone.station.is_empty() && names.has(zone.station));
 }
 
 bool HaulerBrain::_feeds() const {
@@ -209,7 +205,7 @@ bool HaulerBrain::_machine_wants(const String &kind) const {
 }
 
 // The poultry plant leaves the hens to a stall that waits for them, while it has had more and there are few.
-bool HaulerBrain::_may_take(const String &kind, const ZoneCore *from) const {
+bool HaulerBrain::_may_take(const String &kind, const Offer *offer) const {
 	if (kind != "hen")
 		return true;
 	const uint64_t now_ms = Time::get_singleton()->get_ticks_msec();
@@ -221,23 +217,21 @@ bool HaulerBrain::_may_take(const String &kind, const ZoneCore *from) const {
 	if (dst_group != "poultry_plant" || hens_to_plant <= hens_to_stall)
 		return true;
 	const bool stall_waits = stall_planned_ms > 0 && now_ms - stall_planned_ms < kStallIsWaiting_ms;
-	return !stall_waits || (from && from->pile->count_kind(kind) >= 20);
+	return !stall_waits || (offer && offer->from->pile->count_kind(kind) >= 20);
 }
 
-// Many goods, and not far away.
-Ref<ZoneCore> HaulerBrain::_best_source(const String &kind, const Vector3 &to) const {
+// Many goods, and not far away. The first one when two are as good.
+const HaulerBrain::Offer *HaulerBrain::_best_offer(const std::vector<Offer> &offers, const Trip &trip) const {
 	const Vector3 at = walker->get_position();
-	Ref<ZoneCore> best;
+	const Offer *best = nullptr;
 	float best_score = 0;
-	for (const Ref<ZoneCore> &zone : _sources) {
-		if (!zone->active || zone->makes != kind)
+	for (const Offer &offer : offers) {
+		if (offer.kind != trip.kind)
 			continue;
-		const int32_t there = _available(**zone, kind);
-		if (there <= 0)
-			continue;
-		const float score = there - 0.15f * (zone->pos.distance_to(at) + to.distance_to(zone->pos));
-		if (best.is_null() || score > best_score) {
-			best = zone;
+		const Vector3 from = offer.from->pos;
+		const float score = offer.there - 0.15f * (from.distance_to(at) + trip.to->pos.distance_to(from));
+		if (!best || score > best_score) {
+			best = &offer;
 			best_score = score;
 		}
 	}
@@ -262,44 +256,49 @@ Ref<ZoneCore> HaulerBrain::_best_destination() const {
 // --- Planning
 
 void HaulerBrain::_plan() {
+	std::vector<Offer> offers;
 	std::vector<Trip> trips;
-	for (const Ref<ZoneCore> &zone : _destinations)
-		for (int i = 0; i < kinds.size(); i++) {
-			const String kind = kinds[i];
+	for (int32_t k = 0; k < kinds.size(); k++) {
+		const String kind = kinds[k];
+		for (const Ref<ZoneCore> &zone : _sources) {
+			const int32_t there = zone->active && zone->makes == kind ? _available(**zone, kind) : 0;
+			if (there > 0)
+				offers.push_back({ zone, k, there });
+		}
+		for (const Ref<ZoneCore> &zone : _destinations) {
 			const int32_t room = zone->room(kind) - zone->claimed(kind, this);
 			if (room > 0)
-				trips.push_back({ room, zone, kind });
+				trips.push_back({ zone, k, room });
 		}
+	}
 	std::stable_sort(trips.begin(), trips.end(), [](const Trip &a, const Trip &b) { return a.room > b.room; });
 	for (const Trip &trip : trips)
-		if (_set_off(trip))
+		if (_set_off(trip, _best_offer(offers, trip)))
 			return;
 	_give_up();
 }
 
-bool HaulerBrain::_set_off(const Trip &trip) {
-	const Ref<ZoneCore> from = _best_source(trip.kind, trip.to->pos);
-	const int32_t there = from.is_valid() ? _available(**from, trip.kind) : 0;
-	const int32_t full_load = trip.kind == "calf" || trip.kind == "hen" ? 6 : 20;
-	const bool is_full = there >= full_load;
-	const int32_t reserve = _feed_reserve(trip.kind);
-	if ((reserve > 0 && !is_full) || !_may_take(trip.kind, *from))
+bool HaulerBrain::_set_off(const Trip &trip, const Offer *offer) {
+	const String kind = kinds[trip.kind];
+	if (!_may_take(kind, offer) || !offer)
 		return false;
-	if (!is_full) {
-		const bool stalls_turn = trip.kind == "hen" && dst_group == "stall_hen" && hens_to_plant >= hens_to_stall;
-		if (from.is_null() || (!stalls_turn && _machine_wants(trip.kind)))
+	const int32_t full_load = kind == "calf" || kind == "hen" ? 6 : 20;
+	const int32_t reserve = _feed_reserve(kind);
+	if (offer->there < full_load) {
+		const bool stalls_turn = kind == "hen" && dst_group == "stall_hen" && hens_to_plant >= hens_to_stall;
+		if (reserve > 0 || (!stalls_turn && _machine_wants(kind)))
 			return false;
 	}
 	int32_t n = std::min(walker->stack_core->capacity, trip.room);
 	if (reserve > 0)
-		n = std::min(n, there - reserve);
+		n = std::min(n, offer->there - reserve);
 	if (n < 1)
 		return false;
 
 	release_claims(); // of a trip that was broken off
-	_from = from;
+	_from = offer->from;
 	_to = trip.to;
-	_kind = trip.kind;
+	_kind = kind;
 	_from->claim(this, _kind, n);
 	_to->claim(this, _kind, n);
 	state = TO_SOURCE;

@@ -56,25 +56,29 @@ public:
 
 private:
 	using Zones = std::vector<Ref<ZoneCore>>;
+	struct Offer {
+		Ref<ZoneCore> from;
+		int32_t kind; // its place in `kinds`
+		int32_t there; // goods that nobody else has claimed
+	};
 	struct Trip {
-		int32_t room;
 		Ref<ZoneCore> to;
-		String kind;
+		int32_t kind;
+		int32_t room;
 	};
 
 	void _sort_zones();
-	bool _is_destination(const ZoneCore &zone) const;
 	bool _feeds() const;
 	bool _troughs_want(const String &kind) const;
 	int32_t _feed_reserve(const String &kind) const;
 	int32_t _available(ZoneCore &zone, const String &kind) const;
 	bool _machine_wants(const String &kind) const;
-	bool _may_take(const String &kind, const ZoneCore *from) const;
-	Ref<ZoneCore> _best_source(const String &kind, const Vector3 &to) const;
+	bool _may_take(const String &kind, const Offer *offer) const;
+	const Offer *_best_offer(const std::vector<Offer> &offers, const Trip &trip) const;
 	Ref<ZoneCore> _best_destination() const;
 
 	void _plan();
-	bool _set_off(const Trip &trip);
+	bool _set_off(const Trip &trip, const Offer *offer);
 	void _pick();
 	void _drop();
 	void _drop_blocked();
