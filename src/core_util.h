@@ -19,26 +19,26 @@
 
 namespace godot {
 
-/// The part of the remaining way that easing at `rate` (per second) covers in `dt`, whatever the frame rate.
+// The part of the remaining way that easing at `rate` (per second) covers in `dt`, whatever the frame rate.
 inline float eased(float rate, float dt) {
 	return 1.0f - std::exp(-rate * dt);
 }
 
-/// `yaw` turned the short way towards `target` by `part` of the difference.
+// `yaw` turned the short way towards `target` by `part` of the difference.
 inline float turned(float yaw, float target, float part) {
 	return yaw + Math::angle_difference(yaw, target) * part;
 }
 
-/// The heading of a basis without lean; much cheaper than all its angles.
+// The heading of a basis without lean; much cheaper than all its angles.
 inline float yaw_of(const Basis &basis) {
 	return std::atan2(basis.rows[0].z, basis.rows[2].z);
 }
 
-/// Out of view a core gathers its frame times and runs one step for all of them once a period.
+// Out of view a core gathers its frame times and runs one step for all of them once a period.
 struct FarThrottle {
 	float gathered_s = 0;
 
-	/// False: nothing to do yet. Otherwise `dt` has grown to all the time that the step covers.
+	// False: nothing to do yet. Otherwise `dt` has grown to all the time that the step covers.
 	bool due(bool near_view, float period_s, float &dt) {
 		dt += gathered_s;
 		const bool run = near_view || dt >= period_s;
@@ -47,7 +47,7 @@ struct FarThrottle {
 	}
 };
 
-/// How far a load trails behind the node that carries it.
+// How far a load trails behind the node that carries it.
 struct Trail {
 	Vector3 velocity; // smoothed, metres a second
 	Vector3 sway;
@@ -70,12 +70,12 @@ private:
 	bool _placed = false; // people are placed after they enter the tree: the first step only notes where
 };
 
-/// For maps by instance id. Ids are made in even steps, which the standard hash may put into one and the same bucket.
+// For maps by instance id. Ids are made in even steps, which the standard hash may put into one and the same bucket.
 struct IdHash {
 	size_t operator()(uint64_t id) const { return size_t((id * 0x9E3779B97F4A7C15ull) >> 32); }
 };
 
-/// A node that may die while it is remembered.
+// A node that may die while it is remembered.
 template <class T>
 class WeakNode {
 	uint64_t _id = 0;
@@ -85,7 +85,7 @@ public:
 	T *get() const { return _id ? Object::cast_to<T>(ObjectDB::get_instance(_id)) : nullptr; }
 };
 
-/// The water system keeps a tank as a meta entry of each station that needs water.
+// The water system keeps a tank as a meta entry of each station that needs water.
 inline bool is_dry(const Object *station) {
 	if (!station->has_meta(INTERNED("water")))
 		return false;
@@ -94,7 +94,7 @@ inline bool is_dry(const Object *station) {
 	return double(tank.get(level, 1)) <= 0;
 }
 
-/// A sound of the farm, made by `from` at a point in the world.
+// A sound of the farm, made by `from` at a point in the world.
 inline void play_at(Object *sfx, const StringName &sound, const Vector3 &at, const Object *from) {
 	if (sfx)
 		sfx->call(INTERNED("play_at"), sound, at, from->get_instance_id());

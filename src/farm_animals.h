@@ -8,8 +8,8 @@
 
 namespace godot {
 
-/// A producing place's clocks: when a good is due, when the animals get hungry, when feed is bought.
-/// The game class answers what takes knowledge of the game.
+// A producing place's clocks: when a good is due, when the animals get hungry, when feed is bought.
+// The game class answers what takes knowledge of the game.
 class ProducerCore : public Node3D {
 	GDCLASS(ProducerCore, Node3D)
 
@@ -17,8 +17,8 @@ protected:
 	static void _bind_methods();
 
 public:
-	/// Starts it. `full`: the sign over a full tray; `carried`: a farm hand brings the goods;
-	/// `work`: seconds until the animals may be overworked.
+	// Starts it. `full`: the sign over a full tray; `carried`: a farm hand brings the goods;
+	// `work`: seconds until the animals may be overworked.
 	void core_join(Object *p_tray, Object *p_full, bool p_carried, float work);
 	void _process(double delta) override;
 	virtual void animate(float dt) {}
@@ -67,8 +67,8 @@ private:
 	bool _services_ok = false;
 };
 
-/// A pet's legs: goes to a point or heels beside its lead, and moves its limbs while it is seen.
-/// Where to go is the game class's business. It shares its lead's parent.
+// A pet's legs: goes to a point or heels beside its lead, and moves its limbs while it is seen.
+// Where to go is the game class's business. It shares its lead's parent.
 class PetCore : public Node3D {
 	GDCLASS(PetCore, Node3D)
 
@@ -76,14 +76,14 @@ protected:
 	static void _bind_methods();
 
 public:
-	/// Starts it. `follows`: slows down as it arrives, and catches up with a lead that is far away;
-	/// `body`: what bobs when there is no rig.
+	// Starts it. `follows`: slows down as it arrives, and catches up with a lead that is far away;
+	// `body`: what bobs when there is no rig.
 	void core_join(bool p_horse, bool p_follows, Object *p_body);
-	/// `legs`: [upper, lower] of front left, front right, hind left, hind right.
+	// `legs`: [upper, lower] of front left, front right, hind left, hind right.
 	void core_rig(Object *p_rig, const Array &p_legs, Object *p_neck, Object *p_head, Object *p_jaw, Object *p_tail);
-	/// Go to a point. `top`: metres a second; `working`: there is work; `home`: it may stay far from its lead.
+	// Go to a point. `top`: metres a second; `working`: there is work; `home`: it may stay far from its lead.
 	void core_set(Object *p_lead, const Vector3 &p_goal, float p_top, bool p_working, bool p_home);
-	/// Walk beside the lead: `heel` is aside and behind, `side` is 1 on its right and -1 on its left.
+	// Walk beside the lead: `heel` is aside and behind, `side` is 1 on its right and -1 on its left.
 	void core_heel(Object *p_lead, const Vector2 &p_heel, float p_side, float p_top);
 	void _process(double delta) override;
 

@@ -11,7 +11,7 @@
 
 namespace godot {
 
-/// An order truck's clocks: it comes, waits for its goods, and leaves full or angry. The game class drives it.
+// An order truck's clocks: it comes, waits for its goods, and leaves full or angry. The game class drives it.
 class TruckCore : public Node3D {
 	GDCLASS(TruckCore, Node3D)
 
@@ -23,9 +23,9 @@ public:
 
 	void core_join(Object *p_bed); // starts it
 	void _process(double delta) override;
-	/// After `order` was changed.
+	// After `order` was changed.
 	void order_changed();
-	/// Share of the reward after the time that has passed.
+	// Share of the reward after the time that has passed.
 	float speed_mult() const;
 
 	void set_state(int32_t v) { state = v; }
@@ -61,8 +61,8 @@ private:
 	float _board_t = 0; // since the board was drawn
 };
 
-/// A belt: takes the goods that its destination lacks most from a pile and brings them there one by one.
-/// Its points are places in the world, wherever its node stands.
+// A belt: takes the goods that its destination lacks most from a pile and brings them there one by one.
+// Its points are places in the world, wherever its node stands.
 class ConveyorCore : public Node3D {
 	GDCLASS(ConveyorCore, Node3D)
 
@@ -70,7 +70,7 @@ protected:
 	static void _bind_methods();
 
 public:
-	/// Starts it, or lays it anew: goods on it stay on it.
+	// Starts it, or lays it anew: goods on it stay on it.
 	void core_join(const Array &p_points, Object *p_sfx);
 	void _process(double delta) override;
 

@@ -10,8 +10,8 @@
 
 namespace godot {
 
-/// A crop field: a grid of plants, all drawn by one MultiMesh, that are harvested and grow back.
-/// It lives by the slow tick alone. Its node stands at the world's origin.
+// A crop field: a grid of plants, all drawn by one MultiMesh, that are harvested and grow back.
+// It lives by the slow tick alone. Its node stands at the world's origin.
 class FieldCore : public Node3D {
 	GDCLASS(FieldCore, Node3D)
 
@@ -21,14 +21,14 @@ protected:
 public:
 	static constexpr float kAnywhere = std::numeric_limits<float>::infinity();
 
-	/// Plants the ground rectangle `r` (x, z) and starts the field. `tilt`: the plants lean a little.
+	// Plants the ground rectangle `r` (x, z) and starts the field. `tilt`: the plants lean a little.
 	void core_build(const Ref<MultiMesh> &mm, const Rect2 &r, bool tilt, float y_off);
 	bool regrowing() const { return _alive_count < cells(); }
 	float alive_ratio() const { return _alive_count / std::max(1.0f, float(cells())); }
 	bool contains(const Vector3 &p, float margin = 0) const;
-	/// Harvests the plants round a point; returns how many.
+	// Harvests the plants round a point; returns how many.
 	int32_t collect_at(const Vector3 &p, float radius, int32_t max_cells = 9999);
-	/// Where a plant stands, near a point or anywhere. When none is found: some point of the field.
+	// Where a plant stands, near a point or anywhere. When none is found: some point of the field.
 	Vector3 random_alive(const Vector3 &near = Vector3(kAnywhere, kAnywhere, kAnywhere), float within = 3) const;
 
 	static void set_weather_mult(float v) { weather_mult = v; }

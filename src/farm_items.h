@@ -19,15 +19,15 @@ namespace godot {
 
 class ItemCore;
 
-/// Goods drawn as instances of one MultiMesh: instance i shows `items[i]`.
+// Goods drawn as instances of one MultiMesh: instance i shows `items[i]`.
 struct BatchBucket {
 	Ref<MultiMesh> multimesh;
 	MultiMeshInstance3D *node = nullptr; // hidden while the bucket is empty
 	std::vector<ItemCore *> items;
 };
 
-/// One good in the world. Holders steer it through its target and heading; it flies, follows or walks there,
-/// then sleeps: no frame step, no draw call of its own.
+// One good in the world. Holders steer it through its target and heading; it flies, follows or walks there,
+// then sleeps: no frame step, no draw call of its own.
 class ItemCore : public Node3D {
 	GDCLASS(ItemCore, Node3D)
 
@@ -38,10 +38,10 @@ protected:
 public:
 	void _process(double delta) override;
 
-	/// Every operation that sets the good going takes it out of its rest bucket first.
+	// Every operation that sets the good going takes it out of its rest bucket first.
 	void wake();
 	void place(const Vector3 &pos);
-	/// A hop in an arc; animals walk instead.
+	// A hop in an arc; animals walk instead.
 	void fly_to(const Vector3 &pos, float dur = 0.3f);
 	bool is_flying() const { return _fly_t < 1; }
 	bool is_batched() const { return _rest_bucket != nullptr; }
@@ -110,13 +110,13 @@ private:
 	float _fly_dur = 0.3f;
 };
 
-/// The good at a place of a holder's list.
+// The good at a place of a holder's list.
 inline ItemCore *good_at(const Array &goods, int64_t i) {
 	return Object::cast_to<ItemCore>(goods[i]);
 }
 
-/// Draws the farm's goods in bulk. Resting ones are written once, in a bucket for each mesh and 12 m of the farm;
-/// moving ones every frame, in a bucket for each mesh.
+// Draws the farm's goods in bulk. Resting ones are written once, in a bucket for each mesh and 12 m of the farm;
+// moving ones every frame, in a bucket for each mesh.
 class ItemBatchCore : public Node3D {
 	GDCLASS(ItemBatchCore, Node3D)
 
@@ -128,10 +128,10 @@ public:
 	~ItemBatchCore();
 
 	static void configure(float zmin, float zmax);
-	/// Writes the places of the moving goods: once a frame, after they have moved.
+	// Writes the places of the moving goods: once a frame, after they have moved.
 	void push();
 	static void add_self(ItemCore *it);
-	/// Goods drawn, buckets in use.
+	// Goods drawn, buckets in use.
 	Vector2i stats() const;
 
 	void set_mat(const Ref<Material> &m) { mat = m; }
@@ -155,7 +155,7 @@ private:
 	std::unordered_map<uint64_t, BatchBucket, IdHash> _move_buckets;
 };
 
-/// A tower of bills on whoever carries them, two wide.
+// A tower of bills on whoever carries them, two wide.
 class MoneyCore : public Node3D {
 	GDCLASS(MoneyCore, Node3D)
 
@@ -164,7 +164,7 @@ protected:
 
 public:
 	void _process(double delta) override;
-	/// Where bill `i` stands, in the node's frame.
+	// Where bill `i` stands, in the node's frame.
 	Vector3 bill_place(int i) const;
 
 	void set_items(const Array &v) { items = v; }
@@ -183,7 +183,7 @@ private:
 	Trail _trail;
 };
 
-/// A heap of goods on a grid of slots; last in, first out. It counts by kind and never refuses a good.
+// A heap of goods on a grid of slots; last in, first out. It counts by kind and never refuses a good.
 class PileCore : public Node3D {
 	GDCLASS(PileCore, Node3D)
 
@@ -194,13 +194,13 @@ public:
 	int32_t count() const { return items.size(); }
 	bool is_full() const { return count() >= max_items; }
 	int32_t count_kind(const String &k) const;
-	/// After `items` was changed from outside.
+	// After `items` was changed from outside.
 	void recount();
 	Vector3 slot_global(int32_t i) const;
 	void add(ItemCore *it, float dur = 0.3f);
-	/// The newest good of kind `k`, or of any; null when there's none.
+	// The newest good of kind `k`, or of any; null when there's none.
 	ItemCore *take(const String &k = String());
-	/// Frees the newest `n` of kind `k`.
+	// Frees the newest `n` of kind `k`.
 	void drop(const String &k, int32_t n);
 	void _reflow();
 	virtual void _count_sign() {} // after every change
@@ -241,8 +241,8 @@ private:
 	std::vector<KindCount> _counts; // a pile holds a handful of kinds
 };
 
-/// Where goods change hands at a station: out of its pile (mode "take") or into it ("give").
-/// Haulers claim goods or room before they set off, so that two don't walk for the same.
+// Where goods change hands at a station: out of its pile (mode "take") or into it ("give").
+// Haulers claim goods or room before they set off, so that two don't walk for the same.
 class ZoneCore : public RefCounted {
 	GDCLASS(ZoneCore, RefCounted)
 
@@ -251,10 +251,10 @@ protected:
 
 public:
 	bool has_point(const Vector3 &p) const;
-	/// How many more goods of a kind it takes; below 0 when it holds too many.
+	// How many more goods of a kind it takes; below 0 when it holds too many.
 	int32_t room(const String &kind) const;
 	bool has_room_for_any(const Array &kinds) const;
-	/// The active zones around a point.
+	// The active zones around a point.
 	static Array at(const Array &zones, const Vector3 &p);
 
 	// Claims. An owner is known by its address alone and holds one claim a zone; claims lapse after three minutes.
@@ -300,7 +300,7 @@ private:
 	std::vector<Claim> _claims;
 };
 
-/// A tile on which a station's takings lie.
+// A tile on which a station's takings lie.
 class CashCore : public Node3D {
 	GDCLASS(CashCore, Node3D)
 
@@ -308,7 +308,7 @@ protected:
 	static void _bind_methods();
 
 public:
-	/// The tiles with bills that lie within `reach` on the ground.
+	// The tiles with bills that lie within `reach` on the ground.
 	static Array near(const Array &tiles, const Vector3 &p, float reach);
 
 	void set_bills(const Array &v) { bills = v; }
@@ -317,7 +317,7 @@ public:
 	Array bills;
 };
 
-/// What a person carries: a swaying tower, more on a helper animal or its cart, and animals led in rows.
+// What a person carries: a swaying tower, more on a helper animal or its cart, and animals led in rows.
 class StackCore : public Node3D {
 	GDCLASS(StackCore, Node3D)
 
@@ -340,7 +340,7 @@ public:
 	Vector3 top_global() const;
 	float top_height() const;
 	void add(ItemCore *it);
-	/// The newest of kind `k`, or of any; null when there's none.
+	// The newest of kind `k`, or of any; null when there's none.
 	ItemCore *take(const String &k = String());
 	virtual void changed() {} // goods came or went
 	virtual void cart_changed(int32_t n) {} // after laying out n animals

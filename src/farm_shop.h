@@ -12,13 +12,13 @@ namespace godot {
 
 class FieldCore;
 
-/// Smoke and dust, switched only when that changes.
+// Smoke and dust, switched only when that changes.
 inline void emit_while(CPUParticles3D *emitter, bool on) {
 	if (emitter && emitter->is_emitting() != on)
 		emitter->set_emitting(on);
 }
 
-/// A field worker's mind: harvests until it can't carry more, brings the goods to a pallet, comes back.
+// A field worker's mind: harvests until it can't carry more, brings the goods to a pallet, comes back.
 class WorkerBrain : public WalkerBrain {
 	GDCLASS(WorkerBrain, WalkerBrain)
 
@@ -28,7 +28,7 @@ protected:
 public:
 	enum State : int32_t { TO_CROP, HARVEST, TO_PALLET, UNLOAD };
 
-	/// `spot`: where it stands to unload; `cells`: harvested plants that make a good.
+	// `spot`: where it stands to unload; `cells`: harvested plants that make a good.
 	void setup(Object *p_field, Object *p_pallet, const Vector3 &p_spot, int32_t p_cells, Object *p_puff, Object *p_sfx);
 	void think(float dt) override;
 	bool can_break() const { return state < TO_PALLET; }
@@ -53,7 +53,7 @@ private:
 	float _drop_t = 0; // towards the next good on the pallet
 };
 
-/// A customer's mind: waits, gets cross, walks out.
+// A customer's mind: waits, gets cross, walks out.
 class CustomerBrain : public WalkerBrain {
 	GDCLASS(CustomerBrain, WalkerBrain)
 
@@ -63,10 +63,10 @@ protected:
 public:
 	void think(float dt) override;
 
-	/// For the next customer; the order and the bubble are the caller's.
+	// For the next customer; the order and the bubble are the caller's.
 	void reset();
 	void show_bubble(bool on);
-	/// 1, 0.7 or 0.4, as 32-bit floats: compare them as such.
+	// 1, 0.7 or 0.4, as 32-bit floats: compare them as such.
 	static float mood_for(float wait_s);
 	float mood_mult() const { return mood_for(wait); }
 
@@ -102,7 +102,7 @@ private:
 	bool _last_bubble = false;
 };
 
-/// A customer that nobody has seen yet.
+// A customer that nobody has seen yet.
 struct CustomerGhost {
 	String kind;
 	int32_t n;
@@ -113,8 +113,8 @@ struct CustomerGhost {
 	int32_t units() const { return vip ? n + 2 : n; }
 };
 
-/// A sell counter's timing: who comes, what they order, when the next good is handed over, who gives up.
-/// In view its customers are walkers made by the game class; out of view they stay ghosts and are served from the list.
+// A sell counter's timing: who comes, what they order, when the next good is handed over, who gives up.
+// In view its customers are walkers made by the game class; out of view they stay ghosts and are served from the list.
 class CounterCore : public Node3D {
 	GDCLASS(CounterCore, Node3D)
 
@@ -129,9 +129,9 @@ public:
 	int32_t ghost_count() const { return int32_t(_ghosts.size()); }
 	Dictionary peek_ghost() const;
 	void pop_ghost();
-	/// Turns ghosts into walkers at the end of `queue`.
+	// Turns ghosts into walkers at the end of `queue`.
 	virtual void show_ghosts() {}
-	/// Lays out the takings of the unseen sales and updates `settle_pending`.
+	// Lays out the takings of the unseen sales and updates `settle_pending`.
 	virtual void settle_cash() {}
 
 	static void set_rush(bool v) { rush = v; }
@@ -190,7 +190,7 @@ private:
 	std::vector<CustomerGhost> _ghosts; // front first
 };
 
-/// A machine's timing: when it works, how fast, which flavour comes next. The game class makes the goods.
+// A machine's timing: when it works, how fast, which flavour comes next. The game class makes the goods.
 class MachineCore : public Node3D {
 	GDCLASS(MachineCore, Node3D)
 
@@ -198,11 +198,11 @@ protected:
 	static void _bind_methods();
 
 public:
-	/// When recipe, flavours, piles and smoke are set: later changes of the recipes don't count.
+	// When recipe, flavours, piles and smoke are set: later changes of the recipes don't count.
 	void slow_join();
 	float interval() const; // seconds a batch
-	/// The flavour that can be made and that the output holds fewest of; "" when there's none.
-	/// `capped`: only those that don't fill their share of the output.
+	// The flavour that can be made and that the output holds fewest of; "" when there's none.
+	// `capped`: only those that don't fill their share of the output.
 	String flavor(bool capped = true) const;
 
 	static void set_boost(float v) { boost = v; }

@@ -7,8 +7,8 @@
 
 namespace godot {
 
-/// A hired hauler's mind: carries goods from the zones that make them to the zones of one destination group.
-/// It claims goods and room before it sets off, and walks along the road line.
+// A hired hauler's mind: carries goods from the zones that make them to the zones of one destination group.
+// It claims goods and room before it sets off, and walks along the road line.
 class HaulerBrain : public WalkerBrain {
 	GDCLASS(HaulerBrain, WalkerBrain)
 
@@ -23,17 +23,17 @@ public:
 
 	bool can_break() const { return (state == PLAN || state == IDLE) && _empty_handed(); }
 	bool quiet() const { return state == IDLE && _empty_handed(); }
-	/// Whether the animals' troughs are low, for those who fill them.
+	// Whether the animals' troughs are low, for those who fill them.
 	bool feed_needed();
 	void release_claims();
 
 	static void set_road_z(float z) { road_z = z; }
-	/// The farm's zones. The list is shared: zones may join it at any time.
+	// The farm's zones. The list is shared: zones may join it at any time.
 	void set_zones(const Array &v);
 	Array get_zones() const { return zones; }
 	void set_kinds(const Array &v) { kinds = v; }
 	Array get_kinds() const { return kinds; }
-	/// Groups or stations joined by "|", or "@feed" for the animals' troughs.
+	// Groups or stations joined by "|", or "@feed" for the animals' troughs.
 	void set_dst_group(const String &v);
 	String get_dst_group() const { return dst_group; }
 	void set_state(int32_t v) { state = v; }

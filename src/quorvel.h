@@ -15,8 +15,8 @@ namespace godot {
 class StackCore;
 class WalkerCore;
 
-/// What all cores share: what the camera sees, the slow-tick queue, the poses of instanced bodies,
-/// and the number work behind baked meshes and the ground.
+// What all cores share: what the camera sees, the slow-tick queue, the poses of instanced bodies,
+// and the number work behind baked meshes and the ground.
 class Quorvel : public Object {
 	GDCLASS(Quorvel, Object)
 
@@ -30,7 +30,7 @@ public:
 		return p.x >= view.position.x - margin && p.x < view.position.x + view.size.x + margin &&
 				p.z >= view.position.y - margin && p.z < view.position.y + view.size.y + margin;
 	}
-	/// Index of the first square (centre x, half side, centre z) that holds `p`, or -1.
+	// Index of the first square (centre x, half side, centre z) that holds `p`, or -1.
 	static int32_t square_at(const PackedVector3Array &squares, const Vector3 &p);
 
 	// Slow tick: members are served a quarter at a time, each with the game time since its last turn.
@@ -49,21 +49,21 @@ public:
 	static int pose_count();
 	static void sync_poses();
 	static void sync_pose(Pose &pose);
-	/// `parts`: body, left leg, right leg, left arm, right arm. `moving`: 0 standing to 1 full speed.
+	// `parts`: body, left leg, right leg, left arm, right arm. `moving`: 0 standing to 1 full speed.
 	static void swing_limbs(Node3D *const parts[5], float phase, float moving, bool carrying);
 	static void animate_parts(const Array &parts, float phase, float moving, bool carrying);
 	static void push_moving(const Ref<MultiMesh> &mm, const Array &owners);
 
 	// Meshes and ground
-	/// Merges the vertices of a mesh surface that share a cell of a grid, `cells` along the longest side.
+	// Merges the vertices of a mesh surface that share a cell of a grid, `cells` along the longest side.
 	static void simplify(Array arrays, int32_t cells);
-	/// The two pictures from which the ground shader mixes its pattern, out of a 128 x 128 noise tile.
+	// The two pictures from which the ground shader mixes its pattern, out of a 128 x 128 noise tile.
 	static Array ground_tables(const PackedByteArray &noise);
 
 	inline static Rect2 view = Rect2(-1000000, -1000000, 2000000, 2000000);
 };
 
-/// What a walker does: its walker asks it every frame, or now and then while nobody sees it.
+// What a walker does: its walker asks it every frame, or now and then while nobody sees it.
 class WalkerBrain : public RefCounted {
 	GDCLASS(WalkerBrain, RefCounted)
 
@@ -76,8 +76,8 @@ public:
 	WalkerCore *walker = nullptr; // holds this brain
 };
 
-/// Every person: walks along a path, turns and swings its limbs, and costs next to nothing out of view.
-/// Each frame a brain or class calls `lod`, `rest_step`, does its own work, then `core_step` and `core_animate`.
+// Every person: walks along a path, turns and swings its limbs, and costs next to nothing out of view.
+// Each frame a brain or class calls `lod`, `rest_step`, does its own work, then `core_step` and `core_animate`.
 class WalkerCore : public Node3D {
 	GDCLASS(WalkerCore, Node3D)
 
@@ -97,14 +97,14 @@ public:
 	void walk_by(std::initializer_list<Vector3> points); // walk_to for C++ callers
 	bool arrived() const { return path.is_empty(); }
 	void face(const Vector3 &dir, float dt);
-	/// True when the walker moved in view and wants animating.
+	// True when the walker moved in view and wants animating.
 	bool core_step(float dt);
 	void core_animate(float dt, bool carrying);
-	/// Parks the walker when it is out of view; `tick_far` drives it from then on.
+	// Parks the walker when it is out of view; `tick_far` drives it from then on.
 	float lod(float dt);
-	/// True when the schedule has the walker now.
+	// True when the schedule has the walker now.
 	bool rest_step(float dt);
-	/// Asked by `rest_step` with the time since it last asked.
+	// Asked by `rest_step` with the time since it last asked.
 	virtual bool rest_due(float t) { return false; }
 	int carried_count() const;
 
@@ -164,7 +164,7 @@ private:
 	double _far_last = 0;
 };
 
-/// Hides geometry that is out of view and drops shadows too far off to matter, a share of it each frame.
+// Hides geometry that is out of view and drops shadows too far off to matter, a share of it each frame.
 class ShadowCullCore : public Node {
 	GDCLASS(ShadowCullCore, Node)
 
@@ -172,8 +172,8 @@ protected:
 	static void _bind_methods();
 
 public:
-	/// `mid`: middle of the node's bounds from its position; `half`: their half extent on the ground;
-	/// `reach`: how far outside the view its shadow still falls into it.
+	// `mid`: middle of the node's bounds from its position; `half`: their half extent on the ground;
+	// `reach`: how far outside the view its shadow still falls into it.
 	void add_caster(GeometryInstance3D *g, float reach, const Vector3 &mid, float half, bool casts);
 	void tick(double dt, const Vector3 &cam, bool has_cam);
 
