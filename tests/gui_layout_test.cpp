@@ -281,6 +281,22 @@ TEST_F(Layout, ABoxThatGrowsWhileItIsSortedIsStopped) {
 	EXPECT_LT(box->get_size().x, 1000);
 }
 
+TEST_F(Layout, AChildMayAddOthersWhileItIsPlaced) {
+	auto *panel = memnew(PanelContainer);
+	for (int i = 0; i < 3; i++) {
+		C *child = block(10, 10);
+		child->connect("resized", fn(child, [panel] {
+			for (int more = 0; more < 8 && panel->get_child_count() < 60; more++)
+				panel->add_child(block(20, 10));
+		}));
+		panel->add_child(child);
+	}
+	hud->add_child(panel);
+	panel->set_size(Vector2(50, 50));
+	frame();
+	EXPECT_EQ(static_cast<C *>(panel->get_child(panel->get_child_count() - 1))->get_size(), Vector2(50, 50));
+}
+
 TEST_F(Layout, CopiesKeepTheirLook) {
 	auto *button = memnew(Button("SELL"));
 	button->add_theme_font_size_override("font_size", 50);

@@ -51,9 +51,9 @@ void sort_by_tree(std::vector<CanvasItem *> &items) {
 template <class F>
 void each_below(CanvasItem *item, const F &use) {
 	use(item);
-	for (Node *child : item->_get_children()) {
-		if (child->_is_canvas_item())
-			each_below(static_cast<CanvasItem *>(child), use);
+	for (size_t i = 0; i < item->_get_children().size(); i++) { // handlers may change the list
+		if (item->_get_children()[i]->_is_canvas_item())
+			each_below(static_cast<CanvasItem *>(item->_get_children()[i]), use);
 	}
 }
 

@@ -291,7 +291,7 @@ void GridContainer::_sort() {
 	}
 	size_t column = 0, row = 0;
 	Vector2 at;
-	std::vector<std::pair<Control *, Rect2>> places; // a handler of "resized" may change the children
+	std::vector<std::pair<Control *, Rect2>> places; // a handler of "resized" may add one more than there are rows for
 	_each_child([&](Control *child) {
 		Vector2 room(shares[0][column].size, shares[1][row].size);
 		places.emplace_back(child, Rect2(Vector2(_mirrored(at.x, room.x), at.y), room));

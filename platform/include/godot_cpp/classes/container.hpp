@@ -30,8 +30,8 @@ protected:
 	// Children that take room: visible controls that aren't top-level.
 	template <class F>
 	void _each_child(F &&use) const {
-		for (Node *node : _get_children())
-			if (Control *child = _placed(node))
+		for (size_t i = 0; i < _get_children().size(); i++) // a handler of "resized" may change the list
+			if (Control *child = _placed(_get_children()[i]))
 				use(child);
 	}
 	static Control *_placed(Node *node); // null for all others
