@@ -60,6 +60,19 @@ TEST_F(Texts, MissingSignsComeFromOtherFaces) {
 		EXPECT_NE(glyph.index, 0u);
 }
 
+TEST_F(Texts, AFullAtlasStartsAnew) {
+	const Line line = shape_line(fonts(), 34, U"ABCDEFGHIJ");
+	GlyphAtlas atlas(1);
+	for (float size = 100; atlas.page_count() < 3; size++)
+		for (const PlacedGlyph &glyph : line->glyphs)
+			atlas.picture(*glyph.face, glyph.index, size);
+	const uint32_t before = atlas.page_version(0);
+	atlas.clear();
+	EXPECT_EQ(atlas.page_count(), 0) << "or it would count as full for good";
+	atlas.picture(*line->glyphs[0].face, line->glyphs[0].index, 100);
+	EXPECT_GT(atlas.page_version(0), before);
+}
+
 TEST_F(Texts, LinesHaveTheHeightThatCardsCountOn) {
 	Ref<Font> font = hud->get_theme_default_font();
 	for (int size : { 16, 22, 34, 60 })

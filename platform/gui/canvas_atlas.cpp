@@ -82,7 +82,7 @@ void IconAtlas::copy(const Texture2D &texture, const AtlasPlace &place) {
 			to[3] = pixel[3];
 		}
 	}
-	all[place.page].version++;
+	all[place.page].version = ++changes; // never one that a page had before the atlas was emptied
 }
 
 std::vector<PageTexture::Page> IconAtlas::pages() const {

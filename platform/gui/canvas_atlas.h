@@ -55,7 +55,7 @@ private:
 	AtlasPacker packer{ PAGE_SIZE, kGutter };
 	std::unordered_map<uint64_t, Entry> entries; // by instance id
 	std::vector<OnePage> all;
-	uint32_t emptied = 0;
+	uint32_t changes = 0, emptied = 0;
 
 	void copy(const Texture2D &texture, const AtlasPlace &place);
 };

@@ -513,10 +513,7 @@ GlyphAtlas::~GlyphAtlas() = default;
 void GlyphAtlas::clear() {
 	known->pictures.clear();
 	packer.clear();
-	for (Page &page : pages) {
-		std::fill(page.pixels.begin(), page.pixels.end(), 0);
-		page.version++;
-	}
+	pages.clear();
 	emptied++;
 }
 
@@ -556,7 +553,7 @@ const GlyphPicture &GlyphAtlas::picture(const FontFace &face, uint32_t glyph, fl
 		Page &page = pages[place.page];
 		for (unsigned y = 0; y < bitmap.rows; y++)
 			std::memcpy(&page.pixels[(place.y + y) * PAGE_SIZE + place.x], bitmap.buffer + ptrdiff_t(y) * bitmap.pitch, bitmap.width);
-		page.version++;
+		page.version = ++changes;
 		made.place = place;
 		made.left = float(picture->left);
 		made.top = -float(picture->top);

@@ -123,7 +123,7 @@ public:
 
 	int page_count() const { return int(pages.size()); }
 	const uint8_t *page(int i) const { return pages[i].pixels.data(); }
-	uint32_t page_version(int i) const { return pages[i].version; } // grows with every change
+	uint32_t page_version(int i) const { return pages[i].version; } // another one with every change, also of a new page
 	uint32_t generation() const { return emptied; } // grows when all places were given up: ask for every glyph anew
 	void clear();
 
@@ -135,7 +135,7 @@ private:
 	struct Known;
 	std::vector<Page> pages;
 	AtlasPacker packer;
-	uint32_t emptied = 0;
+	uint32_t changes = 0, emptied = 0;
 	std::unique_ptr<Known> known;
 };
 
