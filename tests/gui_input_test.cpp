@@ -207,6 +207,16 @@ TEST_F(GuiInput, ListsScrollByWheelAndFinger) {
 	EXPECT_EQ(told, "");
 	drag(Vector2(50, 280), Vector2(50, 277)); // a shaking finger is still a tap
 	EXPECT_EQ(told, "row pressed, ");
+
+	press(Vector2(50, 300));
+	move(Vector2(50, 280));
+	frame();
+	list->get_child(5)->queue_free(); // the row under the finger
+	frame();
+	move(Vector2(50, 200));
+	frame();
+	EXPECT_EQ(scroll->get_v_scroll(), 300);
+	release(Vector2(50, 200));
 }
 
 TEST_F(GuiInput, AButtonMayClearItsOwnList) {

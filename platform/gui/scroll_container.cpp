@@ -55,7 +55,9 @@ void ScrollContainer::_notification(int what) {
 		case NOTIFICATION_DRAW:
 			draw_style_box(get_theme_stylebox(SNAME("panel")), Rect2(Vector2(), get_size()));
 			break;
-		case NOTIFICATION_EXIT_TREE:
+		case NOTIFICATION_EXIT_TREE: // no gliding on when it comes back
+			if (drag == Drag::SCROLLING)
+				drag = Drag::GLIDING;
 			_end_drag();
 			break;
 		default:

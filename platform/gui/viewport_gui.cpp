@@ -274,15 +274,30 @@ void ViewportGui::set_focus(Control *control) {
 	}
 }
 
+// Who goes on with a press when its control is gone: the next one above that had the event too. So a list scrolls on
+// when the row under the finger is taken out of it.
+ObjectID ViewportGui::heir_of(const Control *gone) {
+	for (const CanvasItem *item = gone; item; item = item->_parent_item()) {
+		if (!item->_is_control())
+			continue;
+		auto *control = static_cast<const Control *>(item);
+		if (control != gone && control->_takes_pointer() && control->is_visible_in_tree())
+			return ObjectID(control->get_instance_id());
+		if (control->get_mouse_filter() == Control::MOUSE_FILTER_STOP)
+			break;
+	}
+	return ObjectID();
+}
+
 void ViewportGui::forget(const Control *control) {
 	ObjectID id(control->get_instance_id());
 	if (focus == id)
 		set_focus(nullptr);
 	if (pressed == id)
-		pressed = ObjectID();
+		pressed = heir_of(control);
 	for (auto &[finger, target] : fingers) {
 		if (target == id)
-			target = ObjectID();
+			target = heir_of(control);
 	}
 	if (std::erase(hovered, id) > 0) {
 		const_cast<Control *>(control)->notification(Control::NOTIFICATION_MOUSE_EXIT);

@@ -51,6 +51,7 @@ private:
 	void to_controls(const Ref<InputEvent> &event);
 	void send(Control *control, const Ref<InputEvent> &event, bool is_pointer, bool is_wheel);
 	void focus_by_click(Control *control);
+	static ObjectID heir_of(const Control *control);
 };
 
 } // namespace godot
