@@ -295,6 +295,9 @@ TEST_F(GuiPictures, ConfettiFlies) {
 	EXPECT_TRUE(confetti->is_emitting());
 	step(2);
 	EXPECT_FALSE(confetti->is_emitting());
+	const uint64_t drawn = canvas::redrawn_items;
+	step(0.5);
+	EXPECT_EQ(canvas::redrawn_items, drawn) << "an emitter at rest isn't drawn";
 }
 
 } // namespace godot

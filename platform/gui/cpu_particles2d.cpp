@@ -113,10 +113,11 @@ void CPUParticles2D::_engine_process(double delta) {
 void CPUParticles2D::_step(double delta) {
 	double before = clock;
 	clock += delta;
-	bool any = false;
+	bool shows = false;
 	for (size_t i = 0; i < particles.size(); i++) {
 		Particle &particle = particles[i];
 		if (particle.alive) {
+			shows = true;
 			particle.age += delta;
 			particle.velocity += gravity * float(delta);
 			particle.position += particle.velocity * float(delta);
@@ -129,13 +130,13 @@ void CPUParticles2D::_step(double delta) {
 		bool is_due = emitting && start >= before && start < clock && (!one_shot || start < lifetime);
 		if (is_due)
 			_emit(particle, clock - start);
-		any = any || particle.alive;
+		shows = shows || particle.alive;
 	}
 	if (one_shot && emitting && clock >= lifetime) {
 		emitting = false;
 		emit_signal("finished");
 	}
-	if (any || delta > 0)
+	if (shows)
 		queue_redraw();
 }
 
