@@ -7,11 +7,13 @@
 #include "render/bind_value.h"
 
 #include <godot_cpp/classes/canvas_layer.hpp>
+#include <godot_cpp/classes/control.hpp>
 #include <godot_cpp/classes/font.hpp>
 #include <godot_cpp/classes/input_event.hpp>
 #include <godot_cpp/classes/material.hpp>
 #include <godot_cpp/classes/node2d.hpp>
 #include <godot_cpp/classes/style_box.hpp>
+#include <godot_cpp/variant/callable_method_pointer.hpp>
 
 namespace godot {
 
@@ -77,6 +79,8 @@ void CanvasItem::_join_canvas() {
 		CanvasLayer *layer = _layer();
 		(layer ? layer->_items : _get_viewport()->_gui().items).push_back(this);
 		parent_seen = !layer || layer->is_visible();
+		if (is_control)
+			_get_viewport()->connect(SNAME("size_changed"), callable_mp(static_cast<Control *>(this), &Control::_parent_resized));
 	}
 	seen = visible && parent_seen;
 	if (seen && redraw_due && !redraw_listed) {
@@ -94,6 +98,8 @@ void CanvasItem::_leave_canvas() {
 	is_root = false;
 	CanvasLayer *layer = _layer();
 	std::erase(layer ? layer->_items : _get_viewport()->_gui().items, this);
+	if (is_control)
+		_get_viewport()->disconnect(SNAME("size_changed"), callable_mp(static_cast<Control *>(this), &Control::_parent_resized));
 }
 
 void CanvasItem::_attach() {

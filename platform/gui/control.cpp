@@ -127,15 +127,11 @@ void Control::_bind_methods() {
 
 void Control::_attach() {
 	CanvasItem::_attach();
-	if (!_parent_item())
-		_get_viewport()->connect(SNAME("size_changed"), callable_mp(this, &Control::_parent_resized));
 	announced_minimum = get_combined_minimum_size();
 	_place(); // its size is right in the call that adds it
 }
 
 void Control::_detach() {
-	if (!_parent_item())
-		_get_viewport()->disconnect(SNAME("size_changed"), callable_mp(this, &Control::_parent_resized));
 	_get_viewport()->_gui().forget(this);
 	CanvasItem::_detach();
 }
@@ -573,7 +569,8 @@ void Control::_look_changed(bool below) {
 		return;
 	if (auto *container = Object::cast_to<Container>(this))
 		container->queue_sort();
-	for (Node *child : _get_children()) {
+	for (size_t i = 0; i < _get_children().size(); i++) { // handlers may change the list
+		Node *child = _get_children()[i];
 		if (child->_is_canvas_item() && static_cast<CanvasItem *>(child)->_is_control())
 			static_cast<Control *>(child)->_look_changed(true);
 	}

@@ -164,6 +164,7 @@ void SubViewport::set_size(const Vector2i &p_size) {
 	if (size == fitting)
 		return;
 	size = fitting;
+	get_texture()->emit_changed(); // who shows it measures it anew
 	emit_signal("size_changed");
 }
 
