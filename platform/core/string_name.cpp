@@ -76,7 +76,7 @@ StringName::StringName(const String &text) {
 	data = intern(text.ptr(), size_t(text.length()));
 }
 
-const String &StringName::text() const {
+const String &StringName::_text() const {
 	static const String &empty = *new String();
 	return data ? data->text : empty;
 }

@@ -140,6 +140,7 @@ void BaseButton::_handle_input(const Ref<InputEvent> &event) {
 
 // Look
 
+Button::Button() = default;
 Button::Button(const String &text) : text(text) {}
 Button::~Button() = default;
 

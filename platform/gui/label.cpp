@@ -13,6 +13,8 @@ namespace godot {
 ENGINE_CLASS_IMPL(Label)
 ENGINE_CLASS_IMPL(RichTextLabel)
 
+Label::Label() : Label(String()) {}
+
 Label::Label(const String &text) : text(text) {
 	set_mouse_filter(MOUSE_FILTER_IGNORE);
 	set_v_size_flags(SIZE_SHRINK_CENTER);

@@ -14,7 +14,7 @@ protected:
 public:
 	enum AlignmentMode { ALIGNMENT_BEGIN, ALIGNMENT_CENTER, ALIGNMENT_END };
 
-	explicit BoxContainer(bool vertical = false) : vertical(vertical) {}
+	BoxContainer() {}
 
 	void set_alignment(AlignmentMode alignment);
 	AlignmentMode get_alignment() const { return alignment; }
@@ -25,8 +25,11 @@ public:
 	Vector2 _get_minimum_size() const override;
 	void _sort() override;
 
+protected:
+	explicit BoxContainer(bool vertical) : vertical(vertical) {}
+
 private:
-	bool vertical;
+	bool vertical = false;
 	AlignmentMode alignment = ALIGNMENT_BEGIN;
 };
 

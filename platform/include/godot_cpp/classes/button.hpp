@@ -14,7 +14,8 @@ protected:
 	void _notification(int what);
 
 public:
-	explicit Button(const String &text = String());
+	Button();
+	RUNTIME_ONLY explicit Button(const String &text);
 	~Button();
 
 	void set_text(const String &text);

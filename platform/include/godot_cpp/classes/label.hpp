@@ -14,7 +14,8 @@ protected:
 	void _notification(int what);
 
 public:
-	explicit Label(const String &text = String());
+	Label();
+	RUNTIME_ONLY explicit Label(const String &text);
 	~Label();
 
 	void set_text(const String &text);

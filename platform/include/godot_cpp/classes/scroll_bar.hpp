@@ -12,10 +12,13 @@ protected:
 	void _notification(int what);
 
 public:
-	explicit ScrollBar(Orientation orientation = VERTICAL);
+	ScrollBar() : ScrollBar(VERTICAL) {}
 
 	Vector2 _get_minimum_size() const override;
 	void _handle_input(const Ref<InputEvent> &event) override;
+
+protected:
+	explicit ScrollBar(Orientation orientation);
 
 private:
 	Orientation orientation;

@@ -12,7 +12,7 @@ protected:
 	void _notification(int what);
 
 public:
-	explicit Slider(Orientation orientation = VERTICAL);
+	Slider() : Slider(VERTICAL) {}
 
 	void set_editable(bool editable);
 	bool is_editable() const { return editable; }
@@ -21,6 +21,9 @@ public:
 
 	Vector2 _get_minimum_size() const override;
 	void _handle_input(const Ref<InputEvent> &event) override;
+
+protected:
+	explicit Slider(Orientation orientation);
 
 private:
 	Orientation orientation;

@@ -16,6 +16,13 @@
 #define _NO_DISCARD_ [[nodiscard]]
 #endif
 
+// What only the runtime may use: the game's code is built with STRICT_BINDINGS and can't come to rely on it.
+#ifdef STRICT_BINDINGS
+#define RUNTIME_ONLY [[deprecated("the official bindings don't have this")]]
+#else
+#define RUNTIME_ONLY
+#endif
+
 #ifndef likely
 #define likely(x) __builtin_expect(!!(x), 1)
 #define unlikely(x) __builtin_expect(!!(x), 0)

@@ -29,9 +29,7 @@ public:
 	Array();
 	Array(const Array &other) : data(other.data) { data->references++; }
 	Array(Array &&other);
-#ifndef STRICT_BINDINGS // not sure to be there: Array::make, and loops by index
-	Array(std::initializer_list<Variant> values);
-#endif
+	RUNTIME_ONLY Array(std::initializer_list<Variant> values); // else Array::make
 	explicit Array(const PackedByteArray &from);
 	explicit Array(const PackedInt32Array &from);
 	explicit Array(const PackedInt64Array &from);
@@ -101,12 +99,11 @@ public:
 	int64_t get_typed_builtin() const { return data->type; }
 	void set_typed(uint32_t type, const StringName &class_name, const Variant &script);
 
-#ifndef STRICT_BINDINGS // as above
-	Iterator begin() { return data->items.data(); }
-	Iterator end() { return data->items.data() + data->items.size(); }
-	ConstIterator begin() const { return data->items.data(); }
-	ConstIterator end() const { return data->items.data() + data->items.size(); }
-#endif
+	// the game's loops go by index
+	RUNTIME_ONLY Iterator begin() { return data->items.data(); }
+	RUNTIME_ONLY Iterator end() { return data->items.data() + data->items.size(); }
+	RUNTIME_ONLY ConstIterator begin() const { return data->items.data(); }
+	RUNTIME_ONLY ConstIterator end() const { return data->items.data() + data->items.size(); }
 
 	ArrayData *_data() const { return data; }
 };

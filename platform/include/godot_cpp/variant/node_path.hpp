@@ -31,7 +31,7 @@ public:
 	NodePath(NodePath &&other) noexcept : data(other.data) { other.data = nullptr; }
 	NodePath(const String &path);
 	NodePath(const char *path) : NodePath(String(path)) {}
-	NodePath(const StringName &path) : NodePath(path.text()) {}
+	NodePath(const StringName &path) : NodePath(path._text()) {}
 	template <std::same_as<Variant> V>
 	explicit NodePath(const V &value) : NodePath(String(value)) {}
 	~NodePath() { release(); }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <godot_cpp/core/defs.hpp>
 #include <godot_cpp/core/gate.hpp>
 #include <godot_cpp/variant/char_string.hpp>
 
@@ -98,16 +99,16 @@ public:
 	bool operator==(const String &other) const;
 	bool operator==(const StringName &other) const;
 	bool operator==(const char *latin1) const;
-	bool operator==(const char32_t *text) const { return view() == text; }
+	bool operator==(const char32_t *text) const { return _view() == text; }
 #ifdef STRICT_BINDINGS
 	bool operator==(const Variant &other) const = delete;
 #else
 	bool operator==(const Variant &other) const;
 #endif
-	bool operator<(const String &other) const { return view() < other.view(); }
-	bool operator<=(const String &other) const { return view() <= other.view(); }
-	bool operator>(const String &other) const { return view() > other.view(); }
-	bool operator>=(const String &other) const { return view() >= other.view(); }
+	bool operator<(const String &other) const { return _view() < other._view(); }
+	bool operator<=(const String &other) const { return _view() <= other._view(); }
+	bool operator>(const String &other) const { return _view() > other._view(); }
+	bool operator>=(const String &other) const { return _view() >= other._view(); }
 	int64_t casecmp_to(const String &to) const;
 	int64_t nocasecmp_to(const String &to) const;
 	int64_t naturalcasecmp_to(const String &to) const;
@@ -135,9 +136,9 @@ public:
 	int64_t count(const String &what, int64_t from = 0, int64_t to = 0) const;
 	bool contains(const String &what) const { return find(what) >= 0; }
 	bool containsn(const String &what) const { return findn(what) >= 0; }
-	bool begins_with(const String &text) const { return view().starts_with(text.view()); }
+	bool begins_with(const String &text) const { return _view().starts_with(text._view()); }
 	bool begins_with(const char *latin1) const;
-	bool ends_with(const String &text) const { return view().ends_with(text.view()); }
+	bool ends_with(const String &text) const { return _view().ends_with(text._view()); }
 	bool ends_with(const char *latin1) const;
 	bool match(const String &pattern) const; // with * and ?
 	bool matchn(const String &pattern) const;
@@ -210,7 +211,8 @@ public:
 	String validate_node_name() const; // . : @ / " % become _
 	String validate_filename() const;
 
-	std::u32string_view view() const { return { ptr(), size_t(length()) }; }
+	std::u32string_view _view() const { return { ptr(), size_t(length()) }; }
+	RUNTIME_ONLY std::u32string_view view() const { return _view(); }
 	static String _from(std::u32string_view text);
 
 private:

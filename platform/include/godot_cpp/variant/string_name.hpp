@@ -32,35 +32,36 @@ public:
 	const void *data_unique_pointer() const { return data; }
 
 	bool operator==(const StringName &other) const { return data == other.data; }
-	bool operator==(const String &other) const { return text() == other; }
-	bool operator==(const char *latin1) const { return text() == latin1; }
+	bool operator==(const String &other) const { return _text() == other; }
+	bool operator==(const char *latin1) const { return _text() == latin1; }
 #ifdef STRICT_BINDINGS
 	bool operator==(const Variant &other) const = delete;
 #else
-	bool operator==(const Variant &other) const { return text() == other; }
+	bool operator==(const Variant &other) const { return _text() == other; }
 #endif
-	bool operator<(const StringName &other) const { return data != other.data && text() < other.text(); }
+	bool operator<(const StringName &other) const { return data != other.data && _text() < other._text(); }
 
-	String operator+(const String &other) const { return text() + other; }
-	String operator+(const char *latin1) const { return text() + latin1; }
-	String operator%(const Variant &value) const { return text() % value; }
+	String operator+(const String &other) const { return _text() + other; }
+	String operator+(const char *latin1) const { return _text() + latin1; }
+	String operator%(const Variant &value) const { return _text() % value; }
 
-	bool begins_with(const String &start) const { return text().begins_with(start); }
-	bool ends_with(const String &end) const { return text().ends_with(end); }
-	bool contains(const String &what) const { return text().contains(what); }
-	int64_t find(const String &what, int64_t from = 0) const { return text().find(what, from); }
-	String substr(int64_t from, int64_t length = -1) const { return text().substr(from, length); }
-	String replace(const String &what, const String &by) const { return text().replace(what, by); }
-	String trim_prefix(const String &prefix) const { return text().trim_prefix(prefix); }
-	String to_lower() const { return text().to_lower(); }
-	int64_t to_int() const { return text().to_int(); }
-	CharString utf8() const { return text().utf8(); }
+	bool begins_with(const String &start) const { return _text().begins_with(start); }
+	bool ends_with(const String &end) const { return _text().ends_with(end); }
+	bool contains(const String &what) const { return _text().contains(what); }
+	int64_t find(const String &what, int64_t from = 0) const { return _text().find(what, from); }
+	String substr(int64_t from, int64_t length = -1) const { return _text().substr(from, length); }
+	String replace(const String &what, const String &by) const { return _text().replace(what, by); }
+	String trim_prefix(const String &prefix) const { return _text().trim_prefix(prefix); }
+	String to_lower() const { return _text().to_lower(); }
+	int64_t to_int() const { return _text().to_int(); }
+	CharString utf8() const { return _text().utf8(); }
 
-	const String &text() const;
+	const String &_text() const;
+	RUNTIME_ONLY const String &text() const { return _text(); }
 };
 
-inline String operator+(const char *a, const StringName &b) { return String(a) + b.text(); }
-inline String operator+(const String &a, const StringName &b) { return a + b.text(); }
+inline String operator+(const char *a, const StringName &b) { return String(a) + b._text(); }
+inline String operator+(const String &a, const StringName &b) { return a + b._text(); }
 
 } // namespace godot
 
