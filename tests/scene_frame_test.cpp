@@ -7,6 +7,7 @@
 #include <godot_cpp/classes/engine.hpp>
 #include <godot_cpp/classes/interval_tweener.hpp>
 #include <godot_cpp/classes/method_tweener.hpp>
+#include <godot_cpp/classes/performance.hpp>
 #include <godot_cpp/classes/property_tweener.hpp>
 #include <godot_cpp/classes/scene_tree_timer.hpp>
 #include <godot_cpp/classes/time.hpp>
@@ -286,6 +287,7 @@ TEST_F(SceneFrame, TheClockFollowsTheSteps) {
 	EXPECT_EQ(Time::get_singleton()->get_ticks_msec(), 1500u); // neither scaled nor paused
 	EXPECT_EQ(Engine::get_singleton()->get_process_frames(), frames + 6);
 	EXPECT_DOUBLE_EQ(delta, 0.75);
+	EXPECT_GT(Performance::get_singleton()->get_monitor(Performance::TIME_PROCESS), 0); // really passed
 }
 
 // ---- tweens ----

@@ -1,6 +1,7 @@
 #include <godot_cpp/core/class_db.hpp>
 
 #include "core/log.h"
+#include "core/text.h"
 
 namespace godot {
 
@@ -174,10 +175,6 @@ PropertyInfo::operator Dictionary() const {
 
 namespace {
 
-std::string text_of(const String &text) {
-	return text.utf8().get_data();
-}
-
 void print_fault(const char *function, const char *file, int line, const std::string &error, const std::string &message, bool is_warning) {
 	log_error(function, file, line, message.empty() ? error : message, is_warning);
 }
@@ -189,15 +186,15 @@ void _err_print_error(const char *p_function, const char *p_file, int p_line, co
 }
 
 void _err_print_error(const char *p_function, const char *p_file, int p_line, const char *p_error, const String &p_message, bool, bool p_is_warning) {
-	print_fault(p_function, p_file, p_line, p_error, text_of(p_message), p_is_warning);
+	print_fault(p_function, p_file, p_line, p_error, to_std(p_message), p_is_warning);
 }
 
 void _err_print_error(const char *p_function, const char *p_file, int p_line, const String &p_error, const char *p_message, bool, bool p_is_warning) {
-	print_fault(p_function, p_file, p_line, text_of(p_error), p_message, p_is_warning);
+	print_fault(p_function, p_file, p_line, to_std(p_error), p_message, p_is_warning);
 }
 
 void _err_print_index_error(const char *p_function, const char *p_file, int p_line, int64_t p_index, int64_t p_size, const char *p_index_str, const char *p_size_str, const String &p_message) {
-	log_error(p_function, p_file, p_line, std::string("Index ") + p_index_str + " = " + std::to_string(p_index) + " is out of bounds (" + p_size_str + " = " + std::to_string(p_size) + "). " + text_of(p_message));
+	log_error(p_function, p_file, p_line, std::string("Index ") + p_index_str + " = " + std::to_string(p_index) + " is out of bounds (" + p_size_str + " = " + std::to_string(p_size) + "). " + to_std(p_message));
 }
 
 } // namespace godot

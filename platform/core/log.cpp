@@ -53,7 +53,7 @@ void log_user_error(const std::string &message, bool is_warning) {
 	if (log_error_list)
 		log_error_list->push_back(message);
 	write(is_warning ? LogKind::WARNING : LogKind::ERROR,
-			(is_warning ? "USER WARNING: " : "USER ERROR: ") + message + "\n   at: push_" + (is_warning ? "warning" : "error") + " (game)\n");
+			(is_warning ? "USER WARNING: " : "USER ERROR: ") + message + "\n   at: push_" + (is_warning ? "warning" : "error") + " (game:0)\n");
 }
 
 void log_bad_call(const std::string &what) {

@@ -45,7 +45,7 @@ volatile std::sig_atomic_t wants_end = 0;
 PackedStringArray strings(const std::vector<std::string> &words) {
 	PackedStringArray list;
 	for (const std::string &word : words)
-		list.append(String::utf8(word.c_str()));
+		list.append(from_std(word));
 	return list;
 }
 
@@ -96,7 +96,7 @@ bool Library::load(std::string &fault) {
 	}
 
 	// the one that was built together with this program goes first
-	std::string beside = to_bytes(OS::get_singleton()->get_executable_path().get_base_dir() + "/" + path.get_file());
+	std::string beside = to_std(OS::get_singleton()->get_executable_path().get_base_dir() + "/" + path.get_file());
 	std::string library = files::is_file(beside) ? beside : files::real_path(path);
 	if (!files::is_file(library)) {
 		fault = "The game's library " + library + " is missing: ./play builds it.";
@@ -109,9 +109,9 @@ bool Library::load(std::string &fault) {
 		fault = std::string("The game's library can't be loaded: ") + dlerror() + ". Build it anew with ./play.";
 		return false;
 	}
-	auto entry = reinterpret_cast<GDExtensionInitializationFunction>(dlsym(handle, to_bytes(symbol).c_str()));
+	auto entry = reinterpret_cast<GDExtensionInitializationFunction>(dlsym(handle, to_std(symbol).c_str()));
 	if (!entry || !entry(no_function, handle, &steps) || !steps.initialize || !steps.deinitialize) {
-		fault = "The game's library " + library + (entry ? " refuses to start." : " has no entry symbol '" + to_bytes(symbol) + "'. " + file + " must name the right one.");
+		fault = "The game's library " + library + (entry ? " refuses to start." : " has no entry symbol '" + to_std(symbol) + "'. " + file + " must name the right one.");
 		return false;
 	}
 	return true;
@@ -129,7 +129,7 @@ Node *make_scene(const String &path, std::string &fault) {
 	log_error_list = nullptr;
 	log_quiet = false;
 	if (!node)
-		fault = errors.empty() ? to_bytes(path) + " is no scene." : errors.front();
+		fault = errors.empty() ? to_std(path) + " is no scene." : errors.front();
 	else
 		for (const std::string &error : errors)
 			log_print_error("ERROR: " + error);
@@ -189,7 +189,7 @@ bool open_window(const Options &options, SceneTree *tree, std::string &fault) {
 		gl::forbid();
 	} else {
 		std::string why;
-		if (!gl::open_window(to_bytes(settings->get_setting("application/config/name", "")), size.x, size.y, &why)) {
+		if (!gl::open_window(to_std(settings->get_setting("application/config/name", "")), size.x, size.y, &why)) {
 			fault = "No window can be opened: " + why + ". Start it on a desktop, or with --headless, or draw without a screen with SDL_VIDEODRIVER=offscreen.";
 			return false;
 		}
@@ -207,7 +207,7 @@ void write_picture(SceneTree *tree, const std::string &movie, int64_t frame) {
 	std::string path = movie.substr(0, movie.size() - 4) + number + ".png";
 	Ref<ViewportTexture> texture = tree->get_root()->get_texture();
 	Ref<Image> image = texture.is_valid() ? texture->get_image() : Ref<Image>();
-	if (image.is_null() || image->save_png(String::utf8(path.c_str())) != OK)
+	if (image.is_null() || image->save_png(from_std(path)) != OK)
 		log_error("write_picture", __FILE__, __LINE__, "Can't write the picture " + path + ".");
 }
 
@@ -255,8 +255,8 @@ int run(int count, char **words) {
 	OS::get_singleton()->_set_launch_words(strings(options.engine_words), strings(options.game_words));
 	ProjectSettings *settings = ProjectSettings::get_singleton();
 	String text_fault;
-	if (settings->_load(String::utf8(options.project.c_str()), text_fault) != OK)
-		return fail(to_bytes(text_fault));
+	if (settings->_load(from_std(options.project), text_fault) != OK)
+		return fail(to_std(text_fault));
 	if (files::make_folder(files::user_folder(), true) != OK)
 		return fail("The folder " + files::user_folder() + " for the saved game can't be made: give the user the right to write there.");
 	Library library;

@@ -4,9 +4,11 @@
 #include "core/message_queue.h"
 #include "scene/lists.h"
 
+#include <godot_cpp/classes/performance.hpp>
 #include <godot_cpp/core/math.hpp>
 
 #include <bit>
+#include <chrono>
 
 namespace godot {
 
@@ -17,7 +19,13 @@ FrameHooks &frame_hooks() {
 
 namespace {
 
+using SteadyClock = std::chrono::steady_clock;
+
 constexpr int kMostPhysicsSteps = 8;
+
+void tell_time(Performance::Monitor monitor, SteadyClock::time_point since) {
+	Performance::get_singleton()->_set_monitor(monitor, std::chrono::duration<double>(SteadyClock::now() - since).count());
+}
 
 void run(const std::vector<FrameHooks::Step> &hooks, SceneTree *tree) {
 	for (FrameHooks::Step hook : hooks)
@@ -40,7 +48,10 @@ bool SceneTree::_frame(double seconds) {
 	engine_clock.stepped_s += seconds;
 
 	run(frame_hooks().input, this);
+	SteadyClock::time_point start = SteadyClock::now();
 	_run_physics(delta);
+	tell_time(Performance::TIME_PHYSICS_PROCESS, start);
+	start = SteadyClock::now();
 	run(frame_hooks().network, this);
 	emit_signal(process_frame);
 	flush(this);
@@ -53,6 +64,7 @@ bool SceneTree::_frame(double seconds) {
 	run(frame_hooks().draw, this);
 	for (auto hook : frame_hooks().sound)
 		hook(this, seconds);
+	tell_time(Performance::TIME_PROCESS, start);
 
 	clock_frame_done(seconds);
 	return !quitting;

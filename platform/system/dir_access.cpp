@@ -15,7 +15,7 @@ Error open_error = OK; // of the last open()
 PackedStringArray names(const String &folder, bool folders) {
 	PackedStringArray list;
 	for (const std::string &name : files::names(files::real_path(folder), folders))
-		list.append(String::utf8(name.c_str()));
+		list.append(from_std(name));
 	return list;
 }
 

@@ -63,7 +63,7 @@ String FileAccess::get_file_as_string(const String &path) {
 }
 
 String FileAccess::get_path_absolute() const {
-	return String::utf8(files::real_path(path).c_str());
+	return from_std(files::real_path(path));
 }
 
 uint64_t FileAccess::get_length() const {

@@ -56,11 +56,6 @@ int FileFaults::changes() {
 	return faults.changes;
 }
 
-std::string to_bytes(const String &text) {
-	CharString bytes = text.utf8();
-	return std::string(bytes.get_data(), size_t(bytes.length()));
-}
-
 namespace files {
 
 void set_project(const std::string &folder, const std::string &name) {
@@ -92,7 +87,7 @@ std::string user_folder() {
 }
 
 std::string real_path(const String &path) {
-	std::string bytes = to_bytes(path);
+	std::string bytes = to_std(path);
 	if (bytes.rfind("res://", 0) == 0)
 		return folders().project + "/" + bytes.substr(6);
 	if (bytes.rfind("user://", 0) == 0)

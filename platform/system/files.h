@@ -3,8 +3,9 @@
 // The one way to the disk: every file operation of FileAccess and DirAccess goes through here, so that tests can make
 // any single one of them fail.
 
+#include "core/text.h"
+
 #include <godot_cpp/classes/global_constants.hpp>
-#include <godot_cpp/variant/string.hpp>
 
 #include <string>
 #include <vector>
@@ -22,8 +23,6 @@ struct FileFaults {
 	static void clear();
 	static int changes(); // since the last arm() or clear()
 };
-
-std::string to_bytes(const String &text); // UTF-8
 
 namespace files {
 

@@ -259,11 +259,11 @@ Error HTTPRequest::request(const String &url, const PackedStringArray &custom_he
 		return ERR_INVALID_PARAMETER;
 
 	job = std::make_shared<HttpJob>();
-	job->url = to_bytes(url);
+	job->url = to_std(url);
 	job->method = kMethods[method];
-	job->body = to_bytes(request_data);
+	job->body = to_std(request_data);
 	for (int64_t i = 0; i < custom_headers.size(); i++)
-		job->headers.push_back(to_bytes(custom_headers[i]));
+		job->headers.push_back(to_std(custom_headers[i]));
 	job->timeout_s = timeout_s;
 	job->max_redirects = max_redirects;
 	job->body_limit = body_limit;
@@ -293,7 +293,7 @@ void HTTPRequest::_deliver() {
 	cancel_request(); // idle again before anybody hears of it: a handler may ask anew
 	PackedStringArray headers;
 	for (const std::string &header : done->answer_headers)
-		headers.append(String::utf8(header.c_str()));
+		headers.append(from_std(header));
 	PackedByteArray body;
 	body.resize(int64_t(done->answer.size()));
 	if (!done->answer.empty())

@@ -66,7 +66,7 @@ private:
 class JsonWriter {
 public:
 	JsonWriter(const String &indent, bool sort_keys, bool full_precision, size_t room) :
-			out(room), indent(to_bytes(indent)), sort_keys(sort_keys), digits(full_precision ? 17 : 14) {}
+			out(room), indent(to_std(indent)), sort_keys(sort_keys), digits(full_precision ? 17 : 14) {}
 
 	void value(const Variant &v, int depth);
 
@@ -319,8 +319,7 @@ bool JsonReader::hex4(char32_t &code) {
 	for (int i = 0; i < 4; i++, at++) {
 		if (at == end)
 			return fail("Unterminated string");
-		char32_t c = *at;
-		int digit = c >= U'0' && c <= U'9' ? int(c - U'0') : c >= U'a' && c <= U'f' ? int(c - U'a') + 10 : c >= U'A' && c <= U'F' ? int(c - U'A') + 10 : -1;
+		const int digit = hex_digit(*at);
 		if (digit < 0)
 			return fail("Malformed hex constant in string");
 		code = code * 16 + char32_t(digit);

@@ -57,10 +57,6 @@ uint64_t memory_line(const char *key) {
 	return strtoull(find_line("/proc/meminfo", key, ':').c_str(), nullptr, 10) * 1024;
 }
 
-String utf8(const std::string &text) {
-	return String::utf8(text.c_str());
-}
-
 // Starts a program of the desktop and doesn't wait for it.
 bool start(const char *program, const char *argument) {
 	pid_t child = fork();
@@ -89,7 +85,7 @@ PackedStringArray OS::get_cmdline_user_args() { return machine().user_words; }
 bool OS::is_debug_build() const { return has_feature("debug"); }
 
 bool OS::has_feature(const String &tag_name) const {
-	std::string tag = to_bytes(tag_name);
+	std::string tag = to_std(tag_name);
 	if (machine().features_on.count(tag) || machine().features_off.count(tag))
 		return machine().features_on.count(tag) > 0;
 	// the game runs from its project folder: it is no exported "template"
@@ -99,11 +95,11 @@ bool OS::has_feature(const String &tag_name) const {
 String OS::get_name() const { return machine().name; }
 
 String OS::get_distribution_name() const {
-	return utf8(find_line("/etc/os-release", "NAME", '='));
+	return from_std(find_line("/etc/os-release", "NAME", '='));
 }
 
 String OS::get_version() const {
-	return utf8(find_line("/etc/os-release", "VERSION_ID", '='));
+	return from_std(find_line("/etc/os-release", "VERSION_ID", '='));
 }
 
 String OS::get_model_name() const {
@@ -119,7 +115,7 @@ String OS::get_locale() const {
 	}
 	std::string locale = lang ? lang : "";
 	locale = locale.substr(0, locale.find_first_of(".@"));
-	return locale.empty() || locale == "C" || locale == "POSIX" ? String("en") : utf8(locale);
+	return locale.empty() || locale == "C" || locale == "POSIX" ? String("en") : from_std(locale);
 }
 
 String OS::get_locale_language() const {
@@ -129,11 +125,11 @@ String OS::get_locale_language() const {
 String OS::get_executable_path() const {
 	char path[4096];
 	ssize_t length = readlink("/proc/self/exe", path, sizeof(path) - 1);
-	return length > 0 ? utf8(std::string(path, size_t(length))) : String();
+	return length > 0 ? from_std(std::string(path, size_t(length))) : String();
 }
 
 String OS::get_user_data_dir() const {
-	return utf8(files::user_folder());
+	return from_std(files::user_folder());
 }
 
 String OS::get_system_dir(SystemDir dir, bool) const {
@@ -157,20 +153,20 @@ String OS::get_system_dir(SystemDir dir, bool) const {
 	std::string path = find_line(file.c_str(), kDirs[dir].key, '=');
 	if (path.rfind("$HOME", 0) == 0)
 		path = base + path.substr(5);
-	return utf8(path.empty() ? base + "/" + kDirs[dir].fallback : path);
+	return from_std(path.empty() ? base + "/" + kDirs[dir].fallback : path);
 }
 
 String OS::get_environment(const String &variable) const {
-	const char *value = getenv(to_bytes(variable).c_str());
+	const char *value = getenv(to_std(variable).c_str());
 	return value ? String::utf8(value) : String();
 }
 
 bool OS::has_environment(const String &variable) const {
-	return getenv(to_bytes(variable).c_str());
+	return getenv(to_std(variable).c_str());
 }
 
 int32_t OS::get_process_id() const { return getpid(); }
-String OS::get_processor_name() const { return utf8(find_line("/proc/cpuinfo", "model name", ':')); }
+String OS::get_processor_name() const { return from_std(find_line("/proc/cpuinfo", "model name", ':')); }
 int32_t OS::get_processor_count() const { return int32_t(sysconf(_SC_NPROCESSORS_ONLN)); }
 
 Dictionary OS::get_memory_info() const {
@@ -193,7 +189,7 @@ Error OS::shell_open(const String &uri) {
 		machine().shell(uri);
 		return OK;
 	}
-	return start("xdg-open", to_bytes(uri).c_str()) ? OK : FAILED;
+	return start("xdg-open", to_std(uri).c_str()) ? OK : FAILED;
 }
 
 // A desktop has nothing to ask for.
@@ -209,7 +205,7 @@ void OS::_set_launch_words(const PackedStringArray &engine, const PackedStringAr
 	machine().user_words = user;
 }
 
-void OS::_set_user_data_dir(const String &folder) { files::set_user_folder(to_bytes(folder)); }
+void OS::_set_user_data_dir(const String &folder) { files::set_user_folder(to_std(folder)); }
 void OS::_set_name(const String &system) { machine().name = system; }
 void OS::_set_shell(void (*opener)(const String &uri)) { machine().shell = opener; }
 
@@ -220,7 +216,7 @@ void OS::_set_video_adapter_driver_info(const String &name, const String &versio
 }
 
 void OS::_set_feature(const String &tag_name, bool on) {
-	std::string tag = to_bytes(tag_name);
+	std::string tag = to_std(tag_name);
 	(on ? machine().features_on : machine().features_off).insert(tag);
 	(on ? machine().features_off : machine().features_on).erase(tag);
 }

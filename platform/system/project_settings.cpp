@@ -34,7 +34,7 @@ void ProjectSettings::set_setting(const String &name, const Variant &value) {
 }
 
 String ProjectSettings::globalize_path(const String &path) const {
-	return String::utf8(files::real_path(path).c_str());
+	return from_std(files::real_path(path));
 }
 
 String ProjectSettings::localize_path(const String &path) const {
@@ -43,7 +43,7 @@ String ProjectSettings::localize_path(const String &path) const {
 }
 
 Error ProjectSettings::_load(const String &folder, String &r_error) {
-	std::string base = to_bytes(folder), text;
+	std::string base = to_std(folder), text;
 	while (base.size() > 1 && base.back() == '/')
 		base.pop_back();
 	std::string path = base + "/project.godot";
@@ -60,11 +60,11 @@ Error ProjectSettings::_load(const String &folder, String &r_error) {
 			read[prefix + String(entry->key)] = entry->value;
 	}
 	if (!reader.error.empty()) {
-		r_error = vformat("%s, line %d: %s.", String::utf8(path.c_str()), reader.line, String::utf8(reader.error.c_str()));
+		r_error = vformat("%s, line %d: %s.", from_std(path), reader.line, from_std(reader.error));
 		return ERR_PARSE_ERROR;
 	}
 	settings() = read;
-	files::set_project(base, to_bytes(read.get("application/config/name", "Kestova")));
+	files::set_project(base, to_std(read.get("application/config/name", "Kestova")));
 	return OK;
 }
 

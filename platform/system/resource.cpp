@@ -56,9 +56,9 @@ Resource::~Resource() {
 void Resource::set_path(const String &to) {
 	if (path == to)
 		return;
-	std::string key = to_bytes(to);
+	std::string key = to_std(to);
 	ERR_FAIL_COND_MSG(!to.is_empty() && cache().count(key), vformat("Another resource is loaded from path '%s'.", to));
-	auto old = cache().find(to_bytes(path));
+	auto old = cache().find(to_std(path));
 	if (old != cache().end() && old->second == this)
 		cache().erase(old);
 	path = to;
@@ -67,7 +67,7 @@ void Resource::set_path(const String &to) {
 }
 
 void Resource::take_over_path(const String &to) {
-	auto old = cache().find(to_bytes(to));
+	auto old = cache().find(to_std(to));
 	if (old != cache().end() && old->second != this)
 		old->second->set_path(String());
 	set_path(to);
@@ -113,11 +113,11 @@ ResourceLoader *ResourceLoader::get_singleton() {
 
 Ref<Resource> ResourceLoader::load(const String &path, const String &, CacheMode cache_mode) {
 	bool reuse = cache_mode == CACHE_MODE_REUSE;
-	auto cached = cache().find(to_bytes(path));
+	auto cached = cache().find(to_std(path));
 	if (reuse && cached != cache().end())
 		return Ref<Resource>(cached->second);
 	ERR_FAIL_COND_V_MSG(!files::is_file(files::real_path(path)), Ref<Resource>(), vformat("Failed loading resource: %s. There is no such file.", path));
-	auto loader = loaders().find(to_bytes(path.get_extension().to_lower()));
+	auto loader = loaders().find(to_std(path.get_extension().to_lower()));
 	ERR_FAIL_COND_V_MSG(loader == loaders().end(), Ref<Resource>(), vformat("No loader found for resource: %s.", path));
 	Ref<Resource> loaded = loader->second(path);
 	if (loaded.is_null())
@@ -134,7 +134,7 @@ bool ResourceLoader::exists(const String &path, const String &) {
 }
 
 bool ResourceLoader::has_cached(const String &path) {
-	return cache().count(to_bytes(path)) > 0;
+	return cache().count(to_std(path)) > 0;
 }
 
 // ---- saving: the stored properties in the engine's binary form ----
@@ -227,7 +227,7 @@ Ref<Resource> load_text(const String &path) {
 			scene->_add(part);
 		}
 	}
-	ERR_FAIL_COND_V_MSG(!reader.error.empty(), Ref<Resource>(), vformat("%s, line %d: %s.", path, reader.line, String::utf8(reader.error.c_str())));
+	ERR_FAIL_COND_V_MSG(!reader.error.empty(), Ref<Resource>(), vformat("%s, line %d: %s.", path, reader.line, from_std(reader.error)));
 	ERR_FAIL_COND_V_MSG(result.is_null(), Ref<Resource>(), vformat("%s: neither a scene nor a resource.", path));
 	return result;
 }
