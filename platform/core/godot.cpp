@@ -1,7 +1,5 @@
 #include <godot_cpp/godot.hpp>
 
-#include "core/library.h"
-
 namespace godot {
 
 namespace {
@@ -44,13 +42,6 @@ GDExtensionBool GDExtensionBinding::InitObject::init() const {
 	initialization->deinitialize = deinitialize_level;
 	gate_open = true; // from here on the library may make values
 	return true;
-}
-
-int count_library_classes() {
-	int count = 0;
-	for (const ClassInfo *info : ClassDB::_all())
-		count += info->is_extension;
-	return count;
 }
 
 } // namespace godot

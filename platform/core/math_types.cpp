@@ -17,14 +17,6 @@ double Math::ease(double x, double curve) {
 	return 0;
 }
 
-int Math::step_decimals(double step) {
-	double scaled = std::fabs(step);
-	for (int decimals = 0; decimals < 10; decimals++, scaled *= 10.0)
-		if (std::fabs(scaled - std::round(scaled)) < 1e-5 * std::max(1.0, scaled) && (scaled == 0 || std::round(scaled) != 0))
-			return decimals;
-	return 0;
-}
-
 // ---- vectors and boxes ----
 
 static Vector3 any_perpendicular(const Vector3 &v) {

@@ -49,8 +49,4 @@ void clear_deferred() {
 	queue().clear();
 }
 
-int64_t get_deferred_count() {
-	return int64_t(queue().size());
-}
-
 } // namespace godot

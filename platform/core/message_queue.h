@@ -9,6 +9,5 @@ namespace godot {
 void push_deferred(const Callable &callable, const Array &arguments);
 void flush_deferred(); // until the queue is empty: calls made meanwhile run as well
 void clear_deferred(); // at the end of a run or a test
-int64_t get_deferred_count();
 
 } // namespace godot

@@ -47,10 +47,6 @@ String PackedByteArray::get_string_from_utf8() const {
 	return is_empty() ? String() : String::utf8(reinterpret_cast<const char *>(ptr()), size());
 }
 
-String PackedByteArray::get_string_from_ascii() const {
-	return is_empty() ? String() : String(std::string(reinterpret_cast<const char *>(ptr()), size_t(size())).c_str());
-}
-
 String PackedByteArray::hex_encode() const {
 	static constexpr char kDigits[] = "0123456789abcdef";
 	std::string text;
@@ -59,16 +55,5 @@ String PackedByteArray::hex_encode() const {
 	return text.c_str();
 }
 
-template <class To>
-static To reread(const PackedByteArray &bytes) {
-	To numbers;
-	numbers.resize(bytes.size() / int64_t(sizeof(typename To::value_type)));
-	if (!numbers.is_empty())
-		memcpy(numbers.ptrw(), bytes.ptr(), size_t(numbers.size()) * sizeof(typename To::value_type));
-	return numbers;
-}
-
-PackedInt32Array PackedByteArray::to_int32_array() const { return reread<PackedInt32Array>(*this); }
-PackedFloat32Array PackedByteArray::to_float32_array() const { return reread<PackedFloat32Array>(*this); }
 
 } // namespace godot

@@ -228,7 +228,6 @@ Char16String String::utf16() const {
 }
 
 Char32String String::utf32() const { return std::u32string(view()); }
-CharWideString String::wide_string() const { return std::wstring(view().begin(), view().end()); }
 
 static PackedByteArray to_bytes(const std::string &text) {
 	PackedByteArray bytes;
@@ -239,7 +238,6 @@ static PackedByteArray to_bytes(const std::string &text) {
 }
 
 PackedByteArray String::to_utf8_buffer() const { return to_bytes(encode_utf8(view())); }
-PackedByteArray String::to_ascii_buffer() const { return to_bytes(ascii()._std()); }
 
 int hex_digit(char32_t c) {
 	return is_digit(c) ? int(c - U'0') : c >= U'a' && c <= U'f' ? int(c - U'a' + 10) : c >= U'A' && c <= U'F' ? int(c - U'A' + 10) : -1;
@@ -297,12 +295,6 @@ String String::num(double number, int64_t decimals) {
 	return decimal_text(number, decimals < 0 ? decimals_left(number, kFloatDigits) : int(std::min<int64_t>(decimals, 32))).c_str();
 }
 
-String String::num_scientific(double number) {
-	char text[32];
-	snprintf(text, sizeof(text), "%g", number);
-	return text;
-}
-
 String String::num_uint64(uint64_t number, int64_t base, bool capitalize_hex) {
 	ERR_FAIL_COND_V_MSG(base < 2 || base > 36, String(), "Numbers have a base from 2 to 36.");
 	char text[65];
@@ -324,19 +316,7 @@ String String::chr(int64_t character) {
 	return _from({ &c, 1 });
 }
 
-String String::humanize_size(int64_t bytes) {
-	static constexpr const char *kUnits[] = { "B", "KiB", "MiB", "GiB", "TiB", "PiB", "EiB" };
-	double size = double(bytes);
-	int unit = 0;
-	for (; size >= 1024 && unit < 6; unit++)
-		size /= 1024;
-	int decimals = unit == 0 || size >= 100 ? 0 : size >= 10 ? 1 : 2;
-	return num(size, decimals).pad_decimals(decimals) + " " + kUnits[unit];
-}
-
 String itos(int64_t value) { return String::num_int64(value); }
-String uitos(uint64_t value) { return String::num_uint64(value); }
-String rtos(double value) { return String::num(value); }
 
 // ---- comparing ----
 
@@ -399,10 +379,7 @@ static int64_t compare_naturally(Text a, Text b) {
 	return compare(a.substr(i), b.substr(j));
 }
 
-int64_t String::casecmp_to(const String &to) const { return compare(view(), to.view()); }
-int64_t String::nocasecmp_to(const String &to) const { return compare(to_lower().view(), to.to_lower().view()); }
 int64_t String::naturalcasecmp_to(const String &to) const { return compare_naturally(view(), to.view()); }
-int64_t String::naturalnocasecmp_to(const String &to) const { return compare_naturally(to_lower().view(), to.to_lower().view()); }
 
 // ---- joining ----
 
@@ -468,7 +445,6 @@ int64_t String::rfind(const String &what, int64_t from) const {
 	return place(view().rfind(what.view(), from < 0 ? Text::npos : size_t(from)));
 }
 
-int64_t String::rfindn(const String &what, int64_t from) const { return to_lower().rfind(what.to_lower(), from); }
 
 int64_t String::count(const String &what, int64_t from, int64_t to) const {
 	Text text = view().substr(0, to > 0 ? size_t(to) : Text::npos);
@@ -581,33 +557,21 @@ PackedStringArray String::rsplit(const String &delimiter, bool allow_empty, int6
 	return parts;
 }
 
-PackedFloat64Array String::split_floats(const String &delimiter, bool allow_empty) const {
-	PackedFloat64Array numbers;
-	for (const String &part : split(delimiter, allow_empty))
-		numbers.push_back(part.to_float());
-	return numbers;
-}
-
 // ---- changed copies ----
 
-// Puts "by" in the place of each find of "what"; the finds come from a text of the same length.
-static String replaced(Text text, Text searched, Text what, Text by) {
+String String::replace(const String &what, const String &by) const {
+	size_t at = what.is_empty() ? Text::npos : view().find(what.view());
+	if (at == Text::npos)
+		return *this;
 	std::u32string result;
 	size_t from = 0;
-	for (size_t at; (at = searched.find(what, from)) != Text::npos; from = at + what.size()) {
-		result += text.substr(from, at - from);
-		result += by;
+	for (; at != Text::npos; at = view().find(what.view(), from)) {
+		result += view().substr(from, at - from);
+		result += by.view();
+		from = at + what.view().size();
 	}
-	result += text.substr(from);
-	return String::_from(result);
-}
-
-String String::replace(const String &what, const String &by) const {
-	return find(what) < 0 ? *this : replaced(view(), view(), what.view(), by.view());
-}
-
-String String::replacen(const String &what, const String &by) const {
-	return findn(what) < 0 ? *this : replaced(view(), to_lower().view(), what.to_lower().view(), by.view());
+	result += view().substr(from);
+	return _from(result);
 }
 
 String String::insert(int64_t position, const String &what) const {
@@ -639,20 +603,6 @@ String String::strip_edges(bool left, bool right) const {
 	return substr(from, to - from);
 }
 
-String String::strip_escapes() const {
-	std::u32string kept;
-	for (char32_t c : view())
-		if (c >= U' ')
-			kept += c;
-	return _from(kept);
-}
-
-String String::lstrip(const String &characters) const {
-	int64_t from = place(view().find_first_not_of(characters.view()));
-	return from < 0 ? String() : substr(from);
-}
-
-String String::rstrip(const String &characters) const { return left(place(view().find_last_not_of(characters.view())) + 1); }
 String String::trim_prefix(const String &prefix) const { return begins_with(prefix) ? substr(prefix.length()) : *this; }
 String String::trim_suffix(const String &suffix) const { return ends_with(suffix) ? substr(0, length() - suffix.length()) : *this; }
 String String::lpad(int64_t min_length, const String &character) const { return character.repeat(std::max<int64_t>(0, min_length - length())) + *this; }
@@ -751,8 +701,6 @@ static String joined_words(const String &text, const char *between, bool first_u
 
 String String::capitalize() const { return joined_words(*this, " ", true, true); }
 String String::to_snake_case() const { return joined_words(*this, "_", false, false); }
-String String::to_pascal_case() const { return joined_words(*this, "", true, true); }
-String String::to_camel_case() const { return joined_words(*this, "", false, true); }
 
 // ---- text as numbers ----
 
@@ -791,17 +739,6 @@ double String::to_float() const {
 	return is_negative ? -number : number;
 }
 
-static int64_t to_int_of_base(const String &text, const char *prefix, int base) {
-	bool is_negative = text.begins_with("-");
-	std::string digits = text.trim_prefix("-").to_lower().trim_prefix(prefix).ascii()._std();
-	uint64_t number = 0;
-	auto read = std::from_chars(digits.data(), digits.data() + digits.size(), number, base);
-	ERR_FAIL_COND_V_MSG(read.ec != std::errc() || read.ptr != digits.data() + digits.size(), 0, "Not a number: \"" + text + "\".");
-	return is_negative ? -int64_t(number) : int64_t(number);
-}
-
-int64_t String::hex_to_int() const { return is_empty() ? 0 : to_int_of_base(*this, "0x", 16); }
-int64_t String::bin_to_int() const { return is_empty() ? 0 : to_int_of_base(*this, "0b", 2); }
 
 static Text without_sign(Text text) {
 	return text.starts_with(U'-') || text.starts_with(U'+') ? text.substr(1) : text;
@@ -841,22 +778,6 @@ bool String::is_valid_identifier() const {
 }
 
 bool String::is_valid_html_color() const { return Color::html_is_valid(*this); }
-
-bool String::is_valid_ip_address() const {
-	if (contains(":")) {
-		int64_t groups = get_slice_count(":");
-		bool is_short = contains("::");
-		for (const String &group : split(":"))
-			if (!group.is_empty() && (group.length() > 4 || !group.is_valid_hex_number() || hex_digit(group[0]) < 0))
-				return false;
-		return is_short ? groups <= 9 && find("::") == rfind("::") : groups == 8;
-	}
-	PackedStringArray numbers = split(".");
-	for (const String &number : numbers)
-		if (!all_digits(number.view()) || number.length() > 3 || number.to_int() > 255)
-			return false;
-	return numbers.size() == 4;
-}
 
 constexpr Text kNotInFileNames = U":/\\?*\"|%<>";
 
@@ -959,26 +880,10 @@ struct Escape {
 	const char *plain;
 	const char *escaped;
 };
-constexpr Escape kXmlEscapes[] = { { "&", "&amp;" }, { "<", "&lt;" }, { ">", "&gt;" }, { "'", "&apos;" }, { "\"", "&quot;" } };
 constexpr Escape kTextEscapes[] = {
 	{ "\\", "\\\\" }, { "\"", "\\\"" }, { "\n", "\\n" }, { "\t", "\\t" }, { "\r", "\\r" }, { "\b", "\\b" }, { "\f", "\\f" },
 	{ "\v", "\\v" }, { "\a", "\\a" },
 };
-
-String String::xml_escape(bool escape_quotes) const {
-	String text = *this;
-	for (const Escape &escape : kXmlEscapes)
-		if (escape_quotes || (*escape.plain != '\'' && *escape.plain != '"'))
-			text = text.replace(escape.plain, escape.escaped);
-	return text;
-}
-
-String String::xml_unescape() const {
-	String text = *this;
-	for (int i = std::size(kXmlEscapes) - 1; i >= 0; i--) // "&amp;" last, or it would make new ones
-		text = text.replace(kXmlEscapes[i].escaped, kXmlEscapes[i].plain);
-	return text;
-}
 
 String String::c_escape() const {
 	String text = *this;
@@ -987,31 +892,9 @@ String String::c_escape() const {
 	return text;
 }
 
-String String::c_unescape() const {
-	std::u32string plain;
-	for (size_t i = 0; i < view().size(); i++) {
-		char32_t c = view()[i];
-		if (c == U'\\' && i + 1 < view().size()) {
-			c = view()[++i];
-			for (const Escape &escape : kTextEscapes)
-				if (char32_t(escape.escaped[1]) == c) {
-					c = char32_t(*escape.plain);
-					break;
-				}
-		}
-		plain += c;
-	}
-	return _from(plain);
-}
-
-String String::json_escape() const { return c_escape().replace("\\a", "\\u0007").replace("\\v", "\\u000b"); }
 
 String String::validate_node_name() const {
 	return each(*this, [](char32_t c) { return Text(U".:@/\"%").find(c) != Text::npos ? U'_' : c; });
-}
-
-String String::validate_filename() const {
-	return each(*this, [](char32_t c) { return kNotInFileNames.find(c) != Text::npos ? U'_' : c; });
 }
 
 } // namespace godot

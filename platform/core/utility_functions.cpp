@@ -32,20 +32,6 @@ bool UtilityFunctions::is_same(const Variant &a, const Variant &b) {
 	return a.hash_compare(b);
 }
 
-String UtilityFunctions::type_string(int64_t type) { return Variant::get_type_name(Variant::Type(type)); }
-
-String UtilityFunctions::error_string(int64_t error) {
-	static constexpr const char *kTexts[] = {
-		"OK", "Failed", "Unavailable", "Unconfigured", "Unauthorized", "Parameter out of range", "Out of memory", "File not found",
-		"File: Bad drive", "File: Bad path", "File: Permission denied", "File already in use", "Can't open file", "Can't write file",
-		"Can't read file", "File unrecognized", "File corrupt", "Missing dependencies for file", "End of file", "Can't open",
-		"Can't create", "Query failed", "Already in use", "Locked", "Timeout", "Can't connect", "Can't resolve", "Connection error",
-		"Can't acquire resource", "Can't fork", "Invalid data", "Invalid parameter", "Already exists", "Does not exist",
-		"Can't read database", "Can't write database", "Compilation failed", "Method not found", "Link failed", "Script failed",
-		"Cyclic link detected", "Invalid declaration", "Duplicate symbol", "Parse error", "Busy", "Skip", "Help", "Bug", "Printer on fire",
-	};
-	return uint64_t(error) < std::size(kTexts) ? kTexts[error] : "(invalid error code)";
-}
 
 Object *UtilityFunctions::instance_from_id(int64_t id) { return ObjectDB::get_instance(uint64_t(id)); }
 bool UtilityFunctions::is_instance_id_valid(int64_t id) { return instance_from_id(id) != nullptr; }

@@ -26,7 +26,7 @@ namespace {
 			text += "[" + std::to_string(i) + "] " + names[i] + "\n";
 	}
 	log_print_error(text + "-- END OF BACKTRACE --");
-	if (SceneTree *tree = SceneTree::_get_singleton())
+	if (SceneTree *tree = SceneTree::_get_singleton(); tree && tree->get_root())
 		tree->get_root()->propagate_notification(Node::NOTIFICATION_CRASH);
 	raise(number); // the second time there is no handler
 }

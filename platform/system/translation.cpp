@@ -54,7 +54,7 @@ void TranslationServer::set_locale(const String &to) {
 	if (locale == to)
 		return;
 	locale = to;
-	if (SceneTree *tree = SceneTree::_get_singleton())
+	if (SceneTree *tree = SceneTree::_get_singleton(); tree && tree->get_root())
 		tree->get_root()->propagate_notification(Node::NOTIFICATION_TRANSLATION_CHANGED);
 }
 

@@ -109,7 +109,6 @@ public:
 	virtual void _shown_or_hidden() {} // by its own flag, not by a parent's
 	// A style box, font or texture changed: whoever shows it measures and draws anew.
 	virtual void _resource_changed(const Resource *resource);
-	const Drawing *_get_drawing() const { return drawing.get(); }
 	bool _is_clipping() const { return clipping; }
 	bool _is_control() const { return is_control; }
 

@@ -207,7 +207,6 @@ public:
 	const std::vector<Node *> &_get_children() const { return children; } // internal ones included
 	bool _is_node_3d() const { return is_node_3d; }
 	bool _is_canvas_item() const { return is_canvas_item; }
-	SceneTree *_get_tree() const { return tree; } // null outside, without an error line
 	Viewport *_get_viewport() const { return viewport; }
 	bool _can_process_when(bool paused) const; // without an error line outside the tree
 

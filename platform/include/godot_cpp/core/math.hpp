@@ -193,7 +193,6 @@ constexpr T bezier_derivative(T start, T control_1, T control_2, T end, T t) {
 
 // the curve of an "ease" slider: below 1 eases out, above 1 eases in, negative does both
 double ease(double x, double curve);
-int step_decimals(double step);
 
 } // namespace Math
 } // namespace godot

@@ -70,7 +70,6 @@ public:
 	bool _call(const Variant **arguments, int count, Variant &result, GDExtensionCallError &error) const;
 	void _call_deferred(const Array &arguments) const;
 	String _text() const;
-	CustomHolder *_custom() const { return custom; }
 };
 
 } // namespace godot

@@ -29,6 +29,5 @@ public:
 typedef CharStringT<char> CharString;
 typedef CharStringT<char16_t> Char16String;
 typedef CharStringT<char32_t> Char32String;
-typedef CharStringT<wchar_t> CharWideString;
 
 } // namespace godot

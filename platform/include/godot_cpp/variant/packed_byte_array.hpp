@@ -1,8 +1,6 @@
 #pragma once
 
 #include <godot_cpp/variant/packed_array.hpp>
-#include <godot_cpp/variant/packed_float32_array.hpp>
-#include <godot_cpp/variant/packed_int32_array.hpp>
 #include <godot_cpp/variant/string.hpp>
 
 namespace godot {
@@ -30,11 +28,8 @@ public:
 	static constexpr const char *kName = "PackedByteArray";
 	using PackedArray::PackedArray;
 
-	String get_string_from_ascii() const;
 	String get_string_from_utf8() const;
 	String hex_encode() const;
-	PackedInt32Array to_int32_array() const;
-	PackedFloat32Array to_float32_array() const;
 
 	int64_t decode_u8(int64_t at) const { return load<uint8_t>(at); }
 	int64_t decode_s8(int64_t at) const { return load<int8_t>(at); }

@@ -15,7 +15,6 @@ namespace godot {
 class Array;
 class NodePath;
 class PackedByteArray;
-class PackedFloat64Array;
 class PackedStringArray;
 class StringName;
 class Variant;
@@ -71,11 +70,9 @@ public:
 	static String utf8(const char *text, int64_t length = -1);
 	static String utf16(const char16_t *text, int64_t length = -1);
 	static String num(double number, int64_t decimals = -1);
-	static String num_scientific(double number);
 	static String num_int64(int64_t number, int64_t base = 10, bool capitalize_hex = false);
 	static String num_uint64(uint64_t number, int64_t base = 10, bool capitalize_hex = false);
 	static String chr(int64_t character);
-	static String humanize_size(int64_t bytes);
 
 	int64_t length() const { return data ? data->length : 0; }
 	bool is_empty() const { return !data; }
@@ -91,9 +88,7 @@ public:
 	CharString ascii() const; // what doesn't fit becomes "?"
 	Char16String utf16() const;
 	Char32String utf32() const;
-	CharWideString wide_string() const;
 	PackedByteArray to_utf8_buffer() const;
-	PackedByteArray to_ascii_buffer() const;
 	PackedByteArray hex_decode() const;
 
 	bool operator==(const String &other) const;
@@ -109,10 +104,7 @@ public:
 	bool operator<=(const String &other) const { return _view() <= other._view(); }
 	bool operator>(const String &other) const { return _view() > other._view(); }
 	bool operator>=(const String &other) const { return _view() >= other._view(); }
-	int64_t casecmp_to(const String &to) const;
-	int64_t nocasecmp_to(const String &to) const;
 	int64_t naturalcasecmp_to(const String &to) const;
-	int64_t naturalnocasecmp_to(const String &to) const;
 
 	String operator+(const String &other) const;
 	String operator+(const char *latin1) const;
@@ -132,7 +124,6 @@ public:
 	int64_t find(const String &what, int64_t from = 0) const;
 	int64_t findn(const String &what, int64_t from = 0) const;
 	int64_t rfind(const String &what, int64_t from = -1) const;
-	int64_t rfindn(const String &what, int64_t from = -1) const;
 	int64_t count(const String &what, int64_t from = 0, int64_t to = 0) const;
 	bool contains(const String &what) const { return find(what) >= 0; }
 	bool containsn(const String &what) const { return findn(what) >= 0; }
@@ -151,19 +142,14 @@ public:
 	int64_t get_slice_count(const String &delimiter) const;
 	PackedStringArray split(const String &delimiter = String(), bool allow_empty = true, int64_t maxsplit = 0) const;
 	PackedStringArray rsplit(const String &delimiter = String(), bool allow_empty = true, int64_t maxsplit = 0) const;
-	PackedFloat64Array split_floats(const String &delimiter, bool allow_empty = true) const;
 	String join(const PackedStringArray &parts) const;
 
 	String replace(const String &what, const String &by) const;
-	String replacen(const String &what, const String &by) const;
 	String insert(int64_t position, const String &what) const;
 	String erase(int64_t position, int64_t characters = 1) const;
 	String repeat(int64_t count) const;
 	String reverse() const;
 	String strip_edges(bool left = true, bool right = true) const;
-	String strip_escapes() const;
-	String lstrip(const String &characters) const;
-	String rstrip(const String &characters) const;
 	String trim_prefix(const String &prefix) const;
 	String trim_suffix(const String &suffix) const;
 	String lpad(int64_t min_length, const String &character = " ") const;
@@ -176,20 +162,15 @@ public:
 	String to_lower() const;
 	String capitalize() const; // "move_local_x" becomes "Move Local X"
 	String to_snake_case() const;
-	String to_pascal_case() const;
-	String to_camel_case() const;
 
 	int64_t to_int() const; // skips what is no digit, stops at the first dot
 	double to_float() const;
-	int64_t hex_to_int() const;
-	int64_t bin_to_int() const;
 	bool is_valid_int() const;
 	bool is_valid_float() const;
 	bool is_valid_hex_number(bool with_prefix = false) const;
 	bool is_valid_identifier() const;
 	bool is_valid_ascii_identifier() const { return is_valid_identifier(); }
 	bool is_valid_html_color() const;
-	bool is_valid_ip_address() const;
 	bool is_valid_filename() const;
 
 	bool is_absolute_path() const;
@@ -203,13 +184,8 @@ public:
 
 	String uri_encode() const;
 	String uri_decode() const;
-	String xml_escape(bool escape_quotes = false) const;
-	String xml_unescape() const;
 	String c_escape() const;
-	String c_unescape() const;
-	String json_escape() const;
 	String validate_node_name() const; // . : @ / " % become _
-	String validate_filename() const;
 
 	std::u32string_view _view() const { return { ptr(), size_t(length()) }; }
 	RUNTIME_ONLY std::u32string_view view() const { return _view(); }
@@ -224,7 +200,5 @@ inline String operator+(const char32_t *a, const String &b) { return String(a) +
 inline String operator+(char32_t a, const String &b) { return String::chr(a) + b; }
 
 String itos(int64_t value);
-String uitos(uint64_t value);
-String rtos(double value);
 
 } // namespace godot

@@ -69,7 +69,6 @@ public:
 	static double snappedf(double x, double step) { return Math::snapped(x, step); }
 	static int64_t snappedi(double x, int64_t step) { return int64_t(Math::snapped(x, double(step))); }
 	static double ease(double x, double curve) { return Math::ease(x, curve); }
-	static int64_t step_decimals(double step) { return Math::step_decimals(step); }
 	static double lerpf(double from, double to, double weight) { return Math::lerp(from, to, weight); }
 	static double lerp_angle(double from, double to, double weight) { return Math::lerp_angle(from, to, weight); }
 	static double inverse_lerp(double from, double to, double weight) { return Math::inverse_lerp(from, to, weight); }
@@ -104,8 +103,6 @@ public:
 	static int64_t hash(const Variant &value) { return value.hash(); }
 	static bool is_same(const Variant &a, const Variant &b);
 	static int64_t type_of(const Variant &value) { return value.get_type(); }
-	static String type_string(int64_t type);
-	static String error_string(int64_t error);
 
 	// the engine's binary form, without objects
 	static PackedByteArray var_to_bytes(const Variant &value);
