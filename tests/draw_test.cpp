@@ -20,6 +20,7 @@
 #include <godot_cpp/classes/project_settings.hpp>
 #include <godot_cpp/classes/quad_mesh.hpp>
 #include <godot_cpp/classes/rendering_server.hpp>
+#include <godot_cpp/classes/resource_loader.hpp>
 #include <godot_cpp/classes/shader_material.hpp>
 #include <godot_cpp/classes/sphere_mesh.hpp>
 #include <godot_cpp/classes/standard_material3d.hpp>
@@ -180,6 +181,32 @@ TEST_F(DrawTest, SunCastsAShadow) {
 	box->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_ON);
 	look();
 	expect(1, 0, lit, "a pane casts none");
+}
+
+TEST_F(DrawTest, TheSunSeesNoShadow) {
+	Ref<ShaderMaterial> leaves; // they sway, and have to sway alike in the shadow
+	leaves.instantiate();
+	leaves->set_shader(ResourceLoader::get_singleton()->load("res://shaders/tree.gdshader"));
+	Ref<SphereMesh> crown;
+	crown.instantiate();
+	crown->set_radius(3);
+	crown->set_height(9);
+	crown->set_radial_segments(10);
+	crown->set_rings(6);
+	put(crown, leaves, Vector3(1.5f, 0, 0));
+	put(mesh<BoxMesh>(Vector3(2, 1, 2)), paint(Color(1, 1, 1), false), Vector3(-2, 0, 0))->set_rotation(Vector3(1, 0.3f, 0));
+	const Vector3 from(20, 30, 40);
+	camera->set_perspective(14, 1, 200);
+	camera->look_at_from_position(from, Vector3());
+	DirectionalLight3D *light = sun(-from);
+	look();
+	const Ref<Image> without = image;
+	light->set_shadow(true);
+	look();
+	int darker = 0;
+	for (int i = 0; i < 100 * 100; i++)
+		darker += without->get_pixel(i % 100, i / 100).g - image->get_pixel(i % 100, i / 100).g > 0.02f;
+	EXPECT_LE(darker, 5);
 }
 
 TEST_F(DrawTest, PanesBlendInOrder) {

@@ -24,7 +24,8 @@ vec3 season_color(vec3 color, float leaf, float sheds, vec3 normal, vec2 root) {
 }
 
 void vertex() {
-	bool is_icon = PROJECTION_MATRIX[3][3] > 0.5;
+	bool is_icon = PROJECTION_MATRIX[3][3] > 0.5; // or the sun's view for the shadows: what moves has to move there too
+	vec2 root = MODEL_MATRIX[3].xz;
 	vec3 normal = normalize(mat3(MODEL_MATRIX) * NORMAL);
 	float leaf = step(0.05, COLOR.g - max(COLOR.r, COLOR.b)); // greener than all else
 	float sheds = leaf * step(COLOR.b, COLOR.r); // evergreen leaves lean to blue
@@ -34,12 +35,11 @@ void vertex() {
 	if (is_icon) {
 		glow = rim_light(normal, -CAMERA_DIRECTION_WORLD, true);
 	} else {
-		vec2 root = MODEL_MATRIX[3].xz;
 		COLOR.rgb = season_color(COLOR.rgb, leaf, sheds, normal, root);
-		VERTEX.xz += vec2(sin(TIME * 1.3 + root.x), cos(TIME * 0.9 + root.y)) * (VERTEX.y * VERTEX.y * 0.004);
 		glow = rim_light(normal, normalize(CAMERA_POSITION_WORLD - (MODEL_MATRIX * vec4(VERTEX, 1.0)).xyz), false);
 	}
 	COLOR.rgb = to_linear(COLOR.rgb);
+	VERTEX.xz += vec2(sin(TIME * 1.3 + root.x), cos(TIME * 0.9 + root.y)) * (VERTEX.y * VERTEX.y * 0.004);
 }
 
 void fragment() {
