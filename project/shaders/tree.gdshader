@@ -24,7 +24,7 @@ vec3 season_color(vec3 color, float leaf, float sheds, vec3 normal, vec2 root) {
 }
 
 void vertex() {
-	bool is_icon = PROJECTION_MATRIX[3][3] > 0.5; // or the sun's view for the shadows: what moves has to move there too
+	bool is_icon = PROJECTION_MATRIX[3][3] > 0.5; // or the sun's view, for the shadow: corners have to move there too
 	vec2 root = MODEL_MATRIX[3].xz;
 	vec3 normal = normalize(mat3(MODEL_MATRIX) * NORMAL);
 	float leaf = step(0.05, COLOR.g - max(COLOR.r, COLOR.b)); // greener than all else
@@ -39,7 +39,8 @@ void vertex() {
 		glow = rim_light(normal, normalize(CAMERA_POSITION_WORLD - (MODEL_MATRIX * vec4(VERTEX, 1.0)).xyz), false);
 	}
 	COLOR.rgb = to_linear(COLOR.rgb);
-	VERTEX.xz += vec2(sin(TIME * 1.3 + root.x), cos(TIME * 0.9 + root.y)) * (VERTEX.y * VERTEX.y * 0.004);
+	float sway = root == vec2(0.0) ? 0.0 : 0.004; // where icons are taken the air stands still
+	VERTEX.xz += vec2(sin(TIME * 1.3 + root.x), cos(TIME * 0.9 + root.y)) * (VERTEX.y * VERTEX.y * sway);
 }
 
 void fragment() {
