@@ -71,8 +71,10 @@ Program *program_of(const std::string &code, const std::string &file) {
 	slot = std::make_unique<Program>();
 	Program *program = slot.get();
 	program->source = shading::translate(code, read_shader_file);
-	for (const Uniform &u : program->source.uniforms)
+	for (const Uniform &u : program->source.uniforms) {
+		program->names.emplace_back(u.name.c_str());
 		program->has_globals |= u.global;
+	}
 	if (program->source.faults.empty()) {
 		std::string log;
 		if (!compile(*program, PICTURE, log)) // the others hold nothing that this one lacks
@@ -213,11 +215,12 @@ void unpack(const Variant &value, const Uniform &u, float *out, size_t room) {
 	}
 }
 
-void fill(Values &v, const std::function<Variant(const Uniform &)> &find) {
+void fill(Values &v, const std::function<Variant(const StringName &)> &find) {
 	v.numbers.clear();
 	v.textures.clear();
-	for (const Uniform &u : v.program->source.uniforms) {
-		const Variant given = find(u);
+	for (size_t i = 0; i < v.program->names.size(); i++) {
+		const Uniform &u = v.program->source.uniforms[i];
+		const Variant given = u.global ? Variant() : find(v.program->names[i]);
 		if (u.type == Type::SAMPLER) {
 			const Texture2D *texture = Object::cast_to<Texture2D>(given.operator Object *());
 			v.textures.push_back(texture ? texture->get_instance_id() : 0);
@@ -242,10 +245,11 @@ void refresh(Values &v, const Material *material) {
 	v.version = material->_get_version();
 	if (const BaseMaterial3D *m = Object::cast_to<BaseMaterial3D>(material)) {
 		v.program = program_of(standard_code(m), "of a standard material");
-		fill(v, [m](const Uniform &u) -> Variant {
-			if (u.name == "albedo")
+		static const StringName &albedo = *new StringName("albedo"), &surface = *new StringName("surface");
+		fill(v, [m](const StringName &name) -> Variant {
+			if (name == albedo)
 				return m->get_albedo();
-			if (u.name == "surface")
+			if (name == surface)
 				return Vector3(m->get_roughness(), m->get_metallic(), m->get_specular());
 			return m->get_texture(BaseMaterial3D::TEXTURE_ALBEDO);
 		});
@@ -260,13 +264,7 @@ void refresh(Values &v, const Material *material) {
 	} else {
 		v.program = program_of(kPlainCode, "");
 	}
-	fill(v, [m](const Uniform &u) -> Variant {
-		if (m && !u.global)
-			for (const ShaderMaterial::Parameter &p : m->_get_parameters())
-				if (p.name == StringName(u.name.c_str()))
-					return p.value;
-		return Variant();
-	});
+	fill(v, [m](const StringName &name) { return m ? m->get_shader_parameter(name) : Variant(); });
 }
 
 void send(const Uniform &u, GLint place, const float *numbers) {
@@ -312,7 +310,7 @@ void send_all(Program &program, Program::Pass &pass, const Values &v) {
 			continue;
 		if (u.global) {
 			shared = u.value;
-			if (const Variant *value = global(StringName(u.name.c_str())))
+			if (const Variant *value = global(program.names[i]))
 				unpack(*value, u, shared.data(), shared.size());
 			numbers = shared.data();
 		}
@@ -345,7 +343,7 @@ Look look_of(const Material *material) {
 		if (!none) {
 			none = new Values;
 			none->program = program_of("shader_type spatial;\n", "");
-			fill(*none, [](const Uniform &) { return Variant(); });
+			fill(*none, [](const StringName &) { return Variant(); });
 		}
 		return { none->program, nullptr, 0, 0 };
 	}

@@ -24,6 +24,7 @@ enum PassKind { PICTURE = 0, WITH_SHADOWS = 1, WITH_LAMPS = 2, DEPTH = 4 };
 // A compiled shader. Shared by all materials with the same text, and never thrown away.
 struct Program {
 	shading::Shader source;
+	std::vector<StringName> names; // of source.uniforms
 	struct Pass {
 		GLuint id = 0;
 		std::vector<GLint> places; // of source.uniforms
