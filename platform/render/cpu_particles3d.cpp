@@ -99,7 +99,7 @@ void CPUParticles3D::set_use_local_coordinates(bool p_enable) {
 
 void CPUParticles3D::set_mesh(const Ref<Mesh> &p_mesh) {
 	drawn->set_mesh(p_mesh);
-	_change_look();
+	_touch_instance();
 }
 
 Ref<Mesh> CPUParticles3D::get_mesh() const {

@@ -26,7 +26,6 @@ void DrawWorld::add(VisualInstance3D *p_node) {
 	DrawInstance &instance = instances.emplace_back();
 	instance.node = p_node;
 	instance.seen = frame; // until the first picture shows better
-	layout++;
 	touch(p_node->_slot);
 }
 
@@ -41,7 +40,6 @@ void DrawWorld::remove(uint32_t p_slot) {
 	}
 	bounds.pop_back();
 	instances.pop_back();
-	layout++;
 }
 
 void DrawWorld::touch(uint32_t p_slot) {
@@ -59,14 +57,12 @@ void DrawWorld::sync() {
 			continue;
 		DrawInstance &instance = instances[slot];
 		instance.waiting = false;
-		const uint32_t shape_before = instance.mesh_version;
 		const VisualInstance3D *node = instance.node;
 		instance.mesh = nullptr;
 		instance.multimesh = nullptr;
 		instance.material = nullptr;
 		node->_describe(instance);
 		instance.layers = node->get_layer_mask();
-		instance.mesh_version = instance.mesh ? instance.mesh->_get_version() : 0;
 		instance.transform = node->_get_draw_place();
 		const AABB box = instance.mesh ? node->_get_cull_box() : AABB();
 		instance.box = instance.transform.xform(box);
@@ -79,9 +75,6 @@ void DrawWorld::sync() {
 		bound.range_end = node->_get_range_end();
 		const bool is_empty = !instance.mesh || !box.has_surface();
 		bound.layers = instance.visible && !is_empty ? instance.layers : 0;
-
-		if (instance.mesh_version != shape_before)
-			layout++;
 		changed.push_back(slot);
 	}
 	waiting.clear();
@@ -108,19 +101,12 @@ void VisualInstance3D::set_layer_mask(uint32_t p_mask) {
 	if (layer_mask == p_mask)
 		return;
 	layer_mask = p_mask;
-	_change_look();
+	_touch_instance();
 }
 
 void VisualInstance3D::_touch_instance() {
 	if (world)
 		world->touch(_slot);
-}
-
-void VisualInstance3D::_change_look() {
-	if (!world)
-		return;
-	world->layout++;
-	world->touch(_slot);
 }
 
 void VisualInstance3D::_set_drawn(bool p_on) {
@@ -181,12 +167,12 @@ void GeometryInstance3D::_bind_methods() {
 
 void GeometryInstance3D::set_material_override(const Ref<Material> &p_material) {
 	material_override = p_material;
-	_change_look();
+	_touch_instance();
 }
 
 void GeometryInstance3D::set_cast_shadows_setting(GeometryInstance3D::ShadowCastingSetting p_setting) {
 	shadows = p_setting;
-	_change_look();
+	_touch_instance();
 }
 
 void GeometryInstance3D::set_extra_cull_margin(float p_margin) {
@@ -232,7 +218,7 @@ void MeshInstance3D::set_mesh(const Ref<Mesh> &p_mesh) {
 		return;
 	link.watch(p_mesh.is_valid() ? p_mesh->_users() : nullptr); // before the old mesh goes
 	mesh = p_mesh;
-	_change_look();
+	_touch_instance();
 }
 
 Ref<Material> MeshInstance3D::get_active_material(int32_t p_surface) const {
@@ -262,7 +248,7 @@ void MultiMeshInstance3D::set_multimesh(const Ref<MultiMesh> &p_multimesh) {
 		return;
 	link.watch(p_multimesh.is_valid() ? p_multimesh->_users() : nullptr);
 	multimesh = p_multimesh;
-	_change_look();
+	_touch_instance();
 }
 
 AABB MultiMeshInstance3D::get_aabb() const {

@@ -6,8 +6,7 @@
 //   world.changed                       // … and named here (slots), to refresh what the GPU holds of them
 //   for (i …) world.bounds[i] against the frustum, by `layers` first: it's 0 while an entry is hidden or empty
 //   world.instances[i]                  // only for those that are in view
-// `layout` counts up whenever an entry came, went, or changed its mesh, material, layers or shadow: keep lists sorted by
-// mesh and material as long as it stands still. A removed entry's slot is taken by the last one, which `changed` then names.
+// A removed entry's slot is taken by the last one, which `changed` then names.
 // Surfaces' own materials and material values aren't watched here: compare Material::_get_version().
 //
 // Which world a node belongs to is the viewport's matter: draw_world_of() in instance.cpp asks it.
@@ -45,7 +44,6 @@ struct DrawInstance {
 	Transform3D transform; // global
 	AABB box; // global, without the cull margin
 	float range_margin = 0; // gone beyond end + margin, back inside end − margin
-	uint32_t mesh_version = 0; // no two shapes ever have the same
 	uint32_t layers = 1; // the node's layer mask, also while it's hidden
 	uint8_t shadows = 1; // GeometryInstance3D::ShadowCastingSetting
 	bool visible = true;
@@ -60,7 +58,6 @@ public:
 	std::vector<DrawBounds> bounds;
 	std::vector<DrawInstance> instances;
 	std::vector<uint32_t> changed;
-	uint32_t layout = 0;
 	uint32_t frame = 1; // counted up by the renderer whenever it has drawn this world
 
 	void sync();

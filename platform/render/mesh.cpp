@@ -15,12 +15,7 @@ namespace godot {
 ENGINE_CLASS_IMPL(Mesh)
 ENGINE_CLASS_IMPL(ArrayMesh)
 
-static uint32_t next_version() {
-	static uint32_t version = 0;
-	return ++version;
-}
-
-Mesh::Mesh() : version(next_version()) {}
+Mesh::Mesh() = default;
 Mesh::~Mesh() = default;
 
 void Mesh::_bind_methods() {
@@ -37,7 +32,6 @@ const std::vector<std::unique_ptr<SurfaceData>> &Mesh::_surfaces() const {
 }
 
 void Mesh::_shape_changed() {
-	version = next_version();
 	ShapeUser::tell(users);
 	emit_changed();
 }

@@ -13,9 +13,7 @@ ENGINE_CLASS_IMPL(MultiMesh)
 
 MultiMesh::MultiMesh() = default;
 
-MultiMesh::~MultiMesh() {
-	retire_gpu(GpuKind::INSTANCES, _gpu);
-}
+MultiMesh::~MultiMesh() = default;
 
 void MultiMesh::_bind_methods() {
 	// the count comes after what it locks

@@ -82,7 +82,6 @@ public:
 
 	// For the runtime.
 	const std::vector<std::unique_ptr<SurfaceData>> &_surfaces() const; // builds a primitive's shape if it's due
-	uint32_t _get_version() const { return version; } // another one with every change of shape; never shared by two meshes
 	ShapeUser **_users() const { return &users; }
 
 protected:
@@ -95,7 +94,6 @@ protected:
 
 private:
 	mutable ShapeUser *users = nullptr;
-	uint32_t version;
 };
 
 } // namespace godot

@@ -50,11 +50,10 @@ public:
 
 	AABB get_aabb() const; // round all instances that are drawn
 
-	// For the renderer: upload _items() whenever _get_version() isn't the one that you uploaded last.
+	// For the renderer: _items() have changed when _get_version() has.
 	const std::vector<MultiMeshItem> &_items() const { return items; }
 	int32_t _drawn_count() const;
 	uint32_t _get_version() const { return version; }
-	mutable uint32_t _gpu = 0; // the renderer's own number (render/mesh_data.h)
 
 	// For the runtime's own instances, as particles: write through this, then call _items_changed().
 	std::vector<MultiMeshItem> &_write_items() { return items; }

@@ -17,7 +17,6 @@ public:
 
 	// For the renderer.
 	uint32_t _get_version() const { return version; } // counts up with every new text
-	mutable uint32_t _gpu = 0; // the renderer's own number
 
 protected:
 	static void _bind_methods();

@@ -31,8 +31,7 @@ public:
 	virtual float _get_cull_margin() const { return 0; }
 	virtual Transform3D _get_draw_place() const { return _global(); }
 	virtual AABB _get_cull_box() const { return get_aabb(); } // relative to the draw place
-	void _touch_instance(); // its place or its box has changed
-	void _change_look(); // it shows another mesh or material, or throws another shadow
+	void _touch_instance(); // it has moved, or shows something else
 	void _set_drawn(bool p_on); // RenderingServer::instance_set_visible; the next change of visibility overrules it
 	void _change_world(); // the viewport above has another world now
 	DrawWorld *_get_world() const { return world; }
