@@ -2,6 +2,8 @@
 
 #include "quorvel.h"
 
+#include <godot_cpp/classes/mesh.hpp>
+
 namespace godot {
 
 namespace {

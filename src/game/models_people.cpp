@@ -41,9 +41,9 @@ namespace {
 
 struct Joint { const char *name; Vector3 at; }; // on the body
 
-constexpr Joint kLegs[] = { { "LegL", { -0.13f, 0.72f, 0 } }, { "LegR", { 0.13f, 0.72f, 0 } } };
-constexpr Joint kArms[] = { { "ArmL", { -0.32f, 1.34f, 0 } }, { "ArmR", { 0.32f, 1.34f, 0 } } };
-constexpr Joint kHead = { "Head", { 0, 1.72f, 0 } };
+const Joint kLegs[] = { { "LegL", { -0.13f, 0.72f, 0 } }, { "LegR", { 0.13f, 0.72f, 0 } } };
+const Joint kArms[] = { { "ArmL", { -0.32f, 1.34f, 0 } }, { "ArmR", { 0.32f, 1.34f, 0 } } };
+const Joint kHead = { "Head", { 0, 1.72f, 0 } };
 
 constexpr float kSides[] = { -1, 1 }; // left first
 
@@ -165,7 +165,7 @@ void Models::add_apron(const PersonLook &look, Node3D *body) {
 	if (!look.blood)
 		return;
 
-	constexpr Vector2 kStains[] = { { -0.1f, 1.12f }, { 0.08f, 0.95f }, { -0.05f, 0.78f }, { 0.12f, 1.25f }, { 0.02f, 0.66f }, { -0.14f, 0.92f }, { 0.05f, 1.05f } };
+	static const Vector2 kStains[] = { { -0.1f, 1.12f }, { 0.08f, 0.95f }, { -0.05f, 0.78f }, { 0.12f, 1.25f }, { 0.02f, 0.66f }, { -0.14f, 0.92f }, { 0.05f, 1.05f } };
 	const Color reds[] = { "8e1b1b"_c, "a61e1e"_c, "6d1414"_c };
 	for (int i = 0; i < 7; i++) {
 		const Vector3 flat = i % 2 ? Vector3(1, 1.4f, 0.2f) : Vector3(1, 0.8f, 0.2f);

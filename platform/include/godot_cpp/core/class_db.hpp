@@ -134,6 +134,9 @@ class FunctionBind : public MethodBind {
 	F function;
 
 public:
+#ifdef STRICT_BINDINGS
+	static_assert(!std::is_enum_v<Bare<R>> && (!std::is_enum_v<Bare<A>> && ...), "the bindings take an enum as a whole number");
+#endif
 	explicit FunctionBind(F p_function) : function(p_function) { argument_types = { BoundType<Bare<A>>::type... }; }
 	void call(Object *object, const Variant **arguments, Variant &result) const override {
 		call_with_variants<R, A...>([&](auto &&...values) -> R { return function(object, std::forward<decltype(values)>(values)...); },
