@@ -96,6 +96,8 @@ TEST_F(CoreObjects, CallsByName) {
 	EXPECT_EQ(hen->eggs, 3);
 
 	hen->set("mood", 1);
+	hen->set("mood", "merry"); // changes nothing
+	EXPECT_EQ(bad_calls().size(), 4u);
 	EXPECT_FLOAT_EQ(hen->get("mood"), 1.0f);
 	EXPECT_TRUE(hen->is_class("TestHen"));
 	EXPECT_EQ(Object::cast_to<TestHen>(static_cast<Object *>(hen)), hen);

@@ -292,6 +292,11 @@ bool Object::_set(const StringName &property, const Variant &value) {
 	const ClassProperty *found = _get_class_info()->find_property(property);
 	if (!found || !found->setter)
 		return false;
+	const Variant::Type need = found->setter->argument_types.back(), have = value.get_type();
+	if (need != have && !Variant::can_convert_strict(have, need)) {
+		bad_call(this, property, "wrong type of value");
+		return true; // the property is there, and keeps what it has
+	}
 	const Variant index(found->index);
 	const Variant *arguments[] = { &value, nullptr };
 	if (found->index >= 0) {

@@ -546,10 +546,6 @@ bool Variant::can_convert_strict(Type from, Type to) {
 	}
 }
 
-bool Variant::can_convert(Type from, Type to) {
-	return can_convert_strict(from, to) || to == STRING || from == NIL || (is_number(to) && is_text(from));
-}
-
 // ---- parts ----
 
 namespace {

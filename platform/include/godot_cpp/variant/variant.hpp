@@ -196,7 +196,6 @@ public:
 	void set_named(const StringName &part, const Variant &value, bool &valid);
 
 	static String get_type_name(Type type);
-	static bool can_convert(Type from, Type to);
 	static bool can_convert_strict(Type from, Type to);
 
 	bool _reads_like(const Variant &other) const; // equal, or numbers of the same size, or the same text
