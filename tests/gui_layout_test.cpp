@@ -224,6 +224,9 @@ TEST_F(Layout, ScrollContainerKeepsItsPlaceWhileItIsRefilled) {
 	scroll->ensure_control_visible(static_cast<C *>(list->get_child(9)));
 	frame();
 	EXPECT_EQ(list->get_position().y, -436);
+
+	scroll->set_horizontal_scroll_mode(ScrollContainer::SCROLL_MODE_AUTO);
+	EXPECT_EQ(scroll->get_combined_minimum_size(), Vector2()) << "a bar that came and went with its own room would never settle";
 }
 
 TEST_F(Layout, ButtonMinimumIsMarginsIconAndText) {

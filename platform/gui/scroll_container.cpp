@@ -98,9 +98,7 @@ Vector2 ScrollContainer::_get_minimum_size() const {
 	Vector2 wanted;
 	for (int axis = 0; axis < 2; axis++) {
 		if (modes[axis] == SCROLL_MODE_DISABLED)
-			wanted[axis] = least[axis];
-		if (_shows_bar(1 - axis, least[1 - axis], size[1 - axis]))
-			wanted[axis] += bars[axis];
+			wanted[axis] = least[axis] + (_shows_bar(1 - axis, least[1 - axis], size[1 - axis]) ? bars[axis] : 0);
 	}
 	return wanted + get_theme_stylebox(SNAME("panel"))->get_minimum_size();
 }
