@@ -254,6 +254,9 @@ TEST_F(GuiInput, TypingIntoAField) {
 	key(KEY_A, false, true);
 	type("x");
 	EXPECT_EQ(text(field->get_text()), "x");
+	key_down(KEY_W);
+	EXPECT_TRUE(root->is_input_handled()) << "who writes doesn't steer";
+	key_up(KEY_W);
 	button("sell", Rect2(0, 100, 100, 100))->set_focus_mode(C::FOCUS_NONE);
 	tap(Vector2(50, 150)); // which leaves the focus where it is
 	EXPECT_TRUE(field->has_focus());

@@ -275,8 +275,8 @@ bool LineEdit::_key(const Ref<InputEvent> &event) {
 		default:
 			break;
 	}
-	if (key->get_unicode() < ' ')
-		return false;
+	if (key->get_unicode() < ' ') // a letter's key: the letter follows as text, and the key is nobody else's
+		return key->get_keycode() != KEY_NONE && key->get_keycode() < KEY_SPECIAL;
 	_type(String::chr(key->get_unicode()));
 	return true;
 }

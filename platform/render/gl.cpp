@@ -76,6 +76,8 @@ bool open_window(const std::string &title, int width, int height, std::string *w
 	if (why)
 		*why = fault;
 	has_screen = fault.empty();
+	if (has_screen)
+		SDL_StopTextInput(); // until a text field is in use: an input method would swallow the keys that steer
 	return finish_opening(fault);
 }
 
