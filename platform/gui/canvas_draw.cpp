@@ -615,8 +615,9 @@ void draw_canvases(Viewport *viewport, int width, int height) {
 		return frame.version == canvas::version() && frame.width == width && frame.height == height && frame.scale == scale &&
 				frame.letters_generation == letters().generation() && frame.icons_generation == icons().generation();
 	};
-	constexpr int kMostPages = 8;
-	if (letters().page_count() > kMostPages)
+	static int most_pages = 8;
+	const bool is_full = letters().page_count() > most_pages;
+	if (is_full)
 		letters().clear();
 	if (!is_fresh()) {
 		for (int round = 0; round < 2; round++) { // again when an atlas was emptied on the way
@@ -632,6 +633,8 @@ void draw_canvases(Viewport *viewport, int width, int height) {
 			if (emptied == icons().generation())
 				break;
 		}
+		if (is_full) // a large window may need as many for one screen
+			most_pages = std::max(most_pages, letters().page_count() * 2);
 		frame.version = canvas::version();
 		frame.letters_generation = letters().generation();
 		frame.icons_generation = icons().generation();
