@@ -10,6 +10,7 @@
 #include <godot_cpp/classes/translation_server.hpp>
 #include <godot_cpp/variant/utility_functions.hpp>
 
+#include <algorithm>
 #include <cmath>
 
 namespace godot {
@@ -67,6 +68,38 @@ TEST_F(Json, NumberKeysComeInOrderOfTheirValue) {
 	for (int slot : { 10, 2, 1 })
 		slots[slot] = true;
 	EXPECT_EQ(text(JSON::stringify(slots)), R"({"1":true,"2":true,"10":true})");
+}
+
+// Two ways lead to a number's text, a quick one for common sizes: both round to 14 digits, as the C library does.
+TEST_F(Json, NumbersKeepFourteenDigits) {
+	for (int i = 0; i < 20000; i++) {
+		const double size = std::pow(10, UtilityFunctions::randi_range(-6, 14));
+		double number = (UtilityFunctions::randf() - 0.5) * size;
+		if (i % 2) // few decimals, as most have
+			number = std::round(number * 1000) / 1000;
+		char rounded[40];
+		snprintf(rounded, sizeof(rounded), "%.13e", number);
+		const std::string written = text(JSON::stringify(number));
+		EXPECT_EQ(strtod(written.c_str(), nullptr), strtod(rounded, nullptr)) << written;
+	}
+}
+
+TEST_F(Json, ManyKeysComeInOrder) {
+	Dictionary many;
+	std::vector<std::u32string> keys;
+	for (int i = 0; i < 200; i++) {
+		std::u32string key = U"x_coop_";
+		for (int64_t n = UtilityFunctions::randi_range(0, 12); n > 0; n--)
+			key += U"a1\u00ff\u0100\u0645"[UtilityFunctions::randi_range(0, 4)];
+		if (!many.has(String(key.c_str())))
+			keys.push_back(key);
+		many[String(key.c_str())] = i;
+	}
+	std::sort(keys.begin(), keys.end());
+	const Array in_order = Dictionary(JSON::parse_string(JSON::stringify(many))).keys();
+	ASSERT_EQ(in_order.size(), int64_t(keys.size()));
+	for (size_t i = 0; i < keys.size(); i++)
+		EXPECT_EQ(String(in_order[int64_t(i)]), String(keys[i].c_str()));
 }
 
 TEST_F(Json, ReadsBackWhatItWrote) {

@@ -8,6 +8,8 @@ namespace {
 
 DictionaryEntry *const kGrave = reinterpret_cast<DictionaryEntry *>(uintptr_t(1)); // an erased place that searches pass
 
+constexpr uint32_t kFew = 8; // entries that are found as quickly without a table; most dictionaries hold no more
+
 const Variant &nothing() {
 	static const auto *nil = new Variant;
 	return *nil;
@@ -15,10 +17,13 @@ const Variant &nothing() {
 
 } // namespace
 
-DictionaryEntry *DictionaryData::find(const Variant &key) const {
-	if (!size)
-		return nullptr;
-	const uint32_t hash = key.hash();
+DictionaryEntry *DictionaryData::find(const Variant &key, uint32_t hash) const {
+	if (!table) {
+		DictionaryEntry *entry = first;
+		while (entry && !(entry->hash == hash && entry->key.hash_compare(key)))
+			entry = entry->next;
+		return entry;
+	}
 	for (uint32_t i = hash;; i++) {
 		DictionaryEntry *entry = table[i & (slots - 1)];
 		if (!entry)
@@ -29,7 +34,7 @@ DictionaryEntry *DictionaryData::find(const Variant &key) const {
 }
 
 void DictionaryData::grow() {
-	const uint32_t wanted = size * 4 < slots ? slots : MAX(slots * 2, uint32_t(8)); // many graves: sweep, don't grow
+	const uint32_t wanted = size * 4 < slots ? slots : MAX(slots * 2, kFew * 2); // many graves: sweep, don't grow
 	DictionaryEntry **bigger = new DictionaryEntry *[wanted]();
 	for (DictionaryEntry *entry = first; entry; entry = entry->next) {
 		uint32_t i = entry->hash;
@@ -44,17 +49,20 @@ void DictionaryData::grow() {
 }
 
 Variant &DictionaryData::at(const Variant &key) {
-	if (DictionaryEntry *known = find(key))
+	const uint32_t hash = key.hash();
+	if (DictionaryEntry *known = find(key, hash))
 		return known->value;
-	if ((used + 1) * 4 > slots * 3)
+	if (table ? (used + 1) * 4 > slots * 3 : size == kFew)
 		grow();
-	DictionaryEntry *entry = new DictionaryEntry{ nullptr, last, key.hash(), key, Variant() };
-	uint32_t i = entry->hash;
-	while (table[i & (slots - 1)] && table[i & (slots - 1)] != kGrave)
-		i++;
-	if (!table[i & (slots - 1)])
-		used++;
-	table[i & (slots - 1)] = entry;
+	DictionaryEntry *entry = new DictionaryEntry{ nullptr, last, hash, key, Variant() };
+	if (table) {
+		uint32_t i = hash;
+		while (table[i & (slots - 1)] && table[i & (slots - 1)] != kGrave)
+			i++;
+		if (!table[i & (slots - 1)])
+			used++;
+		table[i & (slots - 1)] = entry;
+	}
 	(last ? last->next : first) = entry;
 	last = entry;
 	size++;
@@ -65,10 +73,12 @@ bool DictionaryData::erase(const Variant &key) {
 	DictionaryEntry *entry = find(key);
 	if (!entry)
 		return false;
-	uint32_t i = entry->hash;
-	while (table[i & (slots - 1)] != entry)
-		i++;
-	table[i & (slots - 1)] = kGrave;
+	if (table) {
+		uint32_t i = entry->hash;
+		while (table[i & (slots - 1)] != entry)
+			i++;
+		table[i & (slots - 1)] = kGrave;
+	}
 	(entry->previous ? entry->previous->next : first) = entry->next;
 	(entry->next ? entry->next->previous : last) = entry->previous;
 	size--;

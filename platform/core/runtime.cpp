@@ -4,6 +4,8 @@
 #include <godot_cpp/classes/random_number_generator.hpp>
 #include <godot_cpp/classes/ref.hpp>
 
+#include <malloc.h>
+
 namespace godot {
 
 void register_core_classes() {
@@ -18,6 +20,10 @@ void start_runtime() {
 	if (started)
 		return;
 	started = true;
+	// The text of a save takes some megabytes every 20 s. Handing them back to the system each time costs as much as
+	// writing them.
+	mallopt(M_MMAP_THRESHOLD, 64 << 20);
+	mallopt(M_TRIM_THRESHOLD, 64 << 20);
 	register_core_classes();
 	register_system_classes();
 	register_scene_classes();

@@ -179,7 +179,7 @@ int kind_of(const Variant &key) {
 	}
 }
 
-bool key_less(const DictionaryEntry *a, const DictionaryEntry *b) {
+constexpr auto key_less = [](const DictionaryEntry *a, const DictionaryEntry *b) {
 	if (a->key.get_type() == Variant::STRING && b->key.get_type() == Variant::STRING) {
 		const std::u32string_view x = a->key._as<String>().view(), y = b->key._as<String>().view();
 		const size_t shorter = std::min(x.size(), y.size());
@@ -193,6 +193,41 @@ bool key_less(const DictionaryEntry *a, const DictionaryEntry *b) {
 	if (kind != other)
 		return kind < other;
 	return kind == Variant::STRING ? String(a->key) < String(b->key) : a->key._goes_before(b->key);
+};
+
+// The keys of a large dictionary are mostly alike at the front ("x_coop_12"). The eight characters behind that fit into
+// one number, which compares far quicker than texts do.
+void sort_many(const DictionaryEntry **from, const DictionaryEntry **to) {
+	if (!std::all_of(from, to, [](const DictionaryEntry *entry) { return entry->key.get_type() == Variant::STRING; }))
+		return std::stable_sort(from, to, key_less);
+	const auto text = [](const DictionaryEntry *entry) { return entry->key._as<String>().view(); };
+	size_t alike = text(*from).size();
+	for (const DictionaryEntry **i = from; i < to; i++) {
+		const std::u32string_view first = text(*from), other = text(*i);
+		alike = size_t(std::mismatch(first.begin(), first.begin() + ptrdiff_t(std::min(alike, other.size())), other.begin()).first - first.begin());
+	}
+	struct Place {
+		uint64_t start;
+		const DictionaryEntry *entry;
+	};
+	std::vector<Place> places;
+	places.reserve(size_t(to - from));
+	for (const DictionaryEntry **i = from; i < to; i++) {
+		const std::u32string_view rest = text(*i).substr(alike, 8);
+		uint64_t start = 0;
+		int shift = 56;
+		for (size_t c = 0; c < rest.size(); c++, shift -= 8) {
+			start |= uint64_t(std::min(rest[c], char32_t(255))) << shift;
+			if (rest[c] >= 255)
+				break; // larger ones look alike here: such keys are compared whole
+		}
+		places.push_back({ start, *i });
+	}
+	std::sort(places.begin(), places.end(), [](const Place &a, const Place &b) {
+		return a.start != b.start ? a.start < b.start : key_less(a.entry, b.entry);
+	});
+	for (const Place &place : places)
+		*from++ = place.entry;
 }
 
 // What was loaded once is in order already. Most others are small and need no memory of their own. (std::sort isn't safe
@@ -201,7 +236,7 @@ void sort_keys_of(const DictionaryEntry **from, const DictionaryEntry **to) {
 	if (std::is_sorted(from, to, key_less))
 		return;
 	if (to - from > 24)
-		return std::stable_sort(from, to, key_less);
+		return sort_many(from, to);
 	for (const DictionaryEntry **i = from; i < to; i++) {
 		const DictionaryEntry *entry = *i;
 		const DictionaryEntry **place = i;

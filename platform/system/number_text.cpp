@@ -2,6 +2,8 @@
 
 #include "core/text.h"
 
+#include <array>
+#include <cfloat>
 #include <charconv>
 #include <cmath>
 #include <cstdlib>
@@ -27,6 +29,44 @@ char *put_point(char *to) {
 	return whole_floats_have_point ? put(to, ".0", 2) : to;
 }
 
+constexpr auto kPowers = [] {
+	std::array<uint64_t, 20> powers = { 1 };
+	for (size_t i = 1; i < powers.size(); i++)
+		powers[i] = powers[i - 1] * 10;
+	return powers;
+}();
+
+// Most numbers are neither tiny nor huge: as a whole number of that many digits they take one multiplication. Null when
+// the last digit is too close to call.
+char *put_common(char *to, double number, int digits) {
+	if (LDBL_MANT_DIG < 64 || digits > 15 || number < 1e-3 || number >= 1e15)
+		return nullptr;
+	int decimals = digits; // behind the point
+	while (decimals > 0 && number >= double(kPowers[size_t(digits - decimals)]))
+		decimals--;
+	for (double size = number; size < 0.1; size *= 10)
+		decimals++;
+	const long double scaled = static_cast<long double>(number) * kPowers[size_t(decimals)];
+	uint64_t all = uint64_t(scaled);
+	const double rest = double(scaled - all);
+	if (std::fabs(rest - 0.5) < 1e-2)
+		return nullptr;
+	all += rest > 0.5;
+	for (int run : { 8, 4, 2, 1 })
+		if (decimals >= run && all % kPowers[size_t(run)] == 0) {
+			all /= kPowers[size_t(run)];
+			decimals -= run;
+		}
+	to = std::to_chars(to, to + 20, all / kPowers[size_t(decimals)]).ptr;
+	if (decimals == 0)
+		return put_point(to);
+	*to++ = '.';
+	all %= kPowers[size_t(decimals)];
+	for (int i = decimals; i-- > 0; all /= 10)
+		to[i] = char('0' + all % 10);
+	return to + decimals;
+}
+
 } // namespace
 
 size_t write_number(char *text, double number, int digits) {
@@ -42,6 +82,9 @@ size_t write_number(char *text, double number, int digits) {
 		to = std::to_chars(to, text + kNumberTextMost, number, std::chars_format::fixed, 0).ptr;
 		return size_t(put_point(to) - text);
 	}
+
+	if (char *end = put_common(to, number, digits))
+		return size_t(end - text);
 
 	// "d.ddde±xx": the shortest that reads back the same, or cut to the digits allowed
 	char form[40];

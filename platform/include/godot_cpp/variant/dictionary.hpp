@@ -15,10 +15,11 @@ struct DictionaryData {
 	uint32_t size = 0;
 	uint32_t slots = 0; // a power of two
 	uint32_t used = 0; // slots that hold an entry or a grave
-	DictionaryEntry **table = nullptr;
+	DictionaryEntry **table = nullptr; // none while there are only a few entries
 	DictionaryEntry *first = nullptr, *last = nullptr;
 
-	DictionaryEntry *find(const Variant &key) const;
+	DictionaryEntry *find(const Variant &key) const { return size ? find(key, key.hash()) : nullptr; }
+	DictionaryEntry *find(const Variant &key, uint32_t hash) const;
 	Variant &at(const Variant &key); // inserts nil
 	bool erase(const Variant &key);
 	void clear();
