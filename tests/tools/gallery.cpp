@@ -126,7 +126,7 @@ int main(int argc, char **argv) {
 	const bool icons = argc > 1 && std::string(argv[1]) == "--icons";
 	if (seasons || icons)
 		argc--, argv++;
-	if (argc < 2) {
+	if (argc < 2 || argv[1][0] == '-') {
 		printf("usage: gallery FOLDER [NAME …]\n       gallery --seasons FOLDER NAME …\n       gallery --icons FOLDER [NAME …]\n"
 			   "Many models come on sheets, a few in large pictures. A name may hold * and ?.\n");
 		return 1;
