@@ -16,7 +16,7 @@ void vertex() {
 	vec3 normal = normalize(mat3(MODEL_MATRIX) * NORMAL);
 	vec3 color = to_linear(COLOR.rgb);
 	if (is_icon) {
-		glow = rim_light(normal, -CAMERA_DIRECTION_WORLD, true);
+		glow = rim_light(normal, INV_VIEW_MATRIX[2].xyz, true);
 	} else {
 		color *= 1.0 - farm_wet * snowy * 0.25;
 		color = mix(color, SNOW, snowy * farm_snow * smoothstep(0.35, 0.75, normal.y));

@@ -33,7 +33,7 @@ void vertex() {
 	COLOR.rgb *= 1.0 + leaf * (0.2 * smoothstep(1.2, 3.4, VERTEX.y) + 0.12 * normal.y - 0.08);
 	COLOR.rgb *= mix(1.0, max(0.66 / max(COLOR.g, 0.01), 1.0), sheds * smoothstep(2.4, 3.0, VERTEX.y) * max(normal.y, 0.0));
 	if (is_icon) {
-		glow = rim_light(normal, -CAMERA_DIRECTION_WORLD, true);
+		glow = rim_light(normal, INV_VIEW_MATRIX[2].xyz, true);
 	} else {
 		COLOR.rgb = season_color(COLOR.rgb, leaf, sheds, normal, root);
 		glow = rim_light(normal, normalize(CAMERA_POSITION_WORLD - (MODEL_MATRIX * vec4(VERTEX, 1.0)).xyz), false);

@@ -24,7 +24,8 @@ namespace {
 
 constexpr float kAway = 40; // metres from the model to the camera
 constexpr float kMargin = 1.1f;
-constexpr float kSun = 0.78f, kEvenLight = 0.42f; // with more of it eggs, milk and flour turn into white spots
+// Goods have plain materials, which no shader of ours can dim: at 1.05 and 0.75 milk, flour and eggs are flat white spots.
+constexpr float kSun = 0.78f, kEvenLight = 0.42f;
 constexpr int kFramesToWait = 3; // a new mesh, texture or text may be a few frames late
 constexpr size_t kMostUnseen = 64; // requests that wait where nothing is drawn and no picture ever comes
 

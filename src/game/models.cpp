@@ -156,10 +156,12 @@ Ref<Font> Models::font() {
 		return latin;
 	caches().font_tried = true;
 	latin = ResourceLoader::get_singleton()->load("res://assets/fonts/NotoSans-Black.ttf", "FontFile");
-	const Ref<FontFile> arabic = ResourceLoader::get_singleton()->load("res://assets/fonts/NotoSansArabic-Black.ttf", "FontFile");
-	if (latin.is_null() || arabic.is_null())
+	if (latin.is_null())
 		return latin;
 	latin->set_generate_mipmaps(true);
+	const Ref<FontFile> arabic = ResourceLoader::get_singleton()->load("res://assets/fonts/NotoSansArabic-Black.ttf", "FontFile");
+	if (arabic.is_null())
+		return latin;
 	arabic->set_generate_mipmaps(true);
 	TypedArray<Font> fallbacks;
 	fallbacks.push_back(arabic);
