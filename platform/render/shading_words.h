@@ -31,7 +31,6 @@ constexpr BuiltIn kSpatial[] = {
 	{ "INV_PROJECTION_MATRIX", "mat4", VERTEX | FRAGMENT, "_inv_projection", "_inv_projection" },
 	{ "VIEWPORT_SIZE", "vec2", VERTEX | FRAGMENT | LIGHT, "_viewport.xy", "_viewport.xy" },
 	{ "CAMERA_POSITION_WORLD", "vec3", VERTEX | FRAGMENT, "_inv_view[3].xyz", "_inv_view[3].xyz" },
-	{ "CAMERA_DIRECTION_WORLD", "vec3", VERTEX | FRAGMENT, "-_inv_view[2].xyz", "-_inv_view[2].xyz" },
 	{ "NODE_POSITION_WORLD", "vec3", VERTEX, "_model()[3].xyz", nullptr },
 	{ "NODE_POSITION_VIEW", "vec3", VERTEX, "(_view * _model())[3].xyz", nullptr },
 	{ "VIEW", "vec3", FRAGMENT | LIGHT, nullptr, "_sun_direction.w > 0.5 ? vec3(0.0, 0.0, 1.0) : -normalize(_v_vertex)" },
