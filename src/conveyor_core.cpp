@@ -105,7 +105,7 @@ bool ConveyorCore::_may_deliver(const String &kind, float dt) {
 }
 
 void ConveyorCore::_take_in() {
-	if (!src || !dst->active)
+	if (!src)
 		return;
 	String wanted;
 	int32_t most = 0;

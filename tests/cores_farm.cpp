@@ -9,6 +9,7 @@ namespace godot {
 struct CoreFarm : FarmTest {
 	TestCounter *stall = nullptr;
 	TestTruck *truck = nullptr;
+	ConveyorCore *belt = nullptr;
 
 	// Wheat from the field goes to the mill and to the hens; flour by belt and eggs by hand to the stall, eggs to a truck.
 	void build() {
@@ -22,7 +23,7 @@ struct CoreFarm : FarmTest {
 		TestMachine *mill = farm->machine(Vector3(4, 0, 6), "flour_mill", needs("wheat", 1), "flour");
 		stall = farm->counter(Vector3(14, 0, 2), Array::make("egg", "flour"));
 		const Ref<ZoneCore> stock = farm->zones[farm->zones.size() - 1];
-		farm->belt(Array::make(Vector3(6, 0, 6), Vector3(6, 0, 1), Vector3(14, 0, 1)), mill->output, stock, Array::make("flour"));
+		belt = farm->belt(Array::make(Vector3(6, 0, 6), Vector3(6, 0, 1), Vector3(14, 0, 1)), mill->output, stock, Array::make("flour"));
 		truck = farm->truck(Vector3(24, 0, 6), needs("egg", 6));
 
 		farm->hauler(Vector3(), "@feed", Array::make("wheat"));
@@ -31,8 +32,8 @@ struct CoreFarm : FarmTest {
 		farm->hauler(Vector3(), "truck", Array::make("egg"));
 	}
 
-	// Every good is in one place, and the books agree.
-	void balance(int minute) {
+	// Every good is in one place, and the books agree. Those that nobody holds lie on the belt.
+	void balance(int minute, int most_on_belt = 1 + int(13 / 0.75f)) {
 		std::map<const Object *, int> holders;
 		for (TestGood *good : farm->living())
 			holders[good] = 0;
@@ -66,7 +67,7 @@ struct CoreFarm : FarmTest {
 			on_belt += n == 0;
 			there[text(static_cast<const ItemCore *>(good)->kind)]++;
 		}
-		EXPECT_LE(on_belt, 1 + int(13 / 0.75f)) << "minute " << minute;
+		EXPECT_LE(on_belt, most_on_belt) << "minute " << minute;
 		for (const TestFarm::Book &book : farm->books)
 			EXPECT_EQ(book.left(), there[text(book.kind)] - paid[text(book.kind)]) << text(book.kind) << " in minute " << minute;
 	}
@@ -87,10 +88,15 @@ struct CoreFarm : FarmTest {
 			if (s % 60 == 54)
 				balance(s / 60 + 1);
 		}
+		const int sold = farm->book("egg").sold + farm->book("flour").sold;
+		belt->src = nullptr; // it empties, and then not one may be left over
+		belt->force_after = 0;
+		step(30);
+		balance(11, 0);
 		EXPECT_GT(farm->book("wheat").eaten, 0);
 		EXPECT_GT(farm->book("flour").sold, 0);
 		EXPECT_GT(truck->full, 3);
-		return farm->book("egg").sold + farm->book("flour").sold;
+		return sold;
 	}
 };
 

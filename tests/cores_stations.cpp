@@ -157,8 +157,8 @@ TEST_F(CoreProducers, GatherTheirTimeOutOfView) {
 	EXPECT_EQ(coop->regrown_s, 0);
 	frame(0.1);
 	EXPECT_NEAR(coop->regrown_s, 0.3f, 1e-5);
-	step(9.7, 0.1);
-	EXPECT_NEAR(coop->tray->count(), 9, 1);
+	step(19.7, 0.1);
+	EXPECT_NEAR(coop->tray->count(), 19, 1); // what is left of a step counts for the next good
 	EXPECT_EQ(coop->animated_s, 0);
 	see_everything();
 	frame(0.02);
@@ -186,6 +186,11 @@ TEST_F(CoreProducers, HungerGrowsWithoutFeed) {
 	EXPECT_EQ(coop->sick, 2);
 	EXPECT_LT(coop->hunger, 0.2);
 
+	coop->hunger = 30;
+	coop->_fed = 1;
+	step(1);
+	EXPECT_NEAR(coop->hunger, 27, 0.2); // they still have of the last one
+	coop->_fed = 0;
 	coop->hunger = 30;
 	fill(coop->trough, "corn", 40);
 	step(5);
@@ -276,7 +281,7 @@ TEST_F(CoreFields, HarvestFindsEveryPlantWithinTheRadius) {
 TEST_F(CoreFields, PlantsGrowBackAndPopUp) {
 	FieldCore *field = farm->station<FieldCore>(Vector3());
 	const Ref<MultiMesh> mm = plants();
-	field->core_build(mm, Rect2(0, 0, 4.3f, 4.3f), false, 0);
+	field->core_build(mm, Rect2(0, 0, 6.6f, 7.6f), false, 0); // not a multiple of four plants
 	const Transform3D grown = mm->get_instance_transform(50);
 	const auto regrown_after = [&](float seconds) {
 		field->collect_at(Vector3(2, 0, 2), kAll);
@@ -297,6 +302,15 @@ TEST_F(CoreFields, PlantsGrowBackAndPopUp) {
 	step(20);
 	EXPECT_EQ(field->alive_ratio(), 0);
 	field->remove_meta("water");
+	field->set_grow_mult(1);
+	step(4);
+	EXPECT_TRUE(field->regrowing());
+	field->collect_at(Vector3(2, 0, 2), kAll); // also those that are just popping up
+	step(0.5);
+	int shown = 0;
+	for (int i = 0; i < field->cells(); i++)
+		shown += mm->get_instance_transform(i).basis.get_scale().x > 0.01f;
+	EXPECT_LE(shown, field->_alive_count);
 	step(20);
 	EXPECT_EQ(field->alive_ratio(), 1);
 }
@@ -347,6 +361,7 @@ TEST_F(CoreFields, WorkersBringTheHarvestToThePallet) {
 	frame(0.3);
 	EXPECT_EQ(pallet->count(), 3);
 	ASSERT_TRUE(until(WorkerBrain::TO_CROP));
+	EXPECT_NEAR(Vector3(worker->path[0]).z, 8.2f, 1e-4);
 	EXPECT_EQ(pallet->count(), 20);
 	EXPECT_EQ(worker->done, 20);
 	EXPECT_EQ(farm->sounds, 20);
@@ -356,9 +371,16 @@ TEST_F(CoreFields, WorkersBringTheHarvestToThePallet) {
 	step(5);
 	EXPECT_EQ(pallet->count(), 30);
 	EXPECT_EQ(worker->stack_core->count(), 10);
-	farm->take_away(pallet->take(), &TestFarm::Book::used);
+	for (int i = 0; i < 5; i++)
+		farm->take_away(pallet->take(), &TestFarm::Book::used);
 	step(0.2);
-	EXPECT_EQ(worker->stack_core->count(), 9);
+	EXPECT_EQ(worker->stack_core->count(), 8); // one by one, however long it has waited
+
+	worker->rests = true;
+	mind->puff->set_emitting(true);
+	step(1);
+	EXPECT_EQ(worker->stack_core->count(), 8);
+	EXPECT_FALSE(mind->puff->is_emitting());
 }
 
 } // namespace godot

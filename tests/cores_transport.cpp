@@ -31,6 +31,10 @@ TEST_F(CoreHaulers, CarryGoodsWhereTheyAreWanted) {
 	const Place coop = source(10, "egg", 30), stall = target(20, "stall_egg", "egg", 12);
 	TestWalker *hauler = farm->hauler(Vector3(0, 0, 5), "truck|stall_egg", Array::make("egg"));
 	HaulerBrain::set_road_z(1.2f);
+	hauler->rests = true;
+	step(0.5);
+	EXPECT_EQ(mind(hauler)->state, HaulerBrain::PLAN);
+	hauler->rests = false;
 	step(0.1);
 	EXPECT_EQ(mind(hauler)->state, HaulerBrain::TO_SOURCE);
 	EXPECT_EQ(hauler->path.size(), 3);
@@ -50,6 +54,16 @@ TEST_F(CoreHaulers, CarryGoodsWhereTheyAreWanted) {
 	EXPECT_EQ(farm->sounds, 24);
 }
 
+TEST_F(CoreHaulers, GoWhereMostIsWantedAndFetchWhatIsNear) {
+	const Place near = source(10, "egg", 25), far = source(60, "egg", 30);
+	const Place small = target(5, "stall", "egg", 5), big = target(20, "stall", "egg", 12);
+	const TestWalker *hauler = farm->hauler(Vector3(), "stall", Array::make("egg"));
+	frame();
+	EXPECT_EQ(big.zone->claimed("egg", nullptr), 8);
+	EXPECT_EQ(near.zone->claimed("egg", nullptr), 8);
+	EXPECT_EQ(hauler->path.size(), 1); // it stands on the road
+}
+
 TEST_F(CoreHaulers, DontPlanOnTheSameGoods) {
 	const Place coop = source(10, "egg", 28), stall = target(20, "stall_egg", "egg", 30);
 	std::vector<TestWalker *> haulers;
@@ -65,6 +79,11 @@ TEST_F(CoreHaulers, DontPlanOnTheSameGoods) {
 	step(60);
 	EXPECT_EQ(stall.pile->count(), 28);
 	EXPECT_EQ(coop.pile->count(), 0);
+
+	fill(coop.pile, "egg", 8);
+	stall.zone->accepts["egg"] = 90;
+	EXPECT_EQ(plan(haulers[2]), HaulerBrain::TO_SOURCE);
+	EXPECT_EQ(plan(haulers[3]), HaulerBrain::IDLE); // room enough, but the goods are spoken for
 }
 
 // Small loads are left to the machine that needs the raw goods, and feed to the troughs.
@@ -73,7 +92,8 @@ TEST_F(CoreHaulers, LeaveScarceGoodsToThoseWhoNeedThem) {
 	TestWalker *seller = farm->hauler(Vector3(), "stall_wheat", Array::make("wheat"));
 	EXPECT_EQ(plan(seller), HaulerBrain::TO_SOURCE);
 	mind(seller)->release_claims();
-	const Place mill = target(30, "flour_mill", "wheat", 40);
+	const Place mill = target(30, "mill_2", "wheat", 40);
+	mill.zone->station = "flour_mill"; // known by its second name too
 	EXPECT_EQ(plan(seller), HaulerBrain::IDLE);
 	TestWalker *miller = farm->hauler(Vector3(), "flour_mill", Array::make("wheat"));
 	EXPECT_EQ(plan(miller), HaulerBrain::TO_SOURCE);
@@ -86,10 +106,14 @@ TEST_F(CoreHaulers, LeaveScarceGoodsToThoseWhoNeedThem) {
 	TestWalker *feeder = farm->hauler(Vector3(), "@feed", Array::make("hay", "corn"));
 	EXPECT_TRUE(mind(feeder)->feed_needed());
 	EXPECT_FALSE(mind(corn_seller)->feed_needed());
+	EXPECT_EQ(plan(feeder), HaulerBrain::TO_SOURCE);
 	memdelete(feeder);
 	EXPECT_EQ(plan(corn_seller), HaulerBrain::IDLE);
 	fill(silo.pile, "corn", 3);
-	EXPECT_EQ(plan(corn_seller), HaulerBrain::TO_SOURCE);
+	step(0.9);
+	EXPECT_EQ(mind(corn_seller)->state, HaulerBrain::IDLE); // looks again in a second
+	step(0.2);
+	EXPECT_EQ(mind(corn_seller)->state, HaulerBrain::TO_SOURCE);
 	EXPECT_EQ(silo.zone->claimed("corn", nullptr), 3);
 	step(20);
 	EXPECT_EQ(silo.pile->count(), 20);
@@ -115,10 +139,12 @@ TEST_F(CoreHaulers, ShareTheHens) {
 	EXPECT_EQ(both_plan(), std::pair(true, false)); // the stall's turn
 	fill(coop.pile, "hen", 10);
 	EXPECT_EQ(both_plan(), std::pair(true, true)); // enough for both
-	while (coop.pile->count() > 5)
+	while (coop.pile->count() > 6)
 		farm->take_away(coop.pile->take(), &TestFarm::Book::sold);
 	HaulerBrain::hens_to_stall = 6;
-	EXPECT_EQ(both_plan(), std::pair(false, true)); // the plant's
+	EXPECT_EQ(both_plan(), std::pair(true, true)); // six are a load
+	farm->take_away(coop.pile->take(), &TestFarm::Book::sold);
+	EXPECT_EQ(both_plan(), std::pair(false, true)); // the plant's turn
 	HaulerBrain::hens_to_plant = 200;
 	both_plan();
 	EXPECT_EQ(HaulerBrain::hens_to_plant, 26);
@@ -138,6 +164,7 @@ TEST_F(CoreHaulers, FindAnotherPlaceOrBringTheGoodsBack) {
 		return mind(hauler)->state == state;
 	};
 	ASSERT_TRUE(until(HaulerBrain::TO_DESTINATION));
+	EXPECT_EQ(coop.zone->claimed("egg", nullptr), 0);
 	stall.zone->active = false;
 	ASSERT_TRUE(until(HaulerBrain::DROP));
 	EXPECT_FALSE(mind(hauler)->can_break());
@@ -239,7 +266,9 @@ TEST_F(CoreBelts, CarryWhatTheirEndLacksMost) {
 			first = good;
 	ASSERT_TRUE(first);
 	EXPECT_EQ(first->kind, String("egg"));
-	step(4);
+	step(2);
+	EXPECT_NEAR(from->count(), 10, 1); // one for every 0.75 m
+	step(2);
 	EXPECT_TRUE(is_near(first->get_global_position(), Vector3(56, 0.17f, 2), 0.2f)); // round the corner
 	EXPECT_EQ(to->count(), 0);
 	step(1.2);
@@ -255,10 +284,20 @@ TEST_F(CoreBelts, HoldWhatHasNoRoom) {
 	fill(from, "egg", 30);
 	step(4);
 	zone->active = false;
+	belt->force_after = 1;
 	step(10);
 	EXPECT_EQ(to->count(), 0);
 	EXPECT_EQ(from->count(), 25);
+	std::vector<float> queue; // along the last stretch
+	for (TestGood *good : farm->living())
+		if (!from->items.has(good))
+			queue.push_back(good->get_global_position().z);
+	std::sort(queue.begin(), queue.end());
+	ASSERT_EQ(queue.size(), 5u);
+	for (int i = 0; i < 5; i++)
+		EXPECT_NEAR(queue[i], 1 + 0.75f * i, 0.01f);
 	zone->active = true;
+	belt->force_after = -1;
 	zone->accepts["egg"] = 3;
 	step(10);
 	EXPECT_EQ(to->count(), 3);
@@ -324,7 +363,7 @@ struct CorePets : FarmTest {
 };
 
 TEST_F(CorePets, GoToTheirGoalAndWorkThere) {
-	TestPet *dog = pet(false, false);
+	TestPet *dog = pet(false, true);
 	step(1);
 	EXPECT_NEAR(dog->thoughts, 10, 1); // also without a lead
 	dog->core_set(lead, Vector3(0, 0, -6), 3, true, false);
@@ -349,6 +388,7 @@ TEST_F(CorePets, HeelBesideTheirLead) {
 	cat->core_heel(lead, Vector2(0.8f, 1.1f), -1, 7.5f);
 	step(4);
 	EXPECT_TRUE(is_near(cat->get_position(), Vector3(1.1f, 0, 0.8f), 0.15f));
+	EXPECT_EQ(cat->worked_s, 0);
 	lead->set_position(Vector3(40, 0, 0));
 	frame();
 	EXPECT_TRUE(is_near(cat->get_position(), Vector3(41, 0, 1)));

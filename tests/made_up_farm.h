@@ -79,7 +79,9 @@ public:
 	void build();
 	Object *new_item();
 	void work_done(int32_t n) { done += n; }
+	bool rest_due(float) override { return rests; }
 	TestFarm *farm = nullptr;
+	bool rests = false; // the schedule has it
 	String product; // of a field worker
 	int done = 0;
 };
