@@ -49,6 +49,8 @@ TEST_F(Host, BadInputIsOneLineThatSaysHowToMendIt) {
 		{ "number", "--fixed-fps none", whole, library, "", "--fixed-fps needs N, not 'none'" },
 		{ "size", "--resolution 100", whole, library, "", "--resolution needs WxH" },
 		{ "value", "--quit-after", whole, library, "", "--quit-after needs FRAMES" },
+		{ "movie_folder", "--write-movie lost/a.png", whole, library, "", "folder lost for --write-movie is missing" },
+		{ "movie", "--headless --write-movie a.png", whole, library, "", "nothing to write with --headless" },
 		{ "nothing", "", "", "", "", "file project.godot" },
 		{ "settings", "", "[application]\nx=", library, "", "project.godot, line 2: a value is missing" },
 		{ "no_library", "", whole, "", "", ".gdextension file is missing" },

@@ -201,14 +201,16 @@ bool open_window(const Options &options, SceneTree *tree, std::string &fault) {
 	return true;
 }
 
-void write_picture(SceneTree *tree, const std::string &movie, int64_t frame) {
+bool write_picture(SceneTree *tree, const std::string &movie, int64_t frame) {
 	char number[16];
 	snprintf(number, sizeof(number), "%08d", int(frame));
 	std::string path = movie.substr(0, movie.size() - 4) + number + ".png";
 	Ref<ViewportTexture> texture = tree->get_root()->get_texture();
 	Ref<Image> image = texture.is_valid() ? texture->get_image() : Ref<Image>();
-	if (image.is_null() || image->save_png(from_std(path)) != OK)
-		log_error("write_picture", __FILE__, __LINE__, "Can't write the picture " + path + ".");
+	if (image.is_valid() && image->save_png(from_std(path)) == OK)
+		return true;
+	log_error("write_picture", __FILE__, __LINE__, "Can't write the picture " + path + ": the run ends here.");
+	return false;
 }
 
 // ---- its frames ----
@@ -224,8 +226,8 @@ void play(SceneTree *tree, const Options &options) {
 			tree->_close_request();
 		}
 		bool goes_on = tree->_frame(seconds);
-		if (!options.movie.empty())
-			write_picture(tree, options.movie, frame);
+		if (!options.movie.empty() && !write_picture(tree, options.movie, frame))
+			return tree->quit(1); // it leaves as always, so the farm is saved
 		if (!goes_on)
 			return;
 		if (options.fixed_fps > 0)

@@ -1,6 +1,7 @@
 #include "host/options.h"
 
 #include <charconv>
+#include <filesystem>
 
 namespace godot {
 
@@ -80,6 +81,18 @@ bool read_options(int count, char **words, Options &options, std::string &fault)
 	}
 	for (i++; i < count; i++)
 		options.game_words.push_back(words[i]);
+	if (options.movie.empty() || options.wants_help)
+		return true;
+	const std::filesystem::path folder = std::filesystem::path(options.movie).parent_path();
+	std::error_code unknown;
+	if (!folder.empty() && !std::filesystem::is_directory(folder, unknown)) {
+		fault = "The folder " + folder.string() + " for --write-movie is missing: make it first.";
+		return false;
+	}
+	if (options.is_headless) {
+		fault = "--write-movie has nothing to write with --headless: leave one of them out. SDL_VIDEODRIVER=offscreen draws without a window.";
+		return false;
+	}
 	return true;
 }
 
