@@ -180,15 +180,8 @@ int kind_of(const Variant &key) {
 }
 
 constexpr auto key_less = [](const DictionaryEntry *a, const DictionaryEntry *b) {
-	if (a->key.get_type() == Variant::STRING && b->key.get_type() == Variant::STRING) {
-		const std::u32string_view x = a->key._as<String>().view(), y = b->key._as<String>().view();
-		const size_t shorter = std::min(x.size(), y.size());
-		for (size_t i = 0; i < shorter; i++) {
-			if (x[i] != y[i])
-				return x[i] < y[i];
-		}
-		return x.size() < y.size();
-	}
+	if (a->key.get_type() == Variant::STRING && b->key.get_type() == Variant::STRING)
+		return a->key._as<String>().view() < b->key._as<String>().view();
 	int kind = kind_of(a->key), other = kind_of(b->key);
 	if (kind != other)
 		return kind < other;
@@ -198,6 +191,7 @@ constexpr auto key_less = [](const DictionaryEntry *a, const DictionaryEntry *b)
 // The keys of a large dictionary are mostly alike at the front ("x_coop_12"). The eight characters behind that fit into
 // one number, which compares far quicker than texts do.
 void sort_many(const DictionaryEntry **from, const DictionaryEntry **to) {
+	// keys that are no number have no order, and std::sort would run out of the list
 	if (!std::all_of(from, to, [](const DictionaryEntry *entry) { return entry->key.get_type() == Variant::STRING; }))
 		return std::stable_sort(from, to, key_less);
 	const auto text = [](const DictionaryEntry *entry) { return entry->key._as<String>().view(); };
@@ -230,8 +224,7 @@ void sort_many(const DictionaryEntry **from, const DictionaryEntry **to) {
 		*from++ = place.entry;
 }
 
-// What was loaded once is in order already. Most others are small and need no memory of their own. (std::sort isn't safe
-// with keys that are no number.)
+// What was loaded once is in order already. Most others are small and need no memory of their own.
 void sort_keys_of(const DictionaryEntry **from, const DictionaryEntry **to) {
 	if (std::is_sorted(from, to, key_less))
 		return;
