@@ -184,4 +184,16 @@ TEST_F(SceneNode3D, VisibilityNotices) {
 	EXPECT_FALSE(a->is_visible());
 }
 
+TEST_F(SceneNode3D, PartsOfAPropertyAreReachedByPath) {
+	Node3D *node = memnew(Node3D);
+	node->set_position({ 1, 2, 3 });
+	node->set_indexed("position:y", 5);
+	EXPECT_EQ(node->get_position(), Vector3(1, 5, 3));
+	EXPECT_EQ(node->get_indexed("position:y"), 5);
+	EXPECT_TRUE(bad_calls().empty());
+	node->set_indexed("position:w", 5);
+	EXPECT_EQ(bad_calls().size(), 1u);
+	memdelete(node);
+}
+
 } // namespace godot

@@ -2,6 +2,7 @@
 #include <godot_cpp/core/class_db.hpp>
 
 #include "core/log.h"
+#include "core/property_path.h"
 
 #include <algorithm>
 #include <memory>
@@ -330,26 +331,13 @@ Variant Object::get(const StringName &p_property) const {
 	return value;
 }
 
-// "position:x": the property, then parts of its value
 Variant Object::get_indexed(const NodePath &p_property_path) const {
-	const PackedStringArray parts = String(p_property_path).trim_prefix(":").split(":");
 	Variant value;
-	bool valid = _get(parts[0], value);
-	for (int64_t i = 1; valid && i < parts.size(); i++)
-		value = value.get_named(parts[i], valid);
-	return valid ? value : Variant();
+	return read_path(this, property_path(p_property_path), value) ? value : Variant();
 }
 
 void Object::set_indexed(const NodePath &p_property_path, const Variant &p_value) {
-	const PackedStringArray parts = String(p_property_path).trim_prefix(":").split(":");
-	std::vector<Variant> chain(size_t(parts.size()));
-	bool valid = parts.size() == 1 || _get(parts[0], chain[0]);
-	for (size_t i = 1; valid && i + 1 < chain.size(); i++)
-		chain[i] = chain[i - 1].get_named(parts[int64_t(i)], valid);
-	chain.back() = p_value;
-	for (size_t i = chain.size() - 1; valid && i > 0; i--)
-		chain[i - 1].set_named(parts[int64_t(i)], chain[i], valid);
-	if (!valid || !_set(parts[0], chain[0]))
+	if (!write_path(this, property_path(p_property_path), p_value))
 		bad_call(this, String(p_property_path), "unknown property");
 }
 

@@ -7,6 +7,8 @@
 #include <godot_cpp/classes/property_tweener.hpp>
 #include <godot_cpp/core/math.hpp>
 
+#include "core/property_path.h"
+
 namespace godot {
 
 ENGINE_CLASS_IMPL(Tween)
@@ -108,37 +110,6 @@ Variant sum(const Variant &a, const Variant &b) {
 		case Variant::TRANSFORM3D: return Transform3D(a) * Transform3D(b);
 		default: return b;
 	}
-}
-
-// path[0] is the property, the others are parts of its value: "position", "x"
-bool read_path(const Object *object, const std::vector<StringName> &path, Variant &value) {
-	bool valid = object->_get(path[0], value);
-	for (size_t i = 1; valid && i < path.size(); i++)
-		value = value.get_named(path[i], valid);
-	return valid;
-}
-
-bool set_part(Variant &whole, const std::vector<StringName> &path, size_t i, const Variant &value) {
-	bool valid = true;
-	if (i + 1 == path.size()) {
-		whole.set_named(path[i], value, valid);
-		return valid;
-	}
-	Variant part = whole.get_named(path[i], valid);
-	if (!valid || !set_part(part, path, i + 1, value))
-		return false;
-	whole.set_named(path[i], part, valid);
-	return valid;
-}
-
-void write_path(Object *object, const std::vector<StringName> &path, const Variant &value) {
-	if (path.size() == 1) {
-		object->_set(path[0], value);
-		return;
-	}
-	Variant whole;
-	if (object->_get(path[0], whole) && set_part(whole, path, 1, value))
-		object->_set(path[0], whole);
 }
 
 } // namespace
@@ -313,14 +284,9 @@ Ref<PropertyTweener> Tween::tween_property(Object *object, const NodePath &prope
 	ERR_FAIL_NULL_V(object, Ref<PropertyTweener>());
 	if (!can_append())
 		return Ref<PropertyTweener>();
-	std::vector<StringName> path;
-	for (int64_t i = 0; i < property.get_name_count(); i++)
-		path.push_back(property.get_name(i));
-	for (int64_t i = 0; i < property.get_subname_count(); i++)
-		path.push_back(property.get_subname(i));
-
+	std::vector<StringName> path = property_path(property);
 	Variant present, last = final_val;
-	ERR_FAIL_COND_V_MSG(path.empty() || !read_path(object, path, present), Ref<PropertyTweener>(),
+	ERR_FAIL_COND_V_MSG(!read_path(object, path, present), Ref<PropertyTweener>(),
 			"The tweened property \"" + String(property) + "\" does not exist in object \"" + object->to_string() + "\".");
 	ERR_FAIL_COND_V_MSG(!fit(last, present.get_type()), Ref<PropertyTweener>(),
 			"Type mismatch between initial and final value: " + Variant::get_type_name(present.get_type()) + " and " + Variant::get_type_name(final_val.get_type()) + ".");
