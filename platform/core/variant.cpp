@@ -178,11 +178,7 @@ void Variant::destroy() {
 		delete static_cast<m_class *>(store.p); \
 		return;
 		HANDLE_TYPES(DESTROY_HELD)
-		case TRANSFORM2D: delete static_cast<Transform2D *>(store.p); return;
-		case AABB: delete static_cast<::godot::AABB *>(store.p); return;
-		case BASIS: delete static_cast<Basis *>(store.p); return;
-		case TRANSFORM3D: delete static_cast<Transform3D *>(store.p); return;
-		case CALLABLE: delete static_cast<Callable *>(store.p); return;
+		BOXED_TYPES(DESTROY_BOXED)
 		case OBJECT: {
 			RefCounted *object = static_cast<RefCounted *>(store.o.object);
 			if (object->unreference())
@@ -374,45 +370,22 @@ Variant::operator Array() const {
 	}
 }
 
-namespace {
-
-template <class P, class E>
-P pack(const Array &from) {
-	P packed;
-	packed.resize(from.size());
-	E *to = packed.ptrw();
-	for (const Variant &value : from)
-		*to++ = E(value.operator E());
-	return packed;
-}
-
-} // namespace
-
 // A packed array reads from its own kind, or element by element from any other list.
-#define READ_PACKED(m_type, m_class, m_element)                    \
-	Variant::operator m_class() const {                            \
-		if (type == m_type)                                        \
-			return _as<m_class>();                                 \
-		return is_list(Type(type)) ? pack<m_class, m_element>(operator Array()) : m_class(); \
+#define READ_PACKED(m_type, m_class)                                         \
+	Variant::operator m_class() const {                                      \
+		if (type == m_type)                                                  \
+			return _as<m_class>();                                           \
+		return is_list(Type(type)) ? m_class(operator Array()) : m_class();  \
 	}
-READ_PACKED(PACKED_INT32_ARRAY, PackedInt32Array, int32_t)
-READ_PACKED(PACKED_INT64_ARRAY, PackedInt64Array, int64_t)
-READ_PACKED(PACKED_FLOAT32_ARRAY, PackedFloat32Array, float)
-READ_PACKED(PACKED_FLOAT64_ARRAY, PackedFloat64Array, double)
-READ_PACKED(PACKED_STRING_ARRAY, PackedStringArray, String)
-READ_PACKED(PACKED_VECTOR2_ARRAY, PackedVector2Array, Vector2)
-READ_PACKED(PACKED_VECTOR3_ARRAY, PackedVector3Array, Vector3)
-READ_PACKED(PACKED_COLOR_ARRAY, PackedColorArray, Color)
-
-Variant::operator PackedByteArray() const {
-	if (type == PACKED_BYTE_ARRAY)
-		return _as<PackedByteArray>();
-	PackedByteArray bytes;
-	if (is_list(Type(type)))
-		for (const Variant &value : operator Array())
-			bytes.append(uint8_t(value.operator int64_t()));
-	return bytes;
-}
+READ_PACKED(PACKED_BYTE_ARRAY, PackedByteArray)
+READ_PACKED(PACKED_INT32_ARRAY, PackedInt32Array)
+READ_PACKED(PACKED_INT64_ARRAY, PackedInt64Array)
+READ_PACKED(PACKED_FLOAT32_ARRAY, PackedFloat32Array)
+READ_PACKED(PACKED_FLOAT64_ARRAY, PackedFloat64Array)
+READ_PACKED(PACKED_STRING_ARRAY, PackedStringArray)
+READ_PACKED(PACKED_VECTOR2_ARRAY, PackedVector2Array)
+READ_PACKED(PACKED_VECTOR3_ARRAY, PackedVector3Array)
+READ_PACKED(PACKED_COLOR_ARRAY, PackedColorArray)
 
 // ---- comparing ----
 

@@ -1,4 +1,4 @@
-#include "scene/register.h"
+#include "core/runtime.h"
 
 #include <godot_cpp/classes/callback_tweener.hpp>
 #include <godot_cpp/classes/interval_tweener.hpp>

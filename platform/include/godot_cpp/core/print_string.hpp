@@ -4,7 +4,7 @@
 
 namespace godot {
 
-void print_error(const String &p_string);
-void print_line(const String &p_string);
+inline void print_error(const String &p_string) { UtilityFunctions::printerr(p_string); }
+inline void print_line(const String &p_string) { UtilityFunctions::print(p_string); }
 
 } // namespace godot

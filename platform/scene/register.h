@@ -1,7 +1,0 @@
-#pragma once
-
-namespace godot {
-
-void register_scene_classes();
-
-} // namespace godot
