@@ -274,6 +274,13 @@ TEST_F(GuiInput, SliderFollowsThePointer) {
 	move(Vector2(500, 90));
 	release(Vector2(500, 90));
 	EXPECT_EQ(told, "50, 60, 100, done, ");
+
+	press(Vector2(108, 8));
+	slider->hide(); // so that it never hears of the release
+	release(Vector2(108, 8));
+	slider->show();
+	move(Vector2(20, 8));
+	EXPECT_EQ(slider->get_value(), 50);
 }
 
 TEST_F(GuiInput, KeysSteer) {

@@ -33,6 +33,22 @@ void Range::_bind_methods() {
 	ADD_SIGNAL(MethodInfo("changed"));
 }
 
+void Range::_notification(int what) {
+	switch (what) {
+		case NOTIFICATION_MOUSE_ENTER:
+		case NOTIFICATION_MOUSE_EXIT:
+			hovered = what == NOTIFICATION_MOUSE_ENTER;
+			queue_redraw();
+			break;
+		case NOTIFICATION_VISIBILITY_CHANGED: // the release goes to somebody else
+		case NOTIFICATION_EXIT_TREE:
+			grabbed = false;
+			break;
+		default:
+			break;
+	}
+}
+
 double Range::_fit(double to) const {
 	if (!std::isfinite(to))
 		return value;
@@ -122,46 +138,33 @@ void Slider::set_editable(bool to) {
 }
 
 void Slider::_notification(int what) {
-	switch (what) {
-		case NOTIFICATION_MOUSE_ENTER:
-		case NOTIFICATION_MOUSE_EXIT:
-			hovered = what == NOTIFICATION_MOUSE_ENTER;
-			queue_redraw();
-			break;
-		case NOTIFICATION_EXIT_TREE:
-			hovered = grabbed = false;
-			break;
-		case NOTIFICATION_DRAW: {
-			bool lit = editable && (hovered || grabbed);
-			Ref<StyleBox> track = get_theme_stylebox(SNAME("slider"));
-			Ref<StyleBox> area = get_theme_stylebox(lit ? SNAME("grabber_area_highlight") : SNAME("grabber_area"));
-			Ref<Texture2D> grabber = get_theme_icon(!editable ? SNAME("grabber_disabled") : lit ? SNAME("grabber_highlight") : SNAME("grabber"));
-			int along = orientation == HORIZONTAL ? 0 : 1, across = 1 - along;
-			Vector2 size = get_size(), knob = grabber.is_valid() ? grabber->get_size() : Vector2();
-			float way = size[along] - knob[along];
-			float ratio = along == 0 ? float(get_as_ratio()) : 1 - float(get_as_ratio());
-			if (along == 0 && is_layout_rtl())
-				ratio = 1 - ratio;
+	if (what != NOTIFICATION_DRAW)
+		return;
+	bool lit = editable && (hovered || grabbed);
+	Ref<StyleBox> track = get_theme_stylebox(SNAME("slider"));
+	Ref<StyleBox> area = get_theme_stylebox(lit ? SNAME("grabber_area_highlight") : SNAME("grabber_area"));
+	Ref<Texture2D> grabber = get_theme_icon(!editable ? SNAME("grabber_disabled") : lit ? SNAME("grabber_highlight") : SNAME("grabber"));
+	int along = orientation == HORIZONTAL ? 0 : 1, across = 1 - along;
+	Vector2 size = get_size(), knob = grabber.is_valid() ? grabber->get_size() : Vector2();
+	float way = size[along] - knob[along];
+	float ratio = along == 0 ? float(get_as_ratio()) : 1 - float(get_as_ratio());
+	if (along == 0 && is_layout_rtl())
+		ratio = 1 - ratio;
 
-			Rect2 bar(Vector2(), size);
-			bar.size[across] = track->get_minimum_size()[across];
-			bar.position[across] = std::round((size[across] - bar.size[across]) / 2);
-			draw_style_box(track, bar);
-			float middle = way * ratio + knob[along] / 2;
-			bool from_end = (along == 0) == is_layout_rtl();
-			bar.position[along] = from_end ? middle : 0;
-			bar.size[along] = from_end ? size[along] - middle : middle;
-			draw_style_box(area, bar);
-			if (grabber.is_valid()) {
-				Vector2 place;
-				place[along] = way * ratio;
-				place[across] = (size[across] - knob[across]) / 2;
-				draw_texture(grabber, place.round());
-			}
-			break;
-		}
-		default:
-			break;
+	Rect2 bar(Vector2(), size);
+	bar.size[across] = track->get_minimum_size()[across];
+	bar.position[across] = std::round((size[across] - bar.size[across]) / 2);
+	draw_style_box(track, bar);
+	float middle = way * ratio + knob[along] / 2;
+	bool from_end = (along == 0) == is_layout_rtl();
+	bar.position[along] = from_end ? middle : 0;
+	bar.size[along] = from_end ? size[along] - middle : middle;
+	draw_style_box(area, bar);
+	if (grabber.is_valid()) {
+		Vector2 place;
+		place[along] = way * ratio;
+		place[across] = (size[across] - knob[across]) / 2;
+		draw_texture(grabber, place.round());
 	}
 }
 
@@ -236,22 +239,10 @@ Rect2 ScrollBar::_grabber() const {
 }
 
 void ScrollBar::_notification(int what) {
-	switch (what) {
-		case NOTIFICATION_MOUSE_ENTER:
-		case NOTIFICATION_MOUSE_EXIT:
-			hovered = what == NOTIFICATION_MOUSE_ENTER;
-			queue_redraw();
-			break;
-		case NOTIFICATION_EXIT_TREE:
-			hovered = grabbed = false;
-			break;
-		case NOTIFICATION_DRAW:
-			draw_style_box(get_theme_stylebox(SNAME("scroll")), Rect2(Vector2(), get_size()));
-			draw_style_box(get_theme_stylebox(grabbed ? SNAME("grabber_pressed") : hovered ? SNAME("grabber_highlight") : SNAME("grabber")), _grabber());
-			break;
-		default:
-			break;
-	}
+	if (what != NOTIFICATION_DRAW)
+		return;
+	draw_style_box(get_theme_stylebox(SNAME("scroll")), Rect2(Vector2(), get_size()));
+	draw_style_box(get_theme_stylebox(grabbed ? SNAME("grabber_pressed") : hovered ? SNAME("grabber_highlight") : SNAME("grabber")), _grabber());
 }
 
 Vector2 ScrollBar::_get_minimum_size() const {

@@ -10,6 +10,7 @@ class Range : public Control {
 
 protected:
 	static void _bind_methods();
+	void _notification(int what);
 
 public:
 	void set_value(double value);
@@ -40,6 +41,8 @@ private:
 
 protected:
 	double step = 1;
+	bool hovered = false, grabbed = false; // by the pointer
+	double value_before = 0; // when it was grabbed
 };
 
 } // namespace godot

@@ -22,9 +22,7 @@ protected:
 
 private:
 	Orientation orientation;
-	bool hovered = false, grabbed = false;
 	float grabbed_at = 0; // pointer on the track
-	double value_before = 0;
 
 	Rect2 _grabber() const;
 	float _track() const; // the grabber's way

@@ -28,8 +28,6 @@ protected:
 private:
 	Orientation orientation;
 	bool editable = true, scrollable = true;
-	bool hovered = false, grabbed = false;
-	double value_before = 0; // when it was grabbed
 
 	void _follow(const Vector2 &pointer);
 };
