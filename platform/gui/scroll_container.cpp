@@ -136,7 +136,7 @@ void ScrollContainer::_sort() {
 	if (is_layout_rtl() && shows_v)
 		place.x += bars.x;
 	fit_child_in_rect(content, Rect2(place.floor(), size));
-	if (get_combined_minimum_size() != _get_minimum_size()) // a bar came or went
+	if (get_combined_minimum_size() != _get_minimum_size().max(get_custom_minimum_size())) // a bar came or went
 		update_minimum_size();
 }
 
