@@ -310,9 +310,7 @@ void Button::_draw_button() {
 	Rect2 room(style->get_offset(), get_size() - style->get_minimum_size());
 	auto gap = float(get_theme_constant(SNAME("h_separation")));
 	Vector2 words = _text_size();
-	HorizontalAlignment side = icon_alignment;
-	if (is_layout_rtl() && side != HORIZONTAL_ALIGNMENT_CENTER)
-		side = side == HORIZONTAL_ALIGNMENT_LEFT ? HORIZONTAL_ALIGNMENT_RIGHT : HORIZONTAL_ALIGNMENT_LEFT;
+	HorizontalAlignment side = side_in_layout(icon_alignment, is_layout_rtl());
 
 	if (icon.is_valid()) {
 		bool beside = side != HORIZONTAL_ALIGNMENT_CENTER;
@@ -355,6 +353,7 @@ void Button::_draw_button() {
 	Color color = get_theme_color(state.font_color), around = get_theme_color(SNAME("font_outline_color"));
 	if (mode == DRAW_NORMAL && has_focus())
 		color = get_theme_color(SNAME("font_focus_color"));
+	HorizontalAlignment alignment = side_in_layout(text_alignment, is_layout_rtl());
 	Drawing &d = *_draws(__func__);
 	for (Line line : _lines()) {
 		if ((clip_text || overrun_behavior != TextServer::OVERRUN_NO_TRIMMING) && line->width > room.size.x) {
@@ -362,11 +361,7 @@ void Button::_draw_button() {
 			bool ellipsis = overrun_behavior >= TextServer::OVERRUN_TRIM_ELLIPSIS;
 			line = shape_trimmed(fonts, font_size, shown.view().substr(size_t(line->first), size_t(line->last - line->first)), BaseDirection::BY_TEXT, std::max(0.0f, room.size.x), ellipsis);
 		}
-		HorizontalAlignment alignment = text_alignment;
-		if (is_layout_rtl() && alignment != HORIZONTAL_ALIGNMENT_CENTER)
-			alignment = alignment == HORIZONTAL_ALIGNMENT_LEFT ? HORIZONTAL_ALIGNMENT_RIGHT : HORIZONTAL_ALIGNMENT_LEFT;
-		float free = room.size.x - line->width;
-		float x = room.position.x + (alignment == HORIZONTAL_ALIGNMENT_CENTER ? std::floor(free / 2) : alignment == HORIZONTAL_ALIGNMENT_RIGHT ? free : 0);
+		float x = room.position.x + text_start(alignment, room.size.x - line->width);
 		if (outline > 0)
 			d.text(line, Vector2(x, y), font_size, around, outline);
 		d.text(line, Vector2(x, y), font_size, color);

@@ -304,12 +304,13 @@ private:
 		last->count += uint32_t(count);
 	}
 
-	void quad(const Vector2 (&corners)[4], const Rect2 &uv, uint32_t color, uint32_t kind, uint32_t box, uint32_t clip) {
+	void quad(const Transform2D &transform, const Rect2 &place, const Rect2 &uv, uint32_t color, uint32_t kind, uint32_t box, uint32_t clip) {
 		auto first = uint32_t(frame.vertices.size());
-		Vector2 end = uv.get_end();
-		const Vector2 uvs[] = { uv.position, { end.x, uv.position.y }, end, { uv.position.x, end.y } };
+		Vector2 start = place.position, end = place.get_end(), uv_end = uv.get_end();
+		const Vector2 corners[] = { start, { end.x, start.y }, end, { start.x, end.y } };
+		const Vector2 uvs[] = { uv.position, { uv_end.x, uv.position.y }, uv_end, { uv.position.x, uv_end.y } };
 		for (int i = 0; i < 4; i++)
-			frame.vertices.push_back({ corners[i], uvs[i], color, kind, box, clip });
+			frame.vertices.push_back({ transform.xform(corners[i]), uvs[i], color, kind, box, clip });
 		frame.indices.insert(frame.indices.end(), { first, first + 1, first + 2, first, first + 2, first + 3 });
 	}
 
@@ -378,9 +379,7 @@ private:
 		frame.data.push_back({ box.border.r, box.border.g, box.border.b, box.border.a });
 		join_batch(6, Ref<Texture2D>(), false, false);
 		Rect2 around = box.rect.grow(box.softness + 1 / base_scale);
-		Vector2 end = around.get_end(), middle = box.rect.get_center();
-		const Vector2 corners[] = { transform.xform(around.position), transform.xform({ end.x, around.position.y }), transform.xform(end), transform.xform({ around.position.x, end.y }) };
-		quad(corners, Rect2(around.position - middle, around.size), pack(entry.tint), BOX, place, clip);
+		quad(transform, around, Rect2(around.position - box.rect.get_center(), around.size), pack(entry.tint), BOX, place, clip);
 	}
 
 	void picture(const Entry &entry, const Drawing::Part &part, const Transform2D &transform, uint32_t clip) {
@@ -396,9 +395,7 @@ private:
 		} else {
 			join_batch(6, part.texture, entry.nearest, part.tiled);
 		}
-		Vector2 start = part.rect.position, end = part.rect.get_end();
-		const Vector2 corners[] = { transform.xform(start), transform.xform({ end.x, start.y }), transform.xform(end), transform.xform({ start.x, end.y }) };
-		quad(corners, uv, pack(part.color * entry.tint), kind, 0, clip);
+		quad(transform, part.rect, uv, pack(part.color * entry.tint), kind, 0, clip);
 	}
 
 	// Letters are drawn pixel by pixel as they were made. Only text that is turned or just growing is stretched.
@@ -422,22 +419,12 @@ private:
 			if (place.width == 0)
 				continue;
 			Vector2 size = Vector2(place.width, place.height) * picture.scale, corner = Vector2(picture.left, picture.top) * picture.scale;
-			Vector2 corners[4];
-			if (exact) {
-				Vector2 start = Vector2(std::floor(pixel.x), std::round(pixel.y)) + corner;
-				corners[0] = start;
-				corners[1] = start + Vector2(size.x, 0);
-				corners[2] = start + size;
-				corners[3] = start + Vector2(0, size.y);
-			} else {
-				Vector2 start = pen + corner / scale, end = start + size / scale;
-				corners[0] = transform.xform(start);
-				corners[1] = transform.xform({ end.x, start.y });
-				corners[2] = transform.xform(end);
-				corners[3] = transform.xform({ start.x, end.y });
-			}
 			Rect2 uv(Vector2(place.x, place.y) / kPage, Vector2(place.width, place.height) / kPage);
-			quad(corners, uv, color, LETTER | uint32_t(place.page) << 8, 0, clip);
+			uint32_t kind = LETTER | uint32_t(place.page) << 8;
+			if (exact)
+				quad(Transform2D(), Rect2(Vector2(std::floor(pixel.x), std::round(pixel.y)) + corner, size), uv, color, kind, 0, clip);
+			else
+				quad(transform, Rect2(pen + corner / scale, size / scale), uv, color, kind, 0, clip);
 		}
 		frame.batches.back().count += uint32_t(frame.indices.size() - before);
 	}
@@ -450,9 +437,7 @@ private:
 		if (part.kind == Drawing::Kind::BOX) {
 			plain_box(drawing.boxes[part.first], own, entry.tint);
 		} else if (part.kind == Drawing::Kind::PICTURE) {
-			Vector2 start = part.rect.position, end = part.rect.get_end();
-			const Vector2 corners[] = { own.xform(start), own.xform({ end.x, start.y }), own.xform(end), own.xform({ start.x, end.y }) };
-			quad(corners, part.region, pack(part.color * entry.tint), PLAIN, 0, 0);
+			quad(own, part.rect, part.region, pack(part.color * entry.tint), PLAIN, 0, 0);
 		} else {
 			add_points(drawing, part, own, entry.tint, PLAIN, 0);
 		}
@@ -566,6 +551,14 @@ PageTexture &icon_pages() {
 	return pages;
 }
 
+void upload_pages() {
+	std::vector<PageTexture::Page> pages;
+	for (int i = 0; i < letters().page_count(); i++)
+		pages.push_back({ letters().page(i), letters().page_version(i) });
+	letter_pages().update(pages);
+	icon_pages().update(icons().pages());
+}
+
 void use_common(const CanvasFrame &frame) {
 	const CommonShader &shader = common_shader();
 	glDisable(GL_SCISSOR_TEST);
@@ -639,16 +632,11 @@ void draw_canvases(Viewport *viewport, int width, int height) {
 		frame.letters_generation = letters().generation();
 		frame.icons_generation = icons().generation();
 		upload(frame);
+		upload_pages(); // only a walk adds pictures to them
 		canvas_work.rebuilt = true;
 	}
 	if (frame.batches.empty())
 		return;
-
-	std::vector<PageTexture::Page> pages;
-	for (int i = 0; i < letters().page_count(); i++)
-		pages.push_back({ letters().page(i), letters().page_version(i) });
-	letter_pages().update(pages);
-	icon_pages().update(icons().pages());
 
 	glBindVertexArray(frame.array);
 	bool common = false;

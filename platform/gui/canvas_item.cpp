@@ -71,22 +71,25 @@ CanvasLayer *CanvasItem::_layer() const {
 	return nullptr;
 }
 
+// Whether what it stands in can be seen: its parent, or for a top one its layer.
+static bool is_place_seen(const CanvasItem *item) {
+	if (const CanvasItem *parent = item->_parent_item())
+		return parent->is_visible_in_tree();
+	const CanvasLayer *layer = item->_layer();
+	return !layer || layer->is_visible();
+}
+
 void CanvasItem::_join_canvas() {
-	CanvasItem *parent = _parent_item();
-	is_root = !parent;
-	bool parent_seen = parent && parent->seen;
+	is_root = !_parent_item();
 	if (is_root) {
 		CanvasLayer *layer = _layer();
 		(layer ? layer->_items : _get_viewport()->_gui().items).push_back(this);
-		parent_seen = !layer || layer->is_visible();
 		if (is_control)
 			_get_viewport()->connect(SNAME("size_changed"), callable_mp(static_cast<Control *>(this), &Control::_parent_resized));
 	}
-	seen = visible && parent_seen;
-	if (seen && redraw_due && !redraw_listed) {
-		redraw_listed = true;
-		canvas::wants_redraw(this);
-	}
+	seen = visible && is_place_seen(this);
+	if (redraw_due)
+		queue_redraw();
 	canvas::changed();
 }
 
@@ -144,10 +147,7 @@ void CanvasItem::set_visible(bool to) {
 		return;
 	visible = to;
 	_shown_or_hidden();
-	CanvasItem *parent = _parent_item();
-	CanvasLayer *layer = is_root ? _layer() : nullptr;
-	bool parent_seen = is_inside_tree() && (parent ? parent->seen : !layer || layer->is_visible());
-	if (parent_seen) {
+	if (is_inside_tree() && is_place_seen(this)) {
 		_show_below(true, true);
 	} else {
 		notification(NOTIFICATION_VISIBILITY_CHANGED);
@@ -156,9 +156,7 @@ void CanvasItem::set_visible(bool to) {
 }
 
 void CanvasItem::_update_visibility() {
-	CanvasItem *parent = _parent_item();
-	CanvasLayer *layer = is_root ? _layer() : nullptr;
-	_show_below(parent ? parent->seen : !layer || layer->is_visible(), false);
+	_show_below(is_place_seen(this), false);
 }
 
 // `notify`: this item's own flag has changed. Those below hear of it only when they can be seen or no longer can.
@@ -168,10 +166,8 @@ void CanvasItem::_show_below(bool parent_seen, bool notify) {
 		return;
 	seen = now;
 	canvas::changed();
-	if (seen && redraw_due && !redraw_listed) {
-		redraw_listed = true;
-		canvas::wants_redraw(this);
-	}
+	if (redraw_due)
+		queue_redraw();
 	uint64_t id = get_instance_id();
 	notification(NOTIFICATION_VISIBILITY_CHANGED);
 	emit_signal(SNAME("visibility_changed"));

@@ -4,12 +4,14 @@
 
 #include "gui/text_shaping.h"
 
+#include <godot_cpp/classes/global_constants.hpp>
 #include <godot_cpp/classes/ref.hpp>
 #include <godot_cpp/classes/texture2d.hpp>
 #include <godot_cpp/variant/color.hpp>
 #include <godot_cpp/variant/rect2.hpp>
 #include <godot_cpp/variant/transform2d.hpp>
 
+#include <cmath>
 #include <vector>
 
 namespace godot {
@@ -68,13 +70,25 @@ struct Drawing {
 	void box(const DrawnBox &box);
 	void style(const Ref<StyleBox> &style, const Rect2 &rect);
 	void picture(const Ref<Texture2D> &texture, const Rect2 &rect, const Color &color, const Rect2 &region = Rect2(0, 0, 1, 1), bool tiled = false);
-	void text(const Line &line, const Vector2 &baseline, int font_size, const Color &color, float outline = 0);
 	// `outline`: size as controls have it, four times the reach beyond the letters.
+	void text(const Line &line, const Vector2 &baseline, int font_size, const Color &color, float outline = 0);
 	void line(const Vector2 *points, size_t count, const Color &color, float width, bool antialiased);
 	void polygon(const Vector2 *points, size_t count, const Color *colors, size_t color_count, const Vector2 *uvs, const Ref<Texture2D> &texture);
 
 private:
 	Part &add(Kind kind, const Rect2 &bounds);
 };
+
+// Left and right change places in a layout that is read from the right.
+inline HorizontalAlignment side_in_layout(HorizontalAlignment side, bool right_to_left) {
+	if (!right_to_left || (side != HORIZONTAL_ALIGNMENT_LEFT && side != HORIZONTAL_ALIGNMENT_RIGHT))
+		return side;
+	return side == HORIZONTAL_ALIGNMENT_LEFT ? HORIZONTAL_ALIGNMENT_RIGHT : HORIZONTAL_ALIGNMENT_LEFT;
+}
+
+// How far into its room a text begins that leaves `free` units of it.
+inline float text_start(HorizontalAlignment side, float free) {
+	return side == HORIZONTAL_ALIGNMENT_CENTER ? std::floor(free / 2) : side == HORIZONTAL_ALIGNMENT_RIGHT ? free : 0;
+}
 
 } // namespace godot

@@ -171,10 +171,7 @@ void Label::_draw_text() {
 	else if (vertical_alignment == VERTICAL_ALIGNMENT_BOTTOM)
 		y += room.size.y - height;
 
-	HorizontalAlignment alignment = horizontal_alignment;
-	if (is_layout_rtl() && (alignment == HORIZONTAL_ALIGNMENT_LEFT || alignment == HORIZONTAL_ALIGNMENT_RIGHT))
-		alignment = alignment == HORIZONTAL_ALIGNMENT_LEFT ? HORIZONTAL_ALIGNMENT_RIGHT : HORIZONTAL_ALIGNMENT_LEFT;
-
+	HorizontalAlignment alignment = side_in_layout(horizontal_alignment, is_layout_rtl());
 	std::vector<std::pair<Line, Vector2>> placed;
 	for (size_t i = 0; i < count && i < all.size(); i++, y += step) {
 		Line line = all[i];
@@ -185,8 +182,7 @@ void Label::_draw_text() {
 			BaseDirection direction = line->right_to_left ? BaseDirection::RIGHT_TO_LEFT : BaseDirection::LEFT_TO_RIGHT;
 			line = shape_trimmed(fonts, font_size, shown.view().substr(size_t(line->first), size_t(line->last - line->first)), direction, room.size.x, ellipsis);
 		}
-		float free = room.size.x - line->width;
-		float x = room.position.x + (alignment == HORIZONTAL_ALIGNMENT_CENTER ? std::floor(free / 2) : alignment == HORIZONTAL_ALIGNMENT_RIGHT ? free : 0);
+		float x = room.position.x + text_start(alignment, room.size.x - line->width);
 		placed.emplace_back(line, Vector2(x, y + fonts.ascent(font_size)));
 	}
 

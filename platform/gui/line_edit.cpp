@@ -310,14 +310,7 @@ float LineEdit::_text_left() const {
 	float x = style->get_offset().x;
 	if (width > room)
 		return x - scrolled;
-	HorizontalAlignment side = alignment;
-	if (is_layout_rtl() && side != HORIZONTAL_ALIGNMENT_CENTER)
-		side = side == HORIZONTAL_ALIGNMENT_LEFT ? HORIZONTAL_ALIGNMENT_RIGHT : HORIZONTAL_ALIGNMENT_LEFT;
-	if (side == HORIZONTAL_ALIGNMENT_CENTER)
-		x += std::floor((room - width) / 2);
-	else if (side == HORIZONTAL_ALIGNMENT_RIGHT)
-		x += room - width;
-	return x;
+	return x + text_start(side_in_layout(alignment, is_layout_rtl()), room - width);
 }
 
 void LineEdit::_draw_field() {
