@@ -1,17 +1,15 @@
 // A heads-up display of 400 controls: what it costs while it stands still, while a number on it changes, while something
 // on it moves, and to open it.
 
+#include "cards.h"
 #include "gui/canvas_draw.h"
 #include "render/gl.h"
 
 #include <benchmark/benchmark.h>
 
 #include <godot_cpp/classes/button.hpp>
-#include <godot_cpp/classes/h_box_container.hpp>
 #include <godot_cpp/classes/label.hpp>
-#include <godot_cpp/classes/panel_container.hpp>
 #include <godot_cpp/classes/scene_tree.hpp>
-#include <godot_cpp/classes/v_box_container.hpp>
 #include <godot_cpp/classes/viewport_texture.hpp>
 #include <godot_cpp/classes/window.hpp>
 
@@ -33,23 +31,15 @@ struct Screen {
 	}
 	~Screen() { memdelete(tree); }
 
-	void open() { // 20 rows of 5 cards of 4 controls each
+	void open() { // 4 controls a card
 		labels.clear();
 		column = memnew(VBoxContainer);
 		root->add_child(column);
-		for (int row = 0; row < 20; row++) {
-			auto *line = memnew(HBoxContainer);
-			column->add_child(line);
-			for (int i = 0; i < 5; i++) {
-				auto *card = memnew(PanelContainer);
-				line->add_child(card);
-				auto *inside = memnew(VBoxContainer);
-				card->add_child(inside);
-				labels.push_back(memnew(Label(vformat("Card %d", row * 5 + i))));
-				inside->add_child(labels.back());
-				inside->add_child(memnew(Button("BUY")));
-			}
-		}
+		add_cards(column, [this](VBoxContainer *card, int number) {
+			labels.push_back(memnew(Label(vformat("Card %d", number))));
+			card->add_child(labels.back());
+			card->add_child(memnew(Button("BUY")));
+		});
 	}
 };
 

@@ -1,11 +1,5 @@
 #include "ratio.h"
-
-#include "core/log.h"
-#include "core/runtime.h"
-#include "register_classes.h"
-
-#include <godot_cpp/classes/project_settings.hpp>
-#include <godot_cpp/core/class_db.hpp>
+#include "start_game.h"
 
 #include <cstdlib>
 #include <new>
@@ -31,12 +25,7 @@ void operator delete(void *memory, size_t) noexcept {
 
 int main(int argc, char **argv) {
 	godot::gate_open = true;
-	godot::start_runtime();
-	godot::ClassDB::_registering_extension = true;
-	godot::register_classes();
-	godot::ClassDB::_registering_extension = false;
-	godot::String why;
-	godot::ProjectSettings::get_singleton()->_load(KESTOVA_PROJECT_DIR, why); // for its shaders
+	godot::start_game();
 	benchmark::Initialize(&argc, argv);
 	if (benchmark::ReportUnrecognizedArguments(argc, argv))
 		return 1;

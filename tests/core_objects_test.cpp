@@ -73,8 +73,6 @@ protected:
 struct CoreObjects : KestovaTest {
 	void SetUp() override {
 		KestovaTest::SetUp();
-		if (ClassDB::_find("TestHen"))
-			return;
 		GDREGISTER_CLASS(TestHen)
 		GDREGISTER_CLASS(TestRooster)
 		GDREGISTER_CLASS(TestParcel)

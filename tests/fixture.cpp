@@ -3,11 +3,9 @@
 #include "core/clock.h"
 #include "core/log.h"
 #include "core/message_queue.h"
-#include "core/runtime.h"
-#include "register_classes.h"
+#include "start_game.h"
 
 #include <godot_cpp/classes/os.hpp>
-#include <godot_cpp/classes/project_settings.hpp>
 #include <godot_cpp/variant/utility_functions.hpp>
 
 #include <algorithm>
@@ -18,20 +16,6 @@ namespace godot {
 
 namespace {
 
-void start_once() {
-	static bool started = false;
-	if (started)
-		return;
-	started = true;
-	start_runtime();
-	ClassDB::_registering_extension = true;
-	register_classes();
-	ClassDB::_registering_extension = false;
-	String fault;
-	if (ProjectSettings::get_singleton()->_load(KESTOVA_PROJECT_DIR, fault) != OK) // and with it res://
-		log_error("start_once", __FILE__, __LINE__, text(fault));
-}
-
 std::string make_folder() {
 	std::string name = (std::filesystem::temp_directory_path() / "kestova_test_XXXXXX").string();
 	return mkdtemp(name.data()) ? name : std::string();
@@ -40,7 +24,10 @@ std::string make_folder() {
 } // namespace
 
 void KestovaTest::SetUp() {
-	start_once();
+	static bool started = false;
+	if (!started)
+		start_game();
+	started = true;
 	log_error_list = &printed;
 	log_quiet = true;
 	call_log.clear();

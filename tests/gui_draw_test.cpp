@@ -1,5 +1,6 @@
 #include "gui_fixture.h"
 
+#include "cards.h"
 #include "fn_callable.h"
 #include "gui/canvas.h"
 #include "gui/canvas_draw.h"
@@ -11,19 +12,15 @@
 #include <godot_cpp/classes/color_rect.hpp>
 #include <godot_cpp/classes/cpu_particles2d.hpp>
 #include <godot_cpp/classes/font.hpp>
-#include <godot_cpp/classes/h_box_container.hpp>
 #include <godot_cpp/classes/h_slider.hpp>
 #include <godot_cpp/classes/image_texture.hpp>
 #include <godot_cpp/classes/label.hpp>
 #include <godot_cpp/classes/line_edit.hpp>
 #include <godot_cpp/classes/panel.hpp>
-#include <godot_cpp/classes/panel_container.hpp>
-#include <godot_cpp/classes/resource_loader.hpp>
 #include <godot_cpp/classes/scroll_container.hpp>
 #include <godot_cpp/classes/shader_material.hpp>
 #include <godot_cpp/classes/style_box_flat.hpp>
 #include <godot_cpp/classes/texture_rect.hpp>
-#include <godot_cpp/classes/v_box_container.hpp>
 #include <godot_cpp/classes/viewport_texture.hpp>
 
 #include <cstdlib>
@@ -163,7 +160,9 @@ TEST_F(GuiPictures, TintsClipsAndOrder) {
 
 TEST_F(GuiPictures, EveryWidget) {
 	put(memnew(ColorRect), Rect2(0, 0, 720, 1560))->set_color(Color::html("6db35a"));
-	Ref<Texture2D> icon = ResourceLoader::get_singleton()->exists("res://assets/icons/market.svg") ? Ref<Texture2D>(ResourceLoader::get_singleton()->load("res://assets/icons/market.svg")) : Ref<Texture2D>();
+	Ref<Image> square = Image::create_empty(60, 60, false, Image::FORMAT_RGBA8);
+	square->fill(Color(1, 1, 0));
+	Ref<ImageTexture> icon = ImageTexture::create_from_image(square);
 	button("MARKET", "43a047", Rect2(20, 20, 300, 90))->set_button_icon(icon);
 	button("PRESSED", "fb8c00", Rect2(340, 20, 300, 90));
 	button("OFF", "1e88e5", Rect2(20, 130, 300, 90))->set_disabled(true);
@@ -202,6 +201,8 @@ TEST_F(GuiPictures, EveryWidget) {
 	press(Vector2(500, 60));
 	field->grab_focus();
 	look("widgets");
+	EXPECT_EQ(at(45, 65), "ffff00"); // an icon on the left
+	EXPECT_EQ(at(655, 165), "ffff00"); // and one on the right
 	release(Vector2(0, 1500));
 
 	root->set_content_scale_size(Vector2i(720, 1560));
@@ -220,22 +221,14 @@ TEST_F(GuiPictures, AStillScreenCostsNothing) {
 	}
 	auto *column = memnew(VBoxContainer);
 	put(column, Rect2(0, 0, 720, 1560));
-	for (int row = 0; row < 20; row++) {
-		auto *line = memnew(HBoxContainer);
-		column->add_child(line);
-		for (int i = 0; i < 5; i++) {
-			auto *card = memnew(PanelContainer);
-			line->add_child(card);
-			auto *inside = memnew(VBoxContainer);
-			card->add_child(inside);
-			auto *picture = memnew(TextureRect);
-			picture->set_texture(icons[size_t(row * 5 + i) % icons.size()]);
-			inside->add_child(picture);
-			auto *name = memnew(Label(vformat("CARD %d", row * 5 + i)));
-			name->add_theme_font_size_override("font_size", 20);
-			inside->add_child(name);
-		}
-	}
+	add_cards(column, [&icons](VBoxContainer *card, int number) {
+		auto *picture = memnew(TextureRect);
+		picture->set_texture(icons[size_t(number) % icons.size()]);
+		card->add_child(picture);
+		auto *name = memnew(Label(vformat("CARD %d", number)));
+		name->add_theme_font_size_override("font_size", 20);
+		card->add_child(name);
+	});
 	look("still"); // it is drawn only while somebody looks
 	uint64_t shaped = shaped_line_count, drawn = canvas::redrawn_items;
 	look("still");

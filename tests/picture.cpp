@@ -158,10 +158,10 @@ Ref<Image> picture(Node3D *node, const Vector2i &size, const Shot &shot) {
 	if (is_guest)
 		tell_shaders(kLights[int(shot.season)]);
 	const Ref<Image> image = viewport->get_texture()->get_image();
-	if (is_guest)
+	if (is_guest) {
 		tell_shaders(kLights[0]);
-	if (is_guest)
 		viewport->remove_child(node);
+	}
 	memdelete(viewport);
 	return image;
 }

@@ -3,17 +3,14 @@
 #include "gallery.h"
 #include "picture.h"
 
-#include "core/log.h"
-#include "core/runtime.h"
 #include "game/icons.h"
 #include "game/models.h"
 #include "gui/text_shaping.h"
-#include "register_classes.h"
 #include "render/gl.h"
 #include "render/renderer.h"
+#include "start_game.h"
 
 #include <godot_cpp/classes/font.hpp>
-#include <godot_cpp/classes/project_settings.hpp>
 #include <godot_cpp/classes/resource_loader.hpp>
 #include <godot_cpp/classes/scene_tree.hpp>
 #include <godot_cpp/core/gate.hpp>
@@ -133,17 +130,11 @@ int main(int argc, char **argv) {
 	}
 	std::error_code fault;
 	std::filesystem::create_directories(argv[1], fault);
-	start_runtime();
+	start_game();
 	if (icons) { // they are made from frames of a window
 		setenv("SDL_VIDEODRIVER", "offscreen", 1);
 		gl::open_window("gallery", 64, 64);
 	}
-	ClassDB::_registering_extension = true;
-	register_classes();
-	ClassDB::_registering_extension = false;
-	String why;
-	if (ProjectSettings::get_singleton()->_load(KESTOVA_PROJECT_DIR, why) != OK)
-		fprintf(stderr, "gallery: %s\n", why.utf8().get_data());
 	SceneTree *tree = memnew(SceneTree);
 	tree->_start();
 
