@@ -12,9 +12,7 @@
 #include <godot_cpp/classes/file_dialog.hpp>
 #include <godot_cpp/classes/h_slider.hpp>
 #include <godot_cpp/classes/input.hpp>
-#include <godot_cpp/classes/input_event_key.hpp>
 #include <godot_cpp/classes/input_event_mouse_button.hpp>
-#include <godot_cpp/classes/input_event_screen_drag.hpp>
 #include <godot_cpp/classes/input_event_screen_touch.hpp>
 #include <godot_cpp/classes/line_edit.hpp>
 #include <godot_cpp/classes/panel_container.hpp>
@@ -56,11 +54,7 @@ public:
 struct GuiInput : GuiTest {
 	void SetUp() override {
 		GuiTest::SetUp();
-		static bool registered = false;
-		if (!registered) {
-			GDREGISTER_CLASS(ListeningNode)
-			registered = true;
-		}
+		GDREGISTER_CLASS(ListeningNode)
 		Input::get_singleton()->set_emulate_touch_from_mouse(true);
 		told.clear();
 	}
@@ -207,6 +201,15 @@ TEST_F(GuiInput, ListsScrollByWheelAndFinger) {
 	EXPECT_EQ(told, "");
 	drag(Vector2(50, 280), Vector2(50, 277)); // a shaking finger is still a tap
 	EXPECT_EQ(told, "row pressed, ");
+	told.clear();
+	finger_down(0, Vector2(50, 100)); // on a phone
+	finger_move(0, Vector2(50, 150));
+	finger_move(0, Vector2(50, 300));
+	finger_up(0, Vector2(50, 300));
+	frame();
+	EXPECT_EQ(scroll->get_v_scroll(), 0);
+	EXPECT_EQ(told, "");
+	scroll->set_v_scroll(200);
 
 	press(Vector2(50, 300));
 	move(Vector2(50, 280));

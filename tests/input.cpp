@@ -14,6 +14,7 @@ namespace godot {
 namespace {
 
 Vector2 last_place;
+Vector2 finger_places[10];
 
 Vector2 pixels(const Vector2 &position) {
 	return position * SceneTree::_get_singleton()->get_root()->_get_canvas_scale();
@@ -99,6 +100,7 @@ void wheel(const Vector2 &position, int notches) {
 }
 
 void finger_down(int index, const Vector2 &position) {
+	finger_places[index] = position;
 	touch(index, position, true);
 }
 
@@ -111,6 +113,8 @@ void finger_move(int index, const Vector2 &position) {
 	event.instantiate();
 	event->set_index(index);
 	event->set_position(pixels(position));
+	event->set_relative(pixels(position - finger_places[index]));
+	finger_places[index] = position;
 	send(event);
 }
 

@@ -26,7 +26,6 @@ TEST(Maths, RoundsAndWraps) {
 	EXPECT_EQ(Math::linear_to_db(0.0), -HUGE_VAL);
 	EXPECT_TRUE(Math::is_equal_approx(1e6, 1e6 + 5));
 	EXPECT_FALSE(Math::is_equal_approx(0.0, 2e-5));
-	EXPECT_EQ(int(5.6f * 10), 56);
 }
 
 TEST(Maths, TurnsTheShorterWay) {

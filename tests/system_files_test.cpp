@@ -205,7 +205,7 @@ TEST_F(Resources, ComeFromTheCacheWhileSomebodyHoldsThem) {
 	EXPECT_EQ(text(loader->load("user://eggs.res")->get_name()), "eggs");
 	write("user://bad.res", "garbage");
 	expect_error("no resource file");
-	expect_error(""); // and whatever the decoder says
+	expect_error("hold no whole value");
 	EXPECT_TRUE(loader->load("user://bad.res").is_null());
 }
 
