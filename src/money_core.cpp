@@ -25,7 +25,7 @@ void MoneyCore::_process(double delta) {
 	_trail.step(at.origin, 0.03f, delta);
 	if (items.is_empty())
 		return;
-	const float heading = get_global_rotation().y + std::numbers::pi_v<float> / 2;
+	const float heading = yaw_of(at.basis) + std::numbers::pi_v<float> / 2;
 	for (int i = 0; i < items.size(); i++) {
 		const float up = (i / 2) / 20.0f; // 1 on the 20th tier
 		const float part = up * up * 0.6f;

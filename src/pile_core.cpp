@@ -95,7 +95,7 @@ void PileCore::add(ItemCore *it, float dur) {
 	const int32_t i = count();
 	items.append(it);
 	_count_of(it->kind)++;
-	it->set_target_yaw(get_global_rotation().y);
+	it->set_target_yaw(yaw_of(get_global_basis()));
 	it->fly_to(slot_global(i), dur);
 	it->follow_speed = 25;
 	it->_hide_on_land = max_shown > 0 && i >= max_shown;

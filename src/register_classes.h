@@ -2,8 +2,8 @@
 
 namespace godot {
 
-// Sets the statics of the classes that keep some, then makes every class of the library known to the engine, in one
-// fixed order: the simulation cores first, then the game's classes.
+// Makes every class of the library known to the engine, in one fixed order: the simulation cores first, then the game's
+// classes, after the statics that some of them keep got their start values.
 void register_classes();
 
 } // namespace godot

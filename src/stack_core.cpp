@@ -184,10 +184,10 @@ Vector3 StackCore::_tower_place(int32_t col, float h) const {
 StackCore::Load StackCore::_load() const {
 	if (const Node3D *wagon = cart.get()) {
 		const Vector2i grid(std::max(cart_grid.x, 1), std::max(cart_grid.y, 1));
-		return { wagon->get_global_transform(), wagon->get_global_rotation().y, grid, grid.x * grid.y };
+		return { wagon->get_global_transform(), yaw_of(wagon->get_global_basis()), grid, grid.x * grid.y };
 	}
 	const Node3D *animal = helper.get();
-	return { animal->get_global_transform(), animal->get_global_rotation().y, Vector2i(), 4 };
+	return { animal->get_global_transform(), yaw_of(animal->get_global_basis()), Vector2i(), 4 };
 }
 
 Vector3 StackCore::load_slot_global(int32_t i) const {

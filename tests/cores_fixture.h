@@ -24,7 +24,6 @@ public:
 		KestovaTest::TearDown();
 	}
 
-
 	TestGood *good(const String &kind, const Vector3 &at = Vector3()) {
 		TestGood *good = maker.make(kind);
 		add(good);
