@@ -93,12 +93,8 @@ BaseButton::DrawMode BaseButton::get_draw_mode() const {
 }
 
 void BaseButton::_press() {
-	if (toggle_mode) {
-		pressed = !pressed;
-		queue_redraw();
-		_toggled(pressed);
-		emit_signal(SNAME("toggled"), pressed);
-	}
+	if (toggle_mode)
+		set_pressed(!pressed);
 	_pressed();
 	emit_signal(SNAME("pressed")); // handlers may queue this button for deletion: nothing follows
 }
