@@ -24,6 +24,14 @@ struct GalleryEntry {
 	static inline const GalleryEntry *first = nullptr;
 };
 
+// For builders that add to a node
+template <class F>
+Node3D *group(F &&fill) {
+	Node3D *root = memnew(Node3D);
+	fill(root);
+	return root;
+}
+
 #define _GALLERY_JOIN(m_a, m_b) m_a##m_b
 #define _GALLERY_NAME(m_line) _GALLERY_JOIN(gallery_entry_, m_line)
 #define GALLERY(m_name, ...) \

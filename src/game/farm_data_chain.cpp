@@ -21,7 +21,6 @@ struct Own {
 	const char *crop = nullptr;
 	Area rect = {};
 	Spot pallet = {};
-	const char *bed = nullptr;
 	const char *recipe = nullptr; // "flour 1, egg 1"
 	const char *product = nullptr;
 	const char *products = nullptr;
@@ -52,7 +51,7 @@ struct Row {
 
 constexpr Row kFirstRegions[] = {
 	// Eggs and dairy
-	{ "field_corn",    "field",    "CHICKEN FEED",       "eggs",  "",                     { 0 },                            -7.75, -19.5,  { .crop = "corn", .rect = { -11.5, -23, 7.5, 7 }, .pallet = { -9, -13.6 }, .bed = "8d6e4a" } },
+	{ "field_corn",    "field",    "CHICKEN FEED",       "eggs",  "",                     { 0 },                            -7.75, -19.5,  { .crop = "corn", .rect = { -11.5, -23, 7.5, 7 }, .pallet = { -9, -13.6 } } },
 	{ "stall_corn",    "stall",    "FEED STALL",         "eggs",  "",                     { 0 },                            -10.2, 4.6,    { .product = "corn", .color = "fbc02d" } },
 	{ "corn_workers",  "workers",  "WORKERS",            "eggs",  "coop_a",               { 40, 160, 450 },                 -10.6, -14.9,  { .field = "field_corn" } },
 	{ "corn_feeder",   "hauler",   "FEED HELPER",        "eggs",  "coop_a",               { 60, 250, 700, 1800 },           3.5, -14.9,    { .kinds = "corn", .dst = "@feed" } },
@@ -76,7 +75,7 @@ constexpr Row kFirstRegions[] = {
 	{ "truck",         "truck",    "MARKET TRUCK",       "dairy", "barn_b",               { 1400 },                         -29, 4.6,      {} },
 	{ "truck_loader",  "hauler",   "TRUCK LOADER",       "dairy", "truck",                { 1500, 3500, 7000 },             -28.75, 1.2,   { .kinds = kFarmGoods, .dst = "truck" } },
 	{ "milk_hauler",   "hauler",   "MILK HELPER",        "dairy", "stall_milk, barn_b",   { 800, 1600, 3000 },              -33.5, 1.2,    { .kinds = "milk", .dst = "stall_milk" } },
-	{ "field_hay",     "field",    "CATTLE FEED",        "dairy", "land_dairy",           { 0 },                            -31.75, -19.5, { .crop = "hay", .rect = { -35, -23, 6.5, 7 }, .pallet = { -31.75, -13.6 }, .bed = "7a6a3a" } },
+	{ "field_hay",     "field",    "CATTLE FEED",        "dairy", "land_dairy",           { 0 },                            -31.75, -19.5, { .crop = "hay", .rect = { -35, -23, 6.5, 7 }, .pallet = { -31.75, -13.6 } } },
 	{ "hay_workers",   "workers",  "WORKERS",            "dairy", "barn_a",               { 300, 900, 2200 },               -27.5, -14.9,  { .field = "field_hay" } },
 	{ "hay_feeder",    "hauler",   "FEED HELPER",        "dairy", "barn_a",               { 400, 1200, 3000, 7000 },        -20.5, -14.9,  { .kinds = "hay", .dst = "@feed" } },
 	{ "stall_hay",     "stall",    "CATTLE FEED STALL",  "dairy", "field_hay",            { 0 },                            -24, 4.6,      { .product = "hay", .color = "c0a040" } },
@@ -84,7 +83,7 @@ constexpr Row kFirstRegions[] = {
 	{ "barn_c",        "producer", "BARN",               "dairy", "barn_b@2",             { 2600, 1300, 2200, 3800, 6000 }, -31, -8,       { .product = "milk" } },
 	{ "land_mill",     "land",     "FLOUR MILL",         "eggs",  "barn_b, stall_milk@2", { 4000 },                         10.5, -2.2,    { .target = "mill" } },
 	// Mill and food
-	{ "field_wheat",       "field",     "WHEAT",        "mill",  "land_mill",                     { 0 },                                 18, -12,     { .crop = "wheat", .rect = { 13, -17, 10, 10 }, .pallet = { 18, -4.6 }, .bed = "b39a52" } },
+	{ "field_wheat",       "field",     "WHEAT",        "mill",  "land_mill",                     { 0 },                                 18, -12,     { .crop = "wheat", .rect = { 13, -17, 10, 10 }, .pallet = { 18, -4.6 } } },
 	{ "flour_mill",        "machine",   "FLOUR MILL",   "mill",  "land_mill",                     { 2500, 1500, 3000, 6000 },            31, -8.5,    { .recipe = "wheat 1", .product = "flour", .roof = "8d6e63" } },
 	{ "truck_mill",        "truck",     "MARKET TRUCK", "mill",  "stall_flour",                   { 6000 },                              17, 4.6,     {} },
 	{ "truck_mill_loader", "hauler",    "TRUCK LOADER", "mill",  "truck_mill",                    { 7000, 14000 },                       12, 1.2,     { .kinds = kFarmGoods, .dst = "truck_mill" } },
@@ -107,7 +106,7 @@ constexpr Row kFirstRegions[] = {
 	{ "mayo_factory",      "belt",      "MAYO",         "food",  "",                              { 15000, 15000, 28000 },               48, -8.5,    { .depot = "food_depot" } },
 	{ "cookie_factory",    "belt",      "COOKIES",      "food",  "",                              { 24000, 24000, 45000 },               55, -8.5,    { .depot = "food_depot" } },
 	// Oil and sweets
-	{ "field_sunflower",  "field",     "SUNFLOWERS",       "oil",    "land_oil",                    { 0 },                                      -54, -12,   { .crop = "sunflower", .rect = { -59, -17, 10, 10 }, .pallet = { -54, -4.6 }, .bed = "6d8f3a" } },
+	{ "field_sunflower",  "field",     "SUNFLOWERS",       "oil",    "land_oil",                    { 0 },                                      -54, -12,   { .crop = "sunflower", .rect = { -59, -17, 10, 10 }, .pallet = { -54, -4.6 } } },
 	{ "oil_press",        "machine",   "OIL PRESS",        "oil",    "land_oil",                    { 10000, 6000, 12000, 22000 },              -41, -8.5,  { .recipe = "sunflower 1", .product = "oil", .roof = "f9a825" } },
 	{ "stall_oil",        "stall",     "OIL STALL",        "oil",    "oil_press",                   { 7000, 7000, 15000, 30000 },               -43, 4.6,   { .product = "oil", .color = "f9a825" } },
 	{ "sun_workers",      "workers",   "WORKERS",          "oil",    "land_oil",                    { 6000, 12000, 22000 },                     -57.5, 1.2, { .field = "field_sunflower" } },
@@ -166,8 +165,8 @@ constexpr Row kLaterRegions[] = {
 	{ "cheese_hauler",       "hauler",    "CHEESE SELLER", "creamery", "stall_cheese",                   { 350000, 700000 },                            178.5, 1.2,  { .kinds = "cheese", .dst = "stall_cheese" } },
 	{ "barn_e",              "producer",  "BARN",          "creamery", "barn_d@2, stall_cheese",         { 1000000, 400000, 650000, 1000000, 1600000 }, 167.5, -8,   { .product = "milk" } },
 	{ "land_garden",         "land",      "VEGGIE GARDEN", "creamery", "barn_e, stall_cheese@2",         { 530000 },                                    178.5, -2.2, { .target = "garden" } },
-	{ "field_tomato",        "field",     "TOMATOES",      "garden",   "land_garden",                    { 0 },                                         184.3, -12,  { .crop = "tomato", .rect = { 180.8, -17, 7, 10 }, .pallet = { 184.3, -4.6 }, .bed = "8d6e4a" } },
-	{ "field_lettuce",       "field",     "LETTUCE",       "garden",   "land_garden",                    { 0 },                                         192, -12,    { .crop = "lettuce", .rect = { 188.5, -17, 7, 10 }, .pallet = { 192, -4.6 }, .bed = "7a5c3a" } },
+	{ "field_tomato",        "field",     "TOMATOES",      "garden",   "land_garden",                    { 0 },                                         184.3, -12,  { .crop = "tomato", .rect = { 180.8, -17, 7, 10 }, .pallet = { 184.3, -4.6 } } },
+	{ "field_lettuce",       "field",     "LETTUCE",       "garden",   "land_garden",                    { 0 },                                         192, -12,    { .crop = "lettuce", .rect = { 188.5, -17, 7, 10 }, .pallet = { 192, -4.6 } } },
 	{ "tomato_workers",      "workers",   "WORKERS",       "garden",   "land_garden",                    { 400000, 800000, 1400000 },                   181.5, 1.2,  { .field = "field_tomato" } },
 	{ "stall_tomato",        "stall",     "TOMATO STALL",  "garden",   "tomato_workers",                 { 350000, 350000, 700000, 1200000 },           188, 4.6,    { .product = "tomato", .color = "e53935" } },
 	{ "lettuce_workers",     "workers",   "WORKERS",       "garden",   "tomato_workers",                 { 500000, 1000000, 1700000 },                  186.2, -2.2, { .field = "field_lettuce" } },
@@ -175,7 +174,7 @@ constexpr Row kLaterRegions[] = {
 	{ "veggie_hauler",       "hauler",    "VEGGIE SELLER", "garden",   "stall_tomato, stall_lettuce",    { 450000, 900000 },                            191, 1.2,    { .kinds = "tomato, lettuce, potato", .dst = "stall_tomato|stall_lettuce|stall_potato" } },
 	{ "tomato_harvester",    "harvester", "HARVESTER",     "garden",   "tomato_workers@2",               { 1200000 },                                   182, -2.2,   { .field = "field_tomato", .color = "c62828" } },
 	{ "lettuce_harvester",   "harvester", "HARVESTER",     "garden",   "lettuce_workers@2",              { 1400000 },                                   190, -2.2,   { .field = "field_lettuce", .color = "2e7d32" } },
-	{ "field_potato",        "field",     "POTATOES",      "garden",   "lettuce_workers",                { 0 },                                         199.7, -12,  { .crop = "potato", .rect = { 196.2, -17, 7, 10 }, .pallet = { 199.7, -4.6 }, .bed = "6b4a2e" } },
+	{ "field_potato",        "field",     "POTATOES",      "garden",   "lettuce_workers",                { 0 },                                         199.7, -12,  { .crop = "potato", .rect = { 196.2, -17, 7, 10 }, .pallet = { 199.7, -4.6 } } },
 	{ "potato_workers",      "workers",   "WORKERS",       "garden",   "lettuce_workers",                { 550000, 1100000, 1800000 },                  197, 1.2,    { .field = "field_potato" } },
 	{ "stall_potato",        "stall",     "POTATO STALL",  "garden",   "potato_workers",                 { 420000, 420000, 850000, 1400000 },           200.5, 4.6,  { .product = "potato", .color = "a1887f" } },
 	{ "potato_hauler",       "hauler",    "POTATO SELLER", "garden",   "stall_potato",                   { 480000, 950000 },                            203, 1.2,    { .kinds = "potato", .dst = "stall_potato" } },
@@ -345,7 +344,8 @@ Dictionary own_keys(const Row &row) {
 	add("crop", own.crop, word);
 	add_area("rect", own.rect);
 	add_spot("pallet", own.pallet);
-	add("bed", own.bed, Color::html);
+	if (own.crop)
+		keys["bed"] = FarmData::crop_colors().get(own.crop, Color());
 	add("recipe", own.recipe, recipe_of);
 	add("product", own.product, word);
 	add("products", own.products, words);

@@ -26,8 +26,9 @@ public:
 			faces->add_vertex(corner);
 	}
 
+	Ref<ArrayMesh> mesh() { return faces->commit(); }
 	MeshInstance3D *part(const Color &color, const Vector3 &position, Node3D *parent) {
-		return Models::part(faces->commit(), color, position, parent, true);
+		return Models::part(mesh(), color, position, parent, true);
 	}
 
 private:

@@ -146,7 +146,6 @@ public:
 	static Node3D *hen(bool brown);
 	static Node3D *cow(const Color &main, const Color &patch);
 	static Node3D *calf();
-	static Node3D *fox();
 	static Node3D *animal_rig(const String &kind, const Callable &build);
 	static Node3D *animal_crowd(const String &kind, const Callable &build);
 	static Ref<Mesh> animal_single(const String &kind, const Callable &build);
@@ -171,8 +170,6 @@ public:
 	static void lettuce(Node3D *parent, float size, int detail);
 	static void potato(Node3D *parent, const Vector3 &position, float radius, const Color &color, float yaw, int segments);
 	static void fries(Node3D *parent, const Vector3 &base, float size);
-	static Node3D *carcass();
-	static Node3D *meat_cut();
 
 	// --- Money and rewards (models_money.cpp) ---
 	static Node3D *bill();
@@ -201,22 +198,9 @@ public:
 	static Node3D *pallet();
 	static Node3D *gate_arch(const Color &color);
 	static Node3D *counter(const Color &color);
-	static Node3D *patio_table(const Color &color);
 	static Node3D *depot();
 	static MeshInstance3D *star(const Color &color);
 	static Ref<ArrayMesh> star_mesh();
-
-	// --- Houses (models_houses.cpp) ---
-	static Node3D *barn(const Color &wall, const Color &ground, const Color &roof);
-	static Node3D *calf_pen();
-	static Node3D *hay_feeder();
-	static Node3D *coop(const Color &roof);
-	static Node3D *pond_house();
-	static Node3D *building(const Color &trim, const String &sign, const String &product);
-
-	// --- Vehicles (models_vehicles.cpp) ---
-	static Node3D *tractor(const Color &color);
-	static Node3D *truck(const Color &color);
 
 	// --- On screen ---
 	// Shows the nodes nearest to `point`, at most `max_count` within `radius`, and hides the others.
@@ -234,6 +218,7 @@ private:
 		Ref<FontFile> font;
 		bool font_tried = false; // a missing file is complained about once
 		Dictionary prims; // shape key: surface arrays
+		bool prims_read = false; // those of the file
 		Dictionary baked; // key: Mesh
 		Dictionary animal_rigs; // kind: [body mesh, limbs]
 		Dictionary crop_meshes; // kind: Mesh

@@ -180,9 +180,8 @@ Array Models::shared_mesh(const Ref<Mesh> &mesh) {
 	if (!shape)
 		return mesh->surface_get_arrays(0);
 	Dictionary &prims = caches().prims;
-	static bool loaded = false;
-	if (!loaded) {
-		loaded = true;
+	if (!caches().prims_read) {
+		caches().prims_read = true;
 		if (PrimStore::is_there(prims_path()))
 			prims = PrimStore::read(prims_path());
 	}

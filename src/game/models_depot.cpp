@@ -1,8 +1,6 @@
 // Two small models that stand on the map, at the dock and on the price tiles.
 
-#include "models.h"
-
-#include <godot_cpp/classes/surface_tool.hpp>
+#include "flat_mesh.h"
 
 #include <cmath>
 
@@ -17,19 +15,13 @@ Ref<ArrayMesh> Models::star_mesh() {
 		const float a = float(Math_PI) * (0.5f + 0.2f * (i % 10)), r = i % 2 ? 0.11f : 0.25f;
 		outline[i] = { r * std::cos(a), r * std::sin(a), 0 };
 	}
-	Ref<SurfaceTool> faces;
-	faces.instantiate();
-	faces->begin(Mesh::PRIMITIVE_TRIANGLES);
+	FlatMesh faces;
 	for (float side : { 1.0f, -1.0f }) {
 		const Vector3 middle(0, 0, 0.03f * side);
-		faces->set_normal({ 0, 0, side });
-		for (int i = 0; i < 10; i++) {
-			faces->add_vertex(middle);
-			faces->add_vertex(outline[side > 0 ? i + 1 : i] + middle);
-			faces->add_vertex(outline[side > 0 ? i : i + 1] + middle);
-		}
+		for (int i = 0; i < 10; i++)
+			faces.add(middle, outline[i] + middle, outline[i + 1] + middle, { 0, 0, side });
 	}
-	kept = faces->commit();
+	kept = faces.mesh();
 	return kept;
 }
 

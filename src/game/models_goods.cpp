@@ -2,8 +2,6 @@
 
 #include "addon_models.h"
 
-#include <godot_cpp/classes/torus_mesh.hpp>
-
 namespace godot {
 
 // --- What goods stand in
@@ -194,15 +192,8 @@ struct Goods : Models {
 
 	static void donut(Node3D *good) {
 		box({ 0.56f, 0.12f, 0.42f }, "fce4ec"_c, { 0, 0.06f, 0 }, good, true);
-		for (int side : { -1, 1 }) {
-			Ref<TorusMesh> ring;
-			ring.instantiate();
-			ring->set_inner_radius(0.04f);
-			ring->set_outer_radius(0.12f);
-			ring->set_rings(10);
-			ring->set_ring_segments(6);
-			part(ring, side < 0 ? "f06292"_c : "8d6e63"_c, { 0.14f * side, 0.17f, 0 }, good, true);
-		}
+		for (int side : { -1, 1 })
+			AddonModels::torus(0.04f, 0.12f, side < 0 ? "f06292"_c : "8d6e63"_c, { 0.14f * side, 0.17f, 0 }, good, 10, 6);
 	}
 
 	static void ice_cream(Node3D *good) {

@@ -8,13 +8,6 @@ namespace godot {
 
 using namespace parts;
 
-template <class F>
-static Node3D *group(F &&fill) {
-	Node3D *root = memnew(Node3D);
-	fill(root);
-	return root;
-}
-
 GALLERY("part_prism", group([](Node3D *root) { Buildings::prism(3, 2, 1, "d9a066"_c, {}, root); }))
 GALLERY("part_triangle", group([](Node3D *root) { AddonModels::triangle({ -1, 0, 0 }, { 1, 0, 0 }, { 0, 1, 0.5f }, "d9a066"_c, root); }))
 GALLERY("part_fruit", group([](Node3D *root) {

@@ -73,13 +73,6 @@ static Node3D *market() {
 	return place;
 }
 
-template <class F>
-static Node3D *group(F &&fill) {
-	Node3D *root = memnew(Node3D);
-	fill(root);
-	return root;
-}
-
 #define GOOD(m_kind) \
 	static const GalleryEntry good_##m_kind("good_" #m_kind, [] { return Models::item(#m_kind); }); \
 	static const GalleryEntry baked_##m_kind("baked_" #m_kind, [] { return baked(#m_kind); }); \
