@@ -108,13 +108,6 @@ SDL_Window *window() {
 }
 
 GLuint make_program(const std::string &vertex, const std::string &fragment, std::string *log) {
-	const auto fail = [&](const std::string &text) {
-		if (log)
-			*log = text;
-		else
-			log_error("make_program", __FILE__, __LINE__, text);
-		return 0;
-	};
 	const GLuint program = glCreateProgram();
 	std::string faults;
 	for (const auto &[stage, text] : { std::pair(GL_VERTEX_SHADER, &vertex), std::pair(GL_FRAGMENT_SHADER, &fragment) }) {
@@ -147,7 +140,11 @@ GLuint make_program(const std::string &vertex, const std::string &fragment, std:
 		faults = buffer;
 	}
 	glDeleteProgram(program);
-	return GLuint(fail(faults));
+	if (log)
+		*log = faults;
+	else
+		log_error("make_program", __FILE__, __LINE__, faults);
+	return 0;
 }
 
 // --- textures ---

@@ -111,14 +111,13 @@ struct Label3D::Shape {
 	Ref<ArrayMesh> mesh;
 	Ref<Font> font;
 	bool is_due = false; // something changed since
-	std::vector<Line> lines;
 
 	// All letters of the text on one page, as one surface: outlines reach beyond the letters.
-	void add_surfaces(const Label3D &label, const FontStack &fonts, bool outline);
+	void add_surfaces(const Label3D &label, const FontStack &fonts, const std::vector<Line> &lines, bool outline);
 	void build(const Label3D &label);
 };
 
-void Label3D::Shape::add_surfaces(const Label3D &label, const FontStack &fonts, bool outline) {
+void Label3D::Shape::add_surfaces(const Label3D &label, const FontStack &fonts, const std::vector<Line> &lines, bool outline) {
 	const float size = float(label.font_size), reach = outline ? std::round(float(label.outline_size) / 4 / size * kLetter * 2) / 2 : 0;
 	const uint32_t color = pack_color(outline ? label.outline_modulate : label.modulate);
 	std::map<int, std::unique_ptr<SurfaceData>> by_page;
@@ -154,9 +153,6 @@ void Label3D::Shape::add_surfaces(const Label3D &label, const FontStack &fonts, 
 		}
 	}
 	for (auto &[page, surface] : by_page) {
-		surface->box = AABB(surface->vertices[0].position, Vector3());
-		for (const MeshVertex &v : surface->vertices)
-			surface->box.expand_to(v.position);
 		surface->material = material_of({ page, outline ? label.outline_render_priority : label.render_priority, label.billboard, label.flags[FLAG_SHADED], label.flags[FLAG_DOUBLE_SIDED], !label.flags[FLAG_DISABLE_DEPTH_TEST] });
 		mesh->_add_surface(std::move(surface));
 	}
@@ -172,11 +168,10 @@ void Label3D::Shape::build(const Label3D &label) {
 		return;
 	const String shown = label.atr(label.text);
 	const FontStack &fonts = used->_stack();
-	lines = shape_lines(fonts, label.font_size, std::u32string_view(shown.ptr(), size_t(shown.length())));
+	const std::vector<Line> lines = shape_lines(fonts, label.font_size, std::u32string_view(shown.ptr(), size_t(shown.length())));
 	if (label.outline_size > 0 && label.outline_modulate.a > 0)
-		add_surfaces(label, fonts, true);
-	add_surfaces(label, fonts, false);
-	lines.clear();
+		add_surfaces(label, fonts, lines, true);
+	add_surfaces(label, fonts, lines, false);
 }
 
 Label3D::Label3D() :
@@ -240,13 +235,6 @@ Ref<Font> Label3D::get_font() const {
 	return shape->font;
 }
 
-void Label3D::set_font(const Ref<Font> &p_font) {
-	if (shape->font == p_font)
-		return;
-	shape->font = p_font;
-	_changed();
-}
-
 #define SET(m_method, m_type, m_member)    \
 	void Label3D::m_method(m_type p_value) { \
 		if (m_member == p_value)              \
@@ -255,6 +243,7 @@ void Label3D::set_font(const Ref<Font> &p_font) {
 		_changed();                           \
 	}
 SET(set_text, const String &, text)
+SET(set_font, const Ref<Font> &, shape->font)
 SET(set_outline_size, int32_t, outline_size)
 SET(set_modulate, const Color &, modulate)
 SET(set_outline_modulate, const Color &, outline_modulate)

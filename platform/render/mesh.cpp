@@ -146,11 +146,9 @@ void ArrayMesh::add_surface_from_arrays(Mesh::PrimitiveType p_primitive, const A
 	surface->primitive = p_primitive;
 	surface->given = 1u << ARRAY_VERTEX;
 	surface->vertices.resize(points.size());
-	surface->box = AABB(points[0], Vector3());
 	for (int64_t i = 0; i < points.size(); i++) {
 		surface->vertices[i].position = points[i];
 		surface->vertices[i].normal = pack_normal(Vector3(0, 1, 0));
-		surface->box.expand_to(points[i]);
 	}
 
 	ERR_FAIL_COND_MSG(!take_array<PackedVector3Array>(*surface, p_arrays, ARRAY_NORMAL, Variant::PACKED_VECTOR3_ARRAY, [](MeshVertex &v, const Vector3 &n) { v.normal = pack_normal(n); }), "The normals don't fit the vertices.");
@@ -173,6 +171,7 @@ void ArrayMesh::add_surface_from_arrays(Mesh::PrimitiveType p_primitive, const A
 }
 
 void ArrayMesh::_add_surface(std::unique_ptr<SurfaceData> p_surface) {
+	p_surface->measure();
 	surfaces.push_back(std::move(p_surface));
 	_shape_changed();
 }
@@ -207,7 +206,6 @@ void ArrayMesh::_copy_from(const Resource &p_other, bool p_subresources) {
 		copy->vertices = from->vertices;
 		copy->indices = from->indices;
 		copy->material = from->material;
-		copy->box = from->box;
 		copy->primitive = from->primitive;
 		copy->given = from->given;
 		_add_surface(std::move(copy));

@@ -43,6 +43,12 @@ Color unpack_color(uint32_t packed) {
 	return Color(part(0), part(8), part(16), part(24));
 }
 
+void SurfaceData::measure() {
+	box = AABB(vertices[0].position, Vector3());
+	for (const MeshVertex &vertex : vertices)
+		box.expand_to(vertex.position);
+}
+
 void pack_transform(const Transform3D &transform, float r_rows[3][4]) {
 	for (int i = 0; i < 3; i++) {
 		for (int j = 0; j < 3; j++)

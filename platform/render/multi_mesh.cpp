@@ -101,17 +101,10 @@ Transform3D MultiMesh::get_instance_transform(int32_t p_instance) const {
 	return unpack_transform(items[p_instance].rows);
 }
 
-static void write_color(float r_parts[4], const Color &color) {
-	r_parts[0] = color.r;
-	r_parts[1] = color.g;
-	r_parts[2] = color.b;
-	r_parts[3] = color.a;
-}
-
 void MultiMesh::set_instance_color(int32_t p_instance, const Color &p_color) {
 	ERR_FAIL_INDEX(p_instance, get_instance_count());
 	ERR_FAIL_COND_MSG(!colors, "The instances have no colours: switch them on before the count is set.");
-	write_color(items[p_instance].color, p_color);
+	std::copy_n(p_color.components, 4, items[p_instance].color);
 	version++;
 }
 
@@ -124,7 +117,7 @@ Color MultiMesh::get_instance_color(int32_t p_instance) const {
 void MultiMesh::set_instance_custom_data(int32_t p_instance, const Color &p_custom_data) {
 	ERR_FAIL_INDEX(p_instance, get_instance_count());
 	ERR_FAIL_COND_MSG(!custom_data, "The instances have no custom data: switch it on before the count is set.");
-	write_color(items[p_instance].custom, p_custom_data);
+	std::copy_n(p_custom_data.components, 4, items[p_instance].custom);
 	version++;
 }
 

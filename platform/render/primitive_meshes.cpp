@@ -99,7 +99,6 @@ void PrimitiveMesh::_build() const {
 	surface->material = material;
 	surface->indices.assign(shape.indices.begin(), shape.indices.end());
 	surface->vertices.resize(shape.corners.size());
-	surface->box = AABB(shape.corners[0].position, Vector3());
 	for (size_t i = 0; i < shape.corners.size(); i++) {
 		const PrimitiveShape::Corner &corner = shape.corners[i];
 		MeshVertex &vertex = surface->vertices[i];
@@ -107,8 +106,8 @@ void PrimitiveMesh::_build() const {
 		vertex.normal = pack_normal(corner.normal);
 		vertex.uv[0] = corner.uv.x;
 		vertex.uv[1] = corner.uv.y;
-		surface->box.expand_to(corner.position);
 	}
+	surface->measure();
 	surfaces.push_back(std::move(surface));
 }
 
@@ -167,22 +166,6 @@ void BoxMesh::_bind_methods() {
 	BIND_VALUE(BoxMesh, INT, subdivide_depth, set_subdivide_depth, get_subdivide_depth);
 }
 
-void BoxMesh::set_size(const Vector3 &p_size) {
-	_change(size, p_size);
-}
-
-void BoxMesh::set_subdivide_width(int32_t p_subdivide_width) {
-	_change(subdivide_width, std::max(0, p_subdivide_width));
-}
-
-void BoxMesh::set_subdivide_height(int32_t p_subdivide_height) {
-	_change(subdivide_height, std::max(0, p_subdivide_height));
-}
-
-void BoxMesh::set_subdivide_depth(int32_t p_subdivide_depth) {
-	_change(subdivide_depth, std::max(0, p_subdivide_depth));
-}
-
 void BoxMesh::_make(PrimitiveShape &r_shape) const {
 	const Vector3 x(size.x, 0, 0), y(0, size.y, 0), z(0, 0, size.z);
 	const int width = subdivide_width + 1, height = subdivide_height + 1, depth = subdivide_depth + 1;
@@ -202,26 +185,6 @@ void SphereMesh::_bind_methods() {
 	BIND_VALUE(SphereMesh, INT, radial_segments, set_radial_segments, get_radial_segments);
 	BIND_VALUE(SphereMesh, INT, rings, set_rings, get_rings);
 	BIND_VALUE(SphereMesh, BOOL, is_hemisphere, set_is_hemisphere, get_is_hemisphere);
-}
-
-void SphereMesh::set_radius(float p_radius) {
-	_change(radius, p_radius);
-}
-
-void SphereMesh::set_height(float p_height) {
-	_change(height, p_height);
-}
-
-void SphereMesh::set_radial_segments(int32_t p_radial_segments) {
-	_change(radial_segments, std::max(4, p_radial_segments));
-}
-
-void SphereMesh::set_rings(int32_t p_rings) {
-	_change(rings, std::max(1, p_rings));
-}
-
-void SphereMesh::set_is_hemisphere(bool p_is_hemisphere) {
-	_change(hemisphere, p_is_hemisphere);
 }
 
 // Part of a ball squeezed to `half_height`: from the angle `from` (0 = top pole) to `to` (π = bottom pole).
@@ -257,34 +220,6 @@ void CylinderMesh::_bind_methods() {
 	BIND_VALUE(CylinderMesh, BOOL, cap_bottom, set_cap_bottom, is_cap_bottom);
 }
 
-void CylinderMesh::set_top_radius(float p_top_radius) {
-	_change(top_radius, p_top_radius);
-}
-
-void CylinderMesh::set_bottom_radius(float p_bottom_radius) {
-	_change(bottom_radius, p_bottom_radius);
-}
-
-void CylinderMesh::set_height(float p_height) {
-	_change(height, p_height);
-}
-
-void CylinderMesh::set_radial_segments(int32_t p_radial_segments) {
-	_change(radial_segments, std::max(4, p_radial_segments));
-}
-
-void CylinderMesh::set_rings(int32_t p_rings) {
-	_change(rings, std::max(0, p_rings));
-}
-
-void CylinderMesh::set_cap_top(bool p_cap_top) {
-	_change(cap_top, p_cap_top);
-}
-
-void CylinderMesh::set_cap_bottom(bool p_cap_bottom) {
-	_change(cap_bottom, p_cap_bottom);
-}
-
 void CylinderMesh::_make(PrimitiveShape &r_shape) const {
 	r_shape.sheet(radial_segments, rings + 1, [this](float u, float v) {
 		const Vector3 around = rim(u);
@@ -316,14 +251,6 @@ void CapsuleMesh::set_height(float p_height) {
 	_change(height, p_height);
 }
 
-void CapsuleMesh::set_radial_segments(int32_t p_radial_segments) {
-	_change(radial_segments, std::max(4, p_radial_segments));
-}
-
-void CapsuleMesh::set_rings(int32_t p_rings) {
-	_change(rings, std::max(0, p_rings));
-}
-
 void CapsuleMesh::_make(PrimitiveShape &r_shape) const {
 	const float neck = height * 0.5f - radius; // where the straight part ends
 	const float quarter = float(Math_PI) / 2;
@@ -343,14 +270,6 @@ void TorusMesh::_bind_methods() {
 	BIND_VALUE(TorusMesh, FLOAT, outer_radius, set_outer_radius, get_outer_radius);
 	BIND_VALUE(TorusMesh, INT, rings, set_rings, get_rings);
 	BIND_VALUE(TorusMesh, INT, ring_segments, set_ring_segments, get_ring_segments);
-}
-
-void TorusMesh::set_inner_radius(float p_inner_radius) {
-	_change(inner_radius, p_inner_radius);
-}
-
-void TorusMesh::set_outer_radius(float p_outer_radius) {
-	_change(outer_radius, p_outer_radius);
 }
 
 void TorusMesh::set_rings(int32_t p_rings) {
@@ -386,26 +305,6 @@ void PlaneMesh::_bind_methods() {
 	BIND_VALUE(PlaneMesh, INT, orientation, set_orientation, get_orientation);
 }
 
-void PlaneMesh::set_size(const Vector2 &p_size) {
-	_change(size, p_size);
-}
-
-void PlaneMesh::set_subdivide_width(int32_t p_subdivide_width) {
-	_change(subdivide_width, std::max(0, p_subdivide_width));
-}
-
-void PlaneMesh::set_subdivide_depth(int32_t p_subdivide_depth) {
-	_change(subdivide_depth, std::max(0, p_subdivide_depth));
-}
-
-void PlaneMesh::set_center_offset(const Vector3 &p_center_offset) {
-	_change(center_offset, p_center_offset);
-}
-
-void PlaneMesh::set_orientation(PlaneMesh::Orientation p_orientation) {
-	_change(orientation, p_orientation);
-}
-
 void PlaneMesh::_make(PrimitiveShape &r_shape) const {
 	const Vector3 right = orientation == FACE_X ? Vector3(0, 0, -size.x) : Vector3(size.x, 0, 0);
 	const Vector3 down = orientation == FACE_Y ? Vector3(0, 0, size.y) : Vector3(0, -size.y, 0);
@@ -422,14 +321,6 @@ QuadMesh::QuadMesh() {
 void PrismMesh::_bind_methods() {
 	BIND_VALUE(PrismMesh, FLOAT, left_to_right, set_left_to_right, get_left_to_right);
 	BIND_VALUE(PrismMesh, VECTOR3, size, set_size, get_size);
-}
-
-void PrismMesh::set_left_to_right(float p_left_to_right) {
-	_change(left_to_right, p_left_to_right);
-}
-
-void PrismMesh::set_size(const Vector3 &p_size) {
-	_change(size, p_size);
 }
 
 void PrismMesh::_make(PrimitiveShape &r_shape) const {

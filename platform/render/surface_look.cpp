@@ -52,6 +52,7 @@ bool compile(Program &program, int kind, std::string &log) {
 	glUniform1i(glGetUniformLocation(pass.id, "TEXTURE"), 0);
 	glUniform1i(glGetUniformLocation(pass.id, "_shadow_map"), gl::kShadowUnit);
 	pass.lamp_mask = glGetUniformLocation(pass.id, "_lamp_mask");
+	pass.canvas = glGetUniformLocation(pass.id, "_canvas");
 	return true;
 }
 
@@ -392,7 +393,7 @@ bool use_canvas_material(const Material *material, const float to_clip[16]) {
 	if (look.program->is_plain || look.program->source.kind != shading::Kind::CANVAS_ITEM)
 		return false;
 	use(look, PICTURE);
-	glUniformMatrix4fv(glGetUniformLocation(look.program->passes[PICTURE].id, "_canvas"), 1, GL_FALSE, to_clip);
+	glUniformMatrix4fv(look.program->passes[PICTURE].canvas, 1, GL_FALSE, to_clip);
 	return true;
 }
 

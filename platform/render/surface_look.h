@@ -28,7 +28,7 @@ struct Program {
 	struct Pass {
 		GLuint id = 0;
 		std::vector<GLint> places; // of source.uniforms
-		GLint lamp_mask = -1;
+		GLint lamp_mask = -1, canvas = -1;
 		const void *bound = nullptr; // whose values it holds now
 		uint32_t bound_version = 0, bound_globals = 0;
 	};

@@ -165,12 +165,9 @@ Ref<ArrayMesh> SurfaceTool::commit(const Ref<ArrayMesh> &p_existing, uint64_t p_
 	surface->material = material;
 	surface->indices = indices;
 	surface->given = given | 1u << Mesh::ARRAY_VERTEX | uint32_t(!indices.empty()) << Mesh::ARRAY_INDEX;
-	surface->box = AABB(corners[0].position, Vector3());
 	surface->vertices.reserve(corners.size());
-	for (const Corner &corner : corners) {
+	for (const Corner &corner : corners)
 		surface->vertices.push_back({ corner.position, pack_normal(corner.normal), pack_color(corner.color), { corner.uv.x, corner.uv.y }, { corner.uv2.x, corner.uv2.y } });
-		surface->box.expand_to(corner.position);
-	}
 	mesh->_add_surface(std::move(surface));
 	return mesh;
 }

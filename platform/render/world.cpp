@@ -4,11 +4,15 @@
 
 namespace godot::render {
 
-World3D::~World3D() {
+static void drop_buffers(const std::vector<Batch> &batches) {
 	for (const Batch &batch : batches)
 		for (const GLuint buffer : { batch.picture.buffer, batch.shadow.buffer })
 			if (buffer)
 				glDeleteBuffers(1, &buffer);
+}
+
+World3D::~World3D() {
+	drop_buffers(batches);
 }
 
 void World3D::update() {
@@ -31,10 +35,7 @@ void World3D::update() {
 	// Nobody counts who leaves a batch: sort them anew when they have doubled.
 	if (batches.size() < sorted_out_at)
 		return;
-	for (const Batch &batch : batches)
-		for (const GLuint buffer : { batch.picture.buffer, batch.shadow.buffer })
-			if (buffer)
-				glDeleteBuffers(1, &buffer);
+	drop_buffers(batches);
 	batches.clear();
 	batch_of.clear();
 	for (DrawInstance &instance : drawn.instances)

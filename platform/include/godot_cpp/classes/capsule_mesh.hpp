@@ -13,9 +13,9 @@ public:
 	float get_radius() const { return radius; }
 	void set_height(float p_height);
 	float get_height() const { return height; }
-	void set_radial_segments(int32_t p_radial_segments);
+	void set_radial_segments(int32_t p_radial_segments) { _change(radial_segments, MAX(4, p_radial_segments)); }
 	int32_t get_radial_segments() const { return radial_segments; }
-	void set_rings(int32_t p_rings);
+	void set_rings(int32_t p_rings) { _change(rings, MAX(0, p_rings)); }
 	int32_t get_rings() const { return rings; }
 
 protected:

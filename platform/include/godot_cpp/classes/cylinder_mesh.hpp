@@ -9,19 +9,19 @@ class CylinderMesh : public PrimitiveMesh {
 	ENGINE_CLASS(CylinderMesh, PrimitiveMesh)
 
 public:
-	void set_top_radius(float p_top_radius);
+	void set_top_radius(float p_top_radius) { _change(top_radius, p_top_radius); }
 	float get_top_radius() const { return top_radius; }
-	void set_bottom_radius(float p_bottom_radius);
+	void set_bottom_radius(float p_bottom_radius) { _change(bottom_radius, p_bottom_radius); }
 	float get_bottom_radius() const { return bottom_radius; }
-	void set_height(float p_height);
+	void set_height(float p_height) { _change(height, p_height); }
 	float get_height() const { return height; }
-	void set_radial_segments(int32_t p_radial_segments);
+	void set_radial_segments(int32_t p_radial_segments) { _change(radial_segments, MAX(4, p_radial_segments)); }
 	int32_t get_radial_segments() const { return radial_segments; }
-	void set_rings(int32_t p_rings);
+	void set_rings(int32_t p_rings) { _change(rings, MAX(0, p_rings)); }
 	int32_t get_rings() const { return rings; }
-	void set_cap_top(bool p_cap_top);
+	void set_cap_top(bool p_cap_top) { _change(cap_top, p_cap_top); }
 	bool is_cap_top() const { return cap_top; }
-	void set_cap_bottom(bool p_cap_bottom);
+	void set_cap_bottom(bool p_cap_bottom) { _change(cap_bottom, p_cap_bottom); }
 	bool is_cap_bottom() const { return cap_bottom; }
 
 protected:

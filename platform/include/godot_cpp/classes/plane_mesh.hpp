@@ -16,15 +16,15 @@ public:
 		FACE_Z = 2,
 	};
 
-	void set_size(const Vector2 &p_size);
+	void set_size(const Vector2 &p_size) { _change(size, p_size); }
 	Vector2 get_size() const { return size; }
-	void set_subdivide_width(int32_t p_subdivide_width);
+	void set_subdivide_width(int32_t p_subdivide_width) { _change(subdivide_width, MAX(0, p_subdivide_width)); }
 	int32_t get_subdivide_width() const { return subdivide_width; }
-	void set_subdivide_depth(int32_t p_subdivide_depth);
+	void set_subdivide_depth(int32_t p_subdivide_depth) { _change(subdivide_depth, MAX(0, p_subdivide_depth)); }
 	int32_t get_subdivide_depth() const { return subdivide_depth; }
-	void set_center_offset(const Vector3 &p_center_offset);
+	void set_center_offset(const Vector3 &p_center_offset) { _change(center_offset, p_center_offset); }
 	Vector3 get_center_offset() const { return center_offset; }
-	void set_orientation(PlaneMesh::Orientation p_orientation);
+	void set_orientation(PlaneMesh::Orientation p_orientation) { _change(orientation, p_orientation); }
 	PlaneMesh::Orientation get_orientation() const { return orientation; }
 
 protected:

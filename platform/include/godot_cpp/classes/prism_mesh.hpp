@@ -9,9 +9,9 @@ class PrismMesh : public PrimitiveMesh {
 	ENGINE_CLASS(PrismMesh, PrimitiveMesh)
 
 public:
-	void set_left_to_right(float p_left_to_right);
+	void set_left_to_right(float p_left_to_right) { _change(left_to_right, p_left_to_right); }
 	float get_left_to_right() const { return left_to_right; }
-	void set_size(const Vector3 &p_size);
+	void set_size(const Vector3 &p_size) { _change(size, p_size); }
 	Vector3 get_size() const { return size; }
 
 protected:

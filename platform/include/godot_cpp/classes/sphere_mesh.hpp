@@ -9,15 +9,15 @@ class SphereMesh : public PrimitiveMesh {
 	ENGINE_CLASS(SphereMesh, PrimitiveMesh)
 
 public:
-	void set_radius(float p_radius);
+	void set_radius(float p_radius) { _change(radius, p_radius); }
 	float get_radius() const { return radius; }
-	void set_height(float p_height);
+	void set_height(float p_height) { _change(height, p_height); }
 	float get_height() const { return height; }
-	void set_radial_segments(int32_t p_radial_segments);
+	void set_radial_segments(int32_t p_radial_segments) { _change(radial_segments, MAX(4, p_radial_segments)); }
 	int32_t get_radial_segments() const { return radial_segments; }
-	void set_rings(int32_t p_rings);
+	void set_rings(int32_t p_rings) { _change(rings, MAX(1, p_rings)); }
 	int32_t get_rings() const { return rings; }
-	void set_is_hemisphere(bool p_is_hemisphere);
+	void set_is_hemisphere(bool p_is_hemisphere) { _change(hemisphere, p_is_hemisphere); }
 	bool get_is_hemisphere() const { return hemisphere; }
 
 protected:

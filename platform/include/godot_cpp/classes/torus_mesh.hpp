@@ -9,9 +9,9 @@ class TorusMesh : public PrimitiveMesh {
 	ENGINE_CLASS(TorusMesh, PrimitiveMesh)
 
 public:
-	void set_inner_radius(float p_inner_radius);
+	void set_inner_radius(float p_inner_radius) { _change(inner_radius, p_inner_radius); }
 	float get_inner_radius() const { return inner_radius; }
-	void set_outer_radius(float p_outer_radius);
+	void set_outer_radius(float p_outer_radius) { _change(outer_radius, p_outer_radius); }
 	float get_outer_radius() const { return outer_radius; }
 	void set_rings(int32_t p_rings);
 	int32_t get_rings() const { return rings; }
