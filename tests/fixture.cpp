@@ -78,7 +78,7 @@ std::vector<std::string> KestovaTest::bad_calls() const {
 }
 
 std::string text(const String &string) {
-	return string.utf8().get_data();
+	return to_std(string);
 }
 
 } // namespace godot

@@ -13,9 +13,6 @@ namespace godot {
 namespace {
 
 struct GoodsModels : CoresTest {
-	// What a builder made. It is freed with the tree.
-	Node3D *keep(Node3D *model) { return add(model); }
-
 	static MeshInstance3D *part(Node3D *model, int i) {
 		return Object::cast_to<MeshInstance3D>(Models::mesh_parts(model)[i]);
 	}
@@ -47,7 +44,7 @@ TEST_F(GoodsModels, NoPartIsMissing) {
 		{ "burger", 20 }, { "choco", 3 }, { "Egg", 0 }, { "no such good", 0 },
 	};
 	for (const auto &good : goods)
-		EXPECT_EQ(Models::mesh_parts(keep(Models::item(good.kind))).size(), good.parts) << good.kind;
+		EXPECT_EQ(Models::mesh_parts(add(Models::item(good.kind))).size(), good.parts) << good.kind;
 
 	const struct { const char *name; Node3D *model; int parts; } others[] = {
 		{ "bill", Models::money("bill"), 2 },
@@ -70,26 +67,26 @@ TEST_F(GoodsModels, NoPartIsMissing) {
 		{ "lettuce", group([](Node3D *root) { Models::lettuce(root, 1, 1); }), 25 },
 	};
 	for (const auto &other : others)
-		EXPECT_EQ(Models::mesh_parts(keep(other.model)).size(), other.parts) << other.name;
+		EXPECT_EQ(Models::mesh_parts(add(other.model)).size(), other.parts) << other.name;
 }
 
 TEST_F(GoodsModels, OnlyGoodsAreCoarse) {
-	EXPECT_EQ(segments(keep(Models::item("egg")), 5), 5);
+	EXPECT_EQ(segments(add(Models::item("egg")), 5), 5);
 	EXPECT_FALSE(Models::low_detail);
-	EXPECT_EQ(segments(keep(Models::golden_egg()), 0), 14);
+	EXPECT_EQ(segments(add(Models::golden_egg()), 0), 14);
 }
 
 TEST_F(GoodsModels, FencesStandByTheirSeed) {
-	Node3D *fence = keep(Models::fence(2, true)), *again = keep(Models::fence(2, true)), *along_z = keep(Models::fence(2, false));
+	Node3D *fence = add(Models::fence(2, true)), *again = add(Models::fence(2, true)), *along_z = add(Models::fence(2, false));
 	EXPECT_FLOAT_EQ(part(fence, 0)->get_position().x, -1);
 	EXPECT_FLOAT_EQ(part(fence, 2)->get_position().x, 1);
 	EXPECT_FLOAT_EQ(part(along_z, 2)->get_position().z, 1);
 	EXPECT_EQ(part(fence, 0)->get_position().y, part(again, 0)->get_position().y);
 	EXPECT_NE(part(fence, 0)->get_position().y, part(along_z, 0)->get_position().y);
-	EXPECT_FLOAT_EQ(part(keep(Models::fence(1, true)), 0)->get_position().x, -0.5f) << "a single post stands at the start";
+	EXPECT_FLOAT_EQ(part(add(Models::fence(1, true)), 0)->get_position().x, -0.5f) << "a single post stands at the start";
 
 	// 5.6 times 10 is 56 here: in double precision it would be 55, and give other bushes.
-	Node3D *hedge = keep(group([](Node3D *root) { Models::hedge_border(root, { 5.6f, 4 }, {}, Color()); }));
+	Node3D *hedge = add(group([](Node3D *root) { Models::hedge_border(root, { 5.6f, 4 }, {}, Color()); }));
 	EXPECT_FLOAT_EQ(part(hedge, 4)->get_position().x, Models::seeded_rng(56)->randf_range(-0.5f, 0.5f) * 5.6f);
 }
 
@@ -101,7 +98,7 @@ TEST_F(GoodsModels, FieldsAreToldWhetherACropHasColours) {
 	EXPECT_EQ(Models::crop_mesh("wheat"), Models::crop_mesh("wheat"));
 
 	// What is too small to see on a field is gone: the tie round the stake, the flowers.
-	Node3D *tomato = keep(group(Models::tomato_plant));
+	Node3D *tomato = add(group(Models::tomato_plant));
 	const int before = Models::mesh_parts(tomato).size();
 	Models::trim_crop_parts(tomato);
 	EXPECT_LT(Models::mesh_parts(tomato).size(), before);
@@ -112,7 +109,7 @@ TEST_F(GoodsModels, FieldsAreToldWhetherACropHasColours) {
 }
 
 TEST_F(GoodsModels, FieldsKeepTheFacesOfTheirFlowers) {
-	Node3D *flower = keep(memnew(Node3D));
+	Node3D *flower = add(memnew(Node3D));
 	Models::cylinder(0.02f, 0.03f, 0.7f, Color(), {}, flower, 5);
 	Models::cylinder(0.1f, 0.1f, 0.04f, Color(), {}, flower, 8);
 	Models::trim_crop_parts(flower);
@@ -123,8 +120,8 @@ TEST_F(GoodsModels, FieldsKeepTheFacesOfTheirFlowers) {
 
 TEST_F(GoodsModels, MoneyOfAnyOtherKindIsABill) {
 	for (const char *kind : { "bill", "", "Gold" })
-		EXPECT_EQ(paint(keep(Models::money(kind)), 0), "43a047"_c) << kind;
-	EXPECT_EQ(paint(keep(Models::money("gold")), 0), "ffb300"_c);
+		EXPECT_EQ(paint(add(Models::money(kind)), 0), "43a047"_c) << kind;
+	EXPECT_EQ(paint(add(Models::money("gold")), 0), "ffb300"_c);
 }
 
 TEST_F(GoodsModels, FiveHundredInAStripAddOneDrawCallAKind) {

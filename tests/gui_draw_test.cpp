@@ -27,8 +27,6 @@
 
 namespace godot {
 
-using C = Control;
-
 // With KESTOVA_PICTURES=FOLDER every picture that is looked at here is kept there.
 struct GuiPictures : GuiTest {
 	Ref<Image> picture;

@@ -110,12 +110,12 @@ TEST_F(ReportQueue, FindsErrorsAndCrashes) {
 	reports->log_tick();
 	found = entries();
 	ASSERT_EQ(found.size(), 5);
+	int traced = 0;
 	for (int i = 0; i < found.size(); i++) {
 		const Dictionary entry = found[i];
-		if (text(entry["kind"]) == "crash") {
-			EXPECT_EQ(String(entry["trace"]).split("\n").size(), 39);
-		}
+		traced += text(entry["kind"]) == "crash" && String(entry["trace"]).split("\n").size() == 39;
 	}
+	EXPECT_EQ(traced, 1);
 
 	String flood;
 	for (int i = 0; i < 300; i++)
