@@ -5,8 +5,6 @@
 namespace godot {
 
 struct CoreGoods : CoresTest {
-	// Where a bucket draws the good; the origin when none does.
-	static Vector3 drawn_at(const BatchBucket *bucket, int slot) { return bucket->multimesh->get_instance_transform(slot).origin; }
 	MultiMeshInstance3D *bucket(int i) { return Object::cast_to<MultiMeshInstance3D>(batch->get_child(i)); }
 };
 
