@@ -15,15 +15,11 @@ void vertex() {
 	vec3 place = (MODEL_MATRIX * vec4(VERTEX, 1.0)).xyz;
 	vec3 normal = normalize(mat3(MODEL_MATRIX) * NORMAL);
 	vec3 color = to_linear(COLOR.rgb);
-	if (is_icon) {
-		glow = rim_light(normal, INV_VIEW_MATRIX[2].xyz, true);
-	} else {
+	if (!is_icon) {
 		color *= 1.0 - farm_wet * snowy * 0.25;
 		color = mix(color, SNOW, snowy * farm_snow * smoothstep(0.35, 0.75, normal.y));
-		glow = rim_light(normal, normalize(CAMERA_POSITION_WORLD - place), false);
-		if (lamp_on > 0.0)
-			glow += lamp_light(place, normal);
 	}
+	glow = rim_and_lamps(place, normal, is_icon ? INV_VIEW_MATRIX[2].xyz : normalize(CAMERA_POSITION_WORLD - place), is_icon);
 	COLOR.rgb = color;
 }
 

@@ -1,4 +1,4 @@
-// Pools of lamp light at night.
+// Pools of lamp light at night. Needs farm_light.gdshaderinc before it.
 
 uniform vec3 lamp_pos[16]; // world x, world z, radius; 0: unused
 uniform float lamp_on = 0.0;
@@ -13,4 +13,9 @@ vec3 lamp_light(vec3 place, vec3 normal) {
 		sum += reach * reach * (0.55 + 0.45 * dot(normal, normalize(way)));
 	}
 	return vec3(1.5, 0.95, 0.45) * (min(sum, 1.0) * lamp_on);
+}
+
+vec3 rim_and_lamps(vec3 place, vec3 normal, vec3 toward_eye, bool is_icon) {
+	vec3 rim = rim_light(normal, toward_eye, is_icon);
+	return is_icon || lamp_on <= 0.0 ? rim : rim + lamp_light(place, normal);
 }

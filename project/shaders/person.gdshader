@@ -14,13 +14,8 @@ void vertex() {
 	}
 	vec3 place = (MODEL_MATRIX * vec4(VERTEX, 1.0)).xyz;
 	vec3 normal = normalize(mat3(MODEL_MATRIX) * NORMAL);
-	if (PROJECTION_MATRIX[3][3] > 0.5) {
-		glow = rim_light(normal, INV_VIEW_MATRIX[2].xyz, true);
-	} else {
-		glow = rim_light(normal, normalize(CAMERA_POSITION_WORLD - place), false);
-		if (lamp_on > 0.0)
-			glow += lamp_light(place, normal);
-	}
+	bool is_icon = PROJECTION_MATRIX[3][3] > 0.5;
+	glow = rim_and_lamps(place, normal, is_icon ? INV_VIEW_MATRIX[2].xyz : normalize(CAMERA_POSITION_WORLD - place), is_icon);
 	COLOR.rgb = to_linear(COLOR.rgb);
 }
 
