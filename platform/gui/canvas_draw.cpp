@@ -13,7 +13,7 @@
 
 #include <godot_cpp/classes/canvas_layer.hpp>
 #include <godot_cpp/classes/control.hpp>
-#include <godot_cpp/classes/shader_material.hpp>
+#include <godot_cpp/classes/material.hpp>
 
 #include <algorithm>
 #include <cmath>
@@ -163,15 +163,6 @@ uint32_t pack(const Color &c) {
 	return c.to_abgr32();
 }
 
-// Without a usable one the item is drawn as if it had no material.
-bool has_canvas_shader(const Material *material) {
-	auto *own = Object::cast_to<ShaderMaterial>(material);
-	if (!own || own->get_shader().is_null())
-		return false;
-	render::Look look = render::look_of(material);
-	return look.program && !look.program->is_plain && look.program->source.kind == shading::Kind::CANVAS_ITEM;
-}
-
 } // namespace
 
 // The picture of one viewport's canvases, as it was drawn last.
@@ -316,7 +307,7 @@ private:
 
 	void write(const Entry &entry) {
 		const Drawing &drawing = *entry.item->drawing;
-		bool own_material = has_canvas_shader(entry.item->material.ptr());
+		bool own_material = render::has_canvas_shader(entry.item->material.ptr());
 		for (size_t i = 0; i < drawing.parts.size(); i++) {
 			const Drawing::Part &part = drawing.parts[i];
 			Rect2 clip = entry.clip;

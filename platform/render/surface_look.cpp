@@ -385,16 +385,17 @@ void drop_material(uint32_t number) {
 			pass.bound = nullptr; // a new material may get the same address
 }
 
-bool use_canvas_material(const Material *material, const float to_clip[16]) {
-	const Shader *shader = shader_of(material);
-	if (!shader)
+bool has_canvas_shader(const Material *material) {
+	if (!shader_of(material))
 		return false;
+	const Program *program = look_of(material).program;
+	return !program->is_plain && program->source.kind == shading::Kind::CANVAS_ITEM;
+}
+
+void use_canvas_material(const Material *material, const float to_clip[16]) {
 	const Look look = look_of(material);
-	if (look.program->is_plain || look.program->source.kind != shading::Kind::CANVAS_ITEM)
-		return false;
 	use(look, PICTURE);
 	glUniformMatrix4fv(look.program->passes[PICTURE].canvas, 1, GL_FALSE, to_clip);
-	return true;
 }
 
 bool set_global(const StringName &name, const Variant &value) {

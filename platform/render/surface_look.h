@@ -53,10 +53,12 @@ void use(const Look &look, int kind, int lamp_mask = 0);
 
 void drop_material(uint32_t number);
 
-// For canvas_item shaders: the program and the material's values, made current. Attributes: 0 vec2 place, 1 vec2 UV,
+// Whether it has a usable canvas_item shader: without one an item is drawn as if it had no material.
+bool has_canvas_shader(const Material *material);
+
+// The program of such a shader and the material's values, made current. Attributes: 0 vec2 place, 1 vec2 UV,
 // 2 vec4 colour; the item's texture in unit 0; `to_clip` takes the item's own units to clip space (column by column).
-// False when the material has no usable canvas shader: draw the item as if it had none.
-bool use_canvas_material(const Material *material, const float to_clip[16]);
+void use_canvas_material(const Material *material, const float to_clip[16]);
 
 // Global shader parameters: what the project declares under shader_globals/.
 bool set_global(const StringName &name, const Variant &value); // false: not declared
