@@ -218,7 +218,6 @@ private:
 		Ref<FontFile> font;
 		bool font_tried = false; // a missing file is complained about once
 		Dictionary prims; // shape key: surface arrays
-		bool prims_read = false; // those of the file
 		Dictionary baked; // key: Mesh
 		Dictionary animal_rigs; // kind: [body mesh, limbs]
 		Dictionary crop_meshes; // kind: Mesh

@@ -180,8 +180,9 @@ Array Models::shared_mesh(const Ref<Mesh> &mesh) {
 	if (!shape)
 		return mesh->surface_get_arrays(0);
 	Dictionary &prims = caches().prims;
-	if (!caches().prims_read) {
-		caches().prims_read = true;
+	static bool is_read = false; // once a run, also after reset_statics
+	if (!is_read) {
+		is_read = true;
 		if (PrimStore::is_there(prims_path()))
 			prims = PrimStore::read(prims_path());
 	}
