@@ -1,6 +1,6 @@
 // A big farm of simulation cores, without drawing: how fast it lives, what it costs when nobody looks, and how that grows.
 
-#include "made_up_farm.h"
+#include "support/made_up_farm.h"
 #include "ratio.h"
 
 #include <godot_cpp/classes/scene_tree.hpp>

@@ -1,7 +1,7 @@
 // A heads-up display of 400 controls: what it costs while it stands still, while a number on it changes, while something
 // on it moves, and to open it.
 
-#include "cards.h"
+#include "support/cards.h"
 #include "gui/canvas_draw.h"
 #include "render/gl.h"
 

@@ -1,5 +1,5 @@
 #include "ratio.h"
-#include "start_game.h"
+#include "support/start_game.h"
 
 #include <cstdlib>
 #include <new>

@@ -2,7 +2,7 @@
 
 #include "ratio.h"
 
-#include "game/models.h"
+#include "game/models/models.h"
 
 namespace godot {
 

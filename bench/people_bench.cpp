@@ -2,9 +2,9 @@
 
 #include "ratio.h"
 
-#include "person_look.h"
+#include "support/person_look.h"
 
-#include "game/models.h"
+#include "game/models/models.h"
 
 #include <godot_cpp/classes/camera3d.hpp>
 #include <godot_cpp/classes/multi_mesh_instance3d.hpp>

@@ -2,7 +2,7 @@
 
 #include "ratio.h"
 
-#include "game/save.h"
+#include "game/profile/save.h"
 
 #include <godot_cpp/classes/file_access.hpp>
 #include <godot_cpp/classes/os.hpp>

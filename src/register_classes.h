@@ -6,4 +6,8 @@ namespace godot {
 // classes, after the statics that some of them keep got their start values.
 void register_classes();
 
+// Gives all that the game keeps for the whole run its start value. No static of an engine type may be constructed
+// while the library loads, so this comes first; tests start the game anew with it.
+void reset_statics();
+
 } // namespace godot

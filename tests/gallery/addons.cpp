@@ -1,8 +1,8 @@
 // Roofs, service parts, the coffee yard, and plants before they are trimmed for the field.
 
-#include "game/coffee_models.h"
-#include "game/parts.h"
-#include "gallery.h"
+#include "game/models/coffee_models.h"
+#include "game/models/parts.h"
+#include "support/gallery.h"
 
 namespace godot {
 

@@ -1,8 +1,8 @@
 // All goods, alone and in piles; money, crops and props.
 
-#include "game/models.h"
-#include "gallery.h"
-#include "person_look.h"
+#include "game/models/models.h"
+#include "support/gallery.h"
+#include "support/person_look.h"
 
 #include <godot_cpp/classes/multi_mesh_instance3d.hpp>
 

@@ -1,6 +1,6 @@
 // Texts in the world.
 
-#include "gallery.h"
+#include "support/gallery.h"
 
 #include <godot_cpp/classes/box_mesh.hpp>
 #include <godot_cpp/classes/label3d.hpp>

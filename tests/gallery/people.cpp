@@ -1,9 +1,9 @@
 // 24 people, every second one in mid-stride: as they are built, in detail, and as one mesh each. And the animals.
 
-#include "gallery.h"
-#include "person_look.h"
+#include "support/gallery.h"
+#include "support/person_look.h"
 
-#include "game/models.h"
+#include "game/models/models.h"
 
 #include <iterator>
 

@@ -1,6 +1,6 @@
 // The engine's own shapes, in one row and one by one.
 
-#include "gallery.h"
+#include "support/gallery.h"
 
 #include <godot_cpp/classes/box_mesh.hpp>
 #include <godot_cpp/classes/capsule_mesh.hpp>

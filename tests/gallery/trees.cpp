@@ -1,6 +1,6 @@
-#include "gallery.h"
+#include "support/gallery.h"
 
-#include "game/models.h"
+#include "game/models/models.h"
 
 namespace godot {
 

@@ -1,14 +1,14 @@
 // Draws the models that tests/gallery/ names, so that they can be looked at while they are written.
 
-#include "gallery.h"
-#include "picture.h"
+#include "support/gallery.h"
+#include "support/picture.h"
 
-#include "game/icons.h"
-#include "game/models.h"
+#include "game/models/icons.h"
+#include "game/models/models.h"
 #include "gui/text_shaping.h"
 #include "render/gl.h"
 #include "render/renderer.h"
-#include "start_game.h"
+#include "support/start_game.h"
 
 #include <godot_cpp/classes/font.hpp>
 #include <godot_cpp/classes/resource_loader.hpp>

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "support/bind.h"
+#include "support/lasting.h"
+#include "support/maths.h"
+#include "support/weak_node.h"
+
+#include <godot_cpp/core/math.hpp>
+#include <godot_cpp/core/object.hpp>
+#include <godot_cpp/variant/basis.hpp>
+#include <godot_cpp/variant/dictionary.hpp>
+#include <godot_cpp/variant/string_name.hpp>
+#include <godot_cpp/variant/vector3.hpp>
+
+#include <cmath>
+
+namespace godot {
+
+// Out of view a core gathers its frame times and runs one step for all of them once a period.
+struct FarThrottle {
+	float gathered_s = 0;
+
+	// False: nothing to do yet. Otherwise `dt` has grown to all the time that the step covers.
+	bool due(bool near_view, float period_s, float &dt) {
+		dt += gathered_s;
+		const bool run = near_view || dt >= period_s;
+		gathered_s = run ? 0 : dt;
+		return run;
+	}
+};
+
+// How far a load trails behind the node that carries it.
+struct Trail {
+	Vector3 velocity; // smoothed, metres a second
+	Vector3 sway;
+
+	void step(const Vector3 &pos, float sway_per_speed, float dt) {
+		const Vector3 way = pos - _last_pos;
+		if (_placed && way.length() < kJump * dt)
+			velocity += (way / dt - velocity) * eased(8, dt);
+		seen_at(pos);
+		sway += (velocity * -sway_per_speed - sway) * eased(6, dt);
+	}
+	void seen_at(const Vector3 &pos) {
+		_last_pos = pos;
+		_placed = true;
+	}
+
+private:
+	static constexpr float kJump = 100; // metres a second that nobody walks: somebody was put elsewhere
+	Vector3 _last_pos;
+	bool _placed = false; // people are placed after they enter the tree: the first step only notes where
+};
+
+// The water system keeps a tank as a meta entry of each station that needs water.
+inline bool is_dry(const Object *station) {
+	if (!station->has_meta(INTERNED("water")))
+		return false;
+	const Dictionary tank = station->get_meta(INTERNED("water"));
+	return double(tank.get(KEY("level"), 1)) <= 0;
+}
+
+// A sound of the farm, made by `from` at a point in the world.
+inline void play_at(Object *sfx, const StringName &sound, const Vector3 &at, const Object *from) {
+	if (sfx)
+		sfx->call(INTERNED("play_at"), sound, at, from->get_instance_id());
+}
+
+} // namespace godot

@@ -1,0 +1,63 @@
+#include "cores/farm_shop.h"
+
+namespace godot {
+
+void CustomerBrain::_bind_methods() {
+	ClassDB::bind_method(D_METHOD("reset"), &CustomerBrain::reset);
+	ClassDB::bind_method(D_METHOD("show_bubble", "on"), &CustomerBrain::show_bubble);
+	ClassDB::bind_method(D_METHOD("mood_mult"), &CustomerBrain::mood_mult);
+	ClassDB::bind_method(D_METHOD("set_bubble", "b"), &CustomerBrain::set_bubble);
+	ClassDB::bind_static_method("CustomerBrain", D_METHOD("set_patience", "v"), &CustomerBrain::set_patience);
+	ClassDB::bind_static_method("CustomerBrain", D_METHOD("get_patience"), &CustomerBrain::get_patience);
+
+	BIND_PROPERTY(INT, want);
+	BIND_PROPERTY(INT, got);
+	BIND_PROPERTY(BOOL, leaving);
+	BIND_PROPERTY(BOOL, vip);
+	BIND_PROPERTY(FLOAT, wait);
+	BIND_PROPERTY(STRING, kind);
+}
+
+float CustomerBrain::mood_for(float wait_s) {
+	if (wait_s <= 30 * patience)
+		return 1.0f;
+	return wait_s <= 60 * patience ? 0.7f : 0.4f;
+}
+
+void CustomerBrain::reset() {
+	got = 0;
+	leaving = false;
+	wait = 0;
+	_last_mood = -1;
+	_last_bubble = false;
+}
+
+void CustomerBrain::show_bubble(bool on) {
+	if (bubble)
+		bubble->set_visible(on && !leaving);
+}
+
+void CustomerBrain::think(float dt) {
+	const float step = walker->lod(dt);
+	if (step == 0)
+		return;
+	if (!leaving) {
+		wait += step;
+		const float mood = mood_for(wait);
+		if (mood != _last_mood) {
+			_last_mood = mood;
+			walker->call(INTERNED("mood_changed"), mood);
+		}
+		const bool bubble_up = bubble && bubble->is_visible();
+		if (bubble_up != _last_bubble) {
+			_last_bubble = bubble_up;
+			walker->call(INTERNED("lift_face"), bubble_up);
+		}
+	}
+	if (walker->core_step(step))
+		walker->core_animate(step, walker->stack_core && walker->stack_core->has_goods());
+	if (leaving && walker->arrived())
+		walker->call(INTERNED("gone"));
+}
+
+} // namespace godot

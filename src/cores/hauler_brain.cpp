@@ -1,0 +1,394 @@
+#include "cores/hauler_brain.h"
+
+#include <godot_cpp/classes/time.hpp>
+
+namespace godot {
+
+namespace {
+
+constexpr float kGood_s = 0.1f; // to pick or drop one
+constexpr int32_t kFeedReserve = 20; // goods left for the troughs while they are low
+constexpr uint64_t kStallIsWaiting_ms = 90000; // after it last planned with hens
+
+// Machines come before everybody else who wants their raw goods.
+struct RawGood {
+	const char *kind, *machine;
+	bool by_station; // its zones may go by the station's name
+};
+constexpr RawGood kRawGoods[] = {
+	{ "bean", "coffee_grinder", true },
+	{ "coffee", "ahwa", false },
+	{ "wheat", "flour_mill", true },
+	{ "sunflower", "oil_press", true },
+	{ "calf", "butcher", true },
+	{ "hen", "poultry_plant", true },
+};
+
+bool belongs_to(const ZoneCore &zone, const RawGood &raw) {
+	return zone.group == raw.machine || (raw.by_station && zone.station == raw.machine);
+}
+
+} // namespace
+
+void HaulerBrain::_bind_methods() {
+	ClassDB::bind_method(D_METHOD("can_break"), &HaulerBrain::can_break);
+	ClassDB::bind_method(D_METHOD("quiet"), &HaulerBrain::quiet);
+	ClassDB::bind_static_method("HaulerBrain", D_METHOD("set_road_z", "z"), &HaulerBrain::set_road_z);
+	ClassDB::bind_method(D_METHOD("set_trough_half", "v"), &HaulerBrain::set_trough_half);
+	ClassDB::bind_method(D_METHOD("get_trough_half"), &HaulerBrain::get_trough_half);
+	ClassDB::bind_method(D_METHOD("set_sfx", "v"), &HaulerBrain::set_sfx);
+	ClassDB::bind_method(D_METHOD("get_sfx"), &HaulerBrain::get_sfx);
+
+	BIND_PROPERTY(ARRAY, zones);
+	BIND_PROPERTY(ARRAY, kinds);
+	BIND_PROPERTY(STRING, dst_group);
+	BIND_PROPERTY(INT, state);
+}
+
+HaulerBrain::~HaulerBrain() {
+	release_claims();
+}
+
+void HaulerBrain::release_claims() {
+	for (const Ref<ZoneCore> &zone : { _from, _to })
+		if (zone.is_valid())
+			zone->unclaim(this);
+}
+
+void HaulerBrain::set_zones(const Array &v) {
+	zones = v;
+	_sorted = -1;
+}
+
+void HaulerBrain::set_dst_group(const String &v) {
+	dst_group = v;
+	_sorted = -1;
+}
+
+void HaulerBrain::think(float dt) {
+	if (walker->lod(dt) == 0 || !walker->stack_core || walker->rest_step(dt))
+		return;
+	if (state >= TO_SOURCE && state <= DROP && (_from.is_null() || _to.is_null()))
+		state = PLAN; // it was put there without a trip
+	_sort_zones();
+	const auto one_by_one = [this](State now, void (HaulerBrain::*move_one)()) {
+		while (_timer >= kGood_s && state == now) {
+			_timer -= kGood_s;
+			(this->*move_one)();
+		}
+	};
+	switch (state) {
+		case PLAN:
+			_plan();
+			break;
+		case TO_SOURCE:
+			if (walker->arrived()) {
+				state = PICK;
+				_timer = 0;
+			}
+			break;
+		case PICK:
+			_timer += dt;
+			one_by_one(PICK, &HaulerBrain::_pick);
+			break;
+		case TO_DESTINATION:
+			if (walker->arrived()) {
+				state = DROP;
+				_retarget_t = _stuck_t = 0;
+			}
+			break;
+		case DROP:
+			_timer += dt;
+			one_by_one(DROP, &HaulerBrain::_drop);
+			break;
+		case IDLE:
+			_timer += dt;
+			if (_timer >= 0)
+				state = PLAN;
+			break;
+		case BRING_BACK:
+			if (!walker->arrived())
+				break;
+			_timer += dt;
+			one_by_one(BRING_BACK, &HaulerBrain::_bring_back);
+			break;
+	}
+	if (walker->core_step(dt))
+		walker->core_animate(dt, false);
+}
+
+// Off the road line straight to it, along it, and straight to the zone.
+void HaulerBrain::_go(const Vector3 &to) {
+	const Vector3 at = walker->get_position();
+	if (std::abs(at.z - road_z) >= 0.5f && std::abs(at.x - to.x) >= 1)
+		walker->walk_by({ Vector3(at.x, 0, road_z), Vector3(to.x, 0, road_z), to });
+	else
+		walker->walk_by({ to });
+}
+
+void HaulerBrain::_play(const StringName &sound) const {
+	const Vector3 at = walker->get_global_position();
+	if (Quorvel::in_view(at, 20))
+		play_at(sfx, sound, at, walker);
+}
+
+// --- Zones
+
+void HaulerBrain::_sort_zones() {
+	if (_sorted == zones.size())
+		return;
+	_sorted = zones.size();
+	for (Zones *list : { &_destinations, &_sources, &_troughs, &_machines })
+		list->clear();
+	const PackedStringArray names = dst_group.split("|");
+	for (int i = 0; i < zones.size(); i++) {
+		const Ref<ZoneCore> zone = zones[i];
+		if (zone.is_null())
+			continue;
+		const bool is_trough = zone->group.ends_with("_feed");
+		const bool is_named = names.has(zone->group) || (!zone->station.is_empty() && names.has(zone->station));
+		if (_feeds() ? is_trough : is_named)
+			_destinations.push_back(zone);
+		if (zone->mode == "take" && zone->pile)
+			_sources.push_back(zone);
+		if (is_trough)
+			_troughs.push_back(zone);
+		if (std::any_of(std::begin(kRawGoods), std::end(kRawGoods), [&](const RawGood &raw) { return belongs_to(**zone, raw); }))
+			_machines.push_back(zone);
+	}
+}
+
+bool HaulerBrain::_feeds() const {
+	return dst_group == "@feed";
+}
+
+bool HaulerBrain::_troughs_want(const String &kind) const {
+	return std::any_of(_troughs.begin(), _troughs.end(), [&](const Ref<ZoneCore> &trough) { return trough->room(kind) > trough_half; });
+}
+
+bool HaulerBrain::feed_needed() {
+	if (!_feeds())
+		return false;
+	_sort_zones();
+	for (int i = 0; i < kinds.size(); i++)
+		if (_troughs_want(kinds[i]))
+			return true;
+	return false;
+}
+
+// Goods of a source that this hauler has to leave to those who feed the animals.
+int32_t HaulerBrain::_feed_reserve(const String &kind) const {
+	const bool is_feed = kind == "corn" || kind == "hay";
+	return is_feed && !_feeds() && _troughs_want(kind) ? kFeedReserve : 0;
+}
+
+// Goods there that nobody else has claimed.
+int32_t HaulerBrain::_available(ZoneCore &zone, const String &kind) const {
+	return zone.pile->count_kind(kind) - zone.claimed(kind, this);
+}
+
+bool HaulerBrain::_machine_wants(const String &kind) const {
+	for (const RawGood &raw : kRawGoods)
+		if (kind == raw.kind)
+			return dst_group != raw.machine && std::any_of(_machines.begin(), _machines.end(), [&](const Ref<ZoneCore> &zone) {
+				return belongs_to(**zone, raw) && zone->room(kind) > 0;
+			});
+	return false;
+}
+
+// The poultry plant leaves the hens to a stall that waits for them, while it has had more and there are few.
+bool HaulerBrain::_may_take(const String &kind, const Offer *offer) const {
+	if (kind != "hen")
+		return true;
+	const uint64_t now_ms = Time::get_singleton()->get_ticks_msec();
+	if (dst_group == "stall_hen") {
+		stall_planned_ms = std::max(now_ms, uint64_t(1));
+		hens_to_plant = std::min(hens_to_plant, hens_to_stall + 20);
+		return true;
+	}
+	if (dst_group != "poultry_plant" || hens_to_plant <= hens_to_stall)
+		return true;
+	const bool stall_waits = stall_planned_ms > 0 && now_ms - stall_planned_ms < kStallIsWaiting_ms;
+	return !stall_waits || (offer && offer->from->pile->count_kind(kind) >= 20);
+}
+
+// Many goods, and not far away. The first one when two are as good.
+const HaulerBrain::Offer *HaulerBrain::_best_offer(const std::vector<Offer> &offers, const Trip &trip) const {
+	const Vector3 at = walker->get_position();
+	const Offer *best = nullptr;
+	float best_score = 0;
+	for (const Offer &offer : offers) {
+		if (offer.kind != trip.kind)
+			continue;
+		const Vector3 from = offer.from->pos;
+		const float score = offer.there - 0.15f * (from.distance_to(at) + trip.to->pos.distance_to(from));
+		if (!best || score > best_score) {
+			best = &offer;
+			best_score = score;
+		}
+	}
+	return best;
+}
+
+// For the goods that it carries; what others have claimed doesn't count.
+Ref<ZoneCore> HaulerBrain::_best_destination() const {
+	Ref<ZoneCore> best;
+	int32_t most = 0;
+	for (const Ref<ZoneCore> &zone : _destinations)
+		for (int i = 0; i < kinds.size(); i++) {
+			const int32_t room = walker->stack_core->has_kind(kinds[i]) ? zone->room(kinds[i]) : 0;
+			if (room > most) {
+				best = zone;
+				most = room;
+			}
+		}
+	return best;
+}
+
+// --- Planning
+
+void HaulerBrain::_plan() {
+	std::vector<Offer> offers;
+	std::vector<Trip> trips;
+	for (int32_t k = 0; k < kinds.size(); k++) {
+		const String kind = kinds[k];
+		for (const Ref<ZoneCore> &zone : _sources) {
+			const int32_t there = zone->active && zone->makes == kind ? _available(**zone, kind) : 0;
+			if (there > 0)
+				offers.push_back({ zone, k, there });
+		}
+		for (const Ref<ZoneCore> &zone : _destinations) {
+			const int32_t room = zone->room(kind) - zone->claimed(kind, this);
+			if (room > 0)
+				trips.push_back({ zone, k, room });
+		}
+	}
+	std::stable_sort(trips.begin(), trips.end(), [](const Trip &a, const Trip &b) { return a.room > b.room; });
+	for (const Trip &trip : trips)
+		if (_set_off(trip, _best_offer(offers, trip)))
+			return;
+	_give_up();
+}
+
+bool HaulerBrain::_set_off(const Trip &trip, const Offer *offer) {
+	const String kind = kinds[trip.kind];
+	if (!_may_take(kind, offer) || !offer)
+		return false;
+	const int32_t full_load = kind == "calf" || kind == "hen" ? 6 : 20;
+	const int32_t reserve = _feed_reserve(kind);
+	if (offer->there < full_load) {
+		const bool stalls_turn = kind == "hen" && dst_group == "stall_hen" && hens_to_plant >= hens_to_stall;
+		if (reserve > 0 || (!stalls_turn && _machine_wants(kind)))
+			return false;
+	}
+	int32_t n = std::min(walker->stack_core->capacity, trip.room);
+	if (reserve > 0)
+		n = std::min(n, offer->there - reserve);
+	if (n < 1)
+		return false;
+
+	release_claims(); // of a trip that was broken off
+	_from = offer->from;
+	_to = trip.to;
+	_kind = kind;
+	_from->claim(this, _kind, n);
+	_to->claim(this, _kind, n);
+	state = TO_SOURCE;
+	_go(_from->pos);
+	return true;
+}
+
+void HaulerBrain::_give_up() {
+	release_claims();
+	state = IDLE;
+	_timer = -1; // plans again in a second
+}
+
+// --- One good at a time
+
+void HaulerBrain::_pick() {
+	StackCore *stack = walker->stack_core;
+	const int32_t wanted = _to->room(_kind) - _to->claimed(_kind, this) - stack->count_kind(_kind);
+	if (wanted > 0 && !stack->is_full() && _available(**_from, _kind) > _feed_reserve(_kind)) {
+		stack->add(_from->pile->take(_kind));
+		_play(INTERNED("worker_pick"));
+		return;
+	}
+	if (stack->count() == 0) {
+		_give_up();
+		return;
+	}
+	_from->unclaim(this);
+	state = TO_DESTINATION;
+	_go(_to->pos);
+}
+
+void HaulerBrain::_drop() {
+	StackCore *stack = walker->stack_core;
+	for (int i = 0; i < kinds.size(); i++) {
+		const String kind = kinds[i];
+		if (!stack->has_kind(kind) || _to->room(kind) <= 0)
+			continue;
+		_to->pile->add(stack->take(kind), 0.25f);
+		_delivered++;
+		if (kind == "hen") {
+			hens_to_stall += dst_group == "stall_hen";
+			hens_to_plant += dst_group == "poultry_plant";
+		}
+		_play(INTERNED("worker_drop"));
+		if (stack->count() == 0)
+			_finish();
+		return;
+	}
+	if (stack->count() == 0)
+		_finish();
+	else
+		_drop_blocked();
+}
+
+void HaulerBrain::_drop_blocked() {
+	_retarget_t += kGood_s;
+	_stuck_t += kGood_s;
+	if (_stuck_t >= 10) {
+		_to->unclaim(this);
+		state = BRING_BACK;
+		_timer = 0;
+		if (_source_lives())
+			_go(_from->pos);
+		else
+			walker->path.clear();
+		return;
+	}
+	if (_retarget_t <= 2.5f)
+		return;
+	_retarget_t = 0;
+	const Ref<ZoneCore> other = _best_destination();
+	if (other.is_null() || other == _to)
+		return;
+	_to->unclaim(this);
+	_to = other;
+	state = TO_DESTINATION;
+	_go(_to->pos);
+}
+
+void HaulerBrain::_finish() {
+	_to->unclaim(this);
+	state = PLAN;
+	const int32_t delivered = _delivered;
+	_delivered = 0;
+	walker->call(INTERNED("work_done"), delivered);
+}
+
+void HaulerBrain::_bring_back() {
+	ItemCore *it = walker->stack_core->take();
+	if (!it) {
+		_give_up();
+	} else if (_source_lives()) {
+		_from->pile->add(it, 0.25f);
+		_play(INTERNED("worker_drop"));
+	} else {
+		it->queue_free();
+	}
+}
+
+} // namespace godot

@@ -1,0 +1,34 @@
+#include "cores/farm_items.h"
+
+#include <numbers>
+
+namespace godot {
+
+void MoneyCore::_bind_methods() {
+	BIND_PROPERTY(ARRAY, items);
+	BIND_PROPERTY(VECTOR3, base);
+	BIND_PROPERTY(FLOAT, tier_h);
+}
+
+Vector3 MoneyCore::bill_place(int i) const {
+	return base + Vector3(i % 2 ? 0.17f : -0.17f, tier_h * (i / 2), 0);
+}
+
+void MoneyCore::_process(double delta) {
+	const Transform3D at = get_global_transform();
+	_trail.step(at.origin, 0.03f, delta);
+	if (items.is_empty())
+		return;
+	const float heading = yaw_of(at.basis) + std::numbers::pi_v<float> / 2;
+	for (int i = 0; i < items.size(); i++) {
+		const float up = (i / 2) / 20.0f; // 1 on the 20th tier
+		const float part = up * up * 0.6f;
+		ItemCore *bill = good_at(items, i);
+		bill->set_target(at.xform(bill_place(i)) + Vector3(_trail.sway.x * part, 0, _trail.sway.z * part));
+		// written past the setter: a turn alone doesn't wake a bill
+		bill->target_yaw = heading;
+		bill->follow_speed = 30 - std::min(18.0f, 0.5f * i); // the top follows loosely
+	}
+}
+
+} // namespace godot

@@ -1,0 +1,79 @@
+#include "cores/quorvel.h"
+
+namespace godot {
+
+void Quorvel::_bind_methods() {
+	ClassDB::bind_static_method("Quorvel", D_METHOD("slow_add", "n"), &Quorvel::slow_add);
+	ClassDB::bind_static_method("Quorvel", D_METHOD("square_at", "squares", "p"), &Quorvel::square_at);
+	ClassDB::bind_static_method("Quorvel", D_METHOD("ground_tables", "noise"), &Quorvel::ground_tables);
+	ClassDB::bind_static_method("Quorvel", D_METHOD("simplify", "arrays", "cells"), &Quorvel::simplify);
+	ClassDB::bind_static_method("Quorvel", D_METHOD("slow_tick", "dt"), &Quorvel::slow_tick);
+	ClassDB::bind_static_method("Quorvel", D_METHOD("set_view", "r"), &Quorvel::set_view);
+	ClassDB::bind_static_method("Quorvel", D_METHOD("pose_add", "root", "body", "limbs", "mm"), &Quorvel::pose_add);
+	ClassDB::bind_static_method("Quorvel", D_METHOD("sync_poses"), &Quorvel::sync_poses);
+	ClassDB::bind_static_method("Quorvel", D_METHOD("animate_parts", "parts", "phase", "moving", "carrying"), &Quorvel::animate_parts);
+	ClassDB::bind_static_method("Quorvel", D_METHOD("push_moving", "mm", "owners"), &Quorvel::push_moving);
+}
+
+int32_t Quorvel::square_at(const PackedVector3Array &squares, const Vector3 &p) {
+	const Vector3 *square = squares.ptr();
+	for (int32_t i = 0; i < squares.size(); i++, square++)
+		if (square->y > std::abs(p.x - square->x) && square->y > std::abs(p.z - square->z))
+			return i;
+	return -1;
+}
+
+// --- Slow tick
+
+namespace {
+
+struct SlowMember {
+	uint64_t id; // decides whether the node still lives
+	Node *node;
+	double last_s; // on the slow clock
+	Quorvel::SlowCall call; // in place of the node's `_process`
+};
+
+std::vector<SlowMember> slow_members;
+uint32_t slow_cursor = 0;
+double slow_clock_s = 0;
+
+} // namespace
+
+void Quorvel::slow_add(Node *n) {
+	slow_add_cb(n, nullptr);
+}
+
+void Quorvel::slow_add_cb(Node *n, SlowCall call) {
+	ERR_FAIL_NULL(n);
+	n->set_process(false);
+	slow_members.push_back({ n->get_instance_id(), n, slow_clock_s, call });
+}
+
+int Quorvel::slow_count() {
+	return int(slow_members.size());
+}
+
+void Quorvel::slow_tick(double dt) {
+	slow_clock_s += dt;
+	for (size_t steps = (slow_members.size() + 3) / 4; steps > 0 && !slow_members.empty(); steps--) {
+		if (slow_cursor >= slow_members.size())
+			slow_cursor = 0;
+		// a copy: the call may let others join, which moves the list
+		const SlowMember member = slow_members[slow_cursor];
+		if (!ObjectDB::get_instance(member.id)) {
+			slow_members.erase(slow_members.begin() + slow_cursor);
+			continue;
+		}
+		slow_members[slow_cursor++].last_s = slow_clock_s; // time outside the tree or in pause is dropped
+		const double elapsed_s = slow_clock_s - member.last_s;
+		if (elapsed_s <= 0 || !member.node->is_inside_tree() || !member.node->can_process())
+			continue;
+		if (member.call)
+			member.call(member.node, elapsed_s);
+		else
+			member.node->_process(elapsed_s);
+	}
+}
+
+} // namespace godot

@@ -1,0 +1,289 @@
+#include "cores/core_util.h"
+#include "cores/farm_items.h"
+#include "cores/quorvel.h"
+
+#include <godot_cpp/classes/time.hpp>
+
+namespace godot {
+
+namespace {
+
+constexpr float kNearView = 10; // metres outside the view in which people still live frame by frame
+constexpr float kSeen = 6; // and in which they are worth turning and animating
+constexpr float kReached = 0.15f; // a path point this near is dropped
+constexpr float kFarStep_s = 0.1f;
+constexpr double kFarVisit_s = 0.3; // between two visits of a far walker
+constexpr uint64_t kFarBudget_us = 2500; // a frame, for all of them
+
+struct FarWalker {
+	uint64_t id; // decides whether the walker still lives
+	WalkerCore *walker;
+};
+
+std::vector<FarWalker> far_walkers; // by the time of parking
+uint32_t far_cursor = 0;
+double far_clock_s = 0;
+
+// From `from` to `to` over the ground.
+Vector3 ground_way(const Vector3 &from, const Vector3 &to) {
+	return Vector3(to.x - from.x, 0, to.z - from.z);
+}
+
+Vector3 flattened(const Vector3 &p) {
+	return Vector3(p.x, 0, p.z);
+}
+
+} // namespace
+
+void WalkerCore::_bind_methods() {
+	ClassDB::bind_method(D_METHOD("core_bind", "model", "stack", "parts"), &WalkerCore::core_bind);
+	ClassDB::bind_method(D_METHOD("set_far_skip", "v"), &WalkerCore::set_far_skip);
+	ClassDB::bind_method(D_METHOD("set_brain", "b"), &WalkerCore::set_brain);
+	ClassDB::bind_method(D_METHOD("get_brain"), &WalkerCore::get_brain);
+	ClassDB::bind_method(D_METHOD("walk_to", "points"), &WalkerCore::walk_to);
+	ClassDB::bind_method(D_METHOD("arrived"), &WalkerCore::arrived);
+	ClassDB::bind_method(D_METHOD("face", "dir", "dt"), &WalkerCore::face);
+	ClassDB::bind_method(D_METHOD("core_step", "dt"), &WalkerCore::core_step);
+	ClassDB::bind_method(D_METHOD("lod", "dt"), &WalkerCore::lod);
+	ClassDB::bind_method(D_METHOD("rest_step", "dt"), &WalkerCore::rest_step);
+	ClassDB::bind_method(D_METHOD("core_animate", "dt", "carrying"), &WalkerCore::core_animate);
+	ClassDB::bind_static_method("WalkerCore", D_METHOD("tick_far", "dt"), &WalkerCore::tick_far);
+	ClassDB::bind_static_method("WalkerCore", D_METHOD("set_boost", "v"), &WalkerCore::set_boost);
+
+	ClassDB::bind_method(D_METHOD("set_path", "v"), &WalkerCore::set_path);
+	ClassDB::bind_method(D_METHOD("get_path"), &WalkerCore::get_path);
+
+	BIND_PROPERTY(FLOAT, speed);
+	BIND_PROPERTY(FLOAT, rest_mult);
+	BIND_PROPERTY(FLOAT, cover_speed);
+	BIND_PROPERTY_VIA(FLOAT, _phase, set_phase, get_phase);
+	BIND_PROPERTY(VECTOR3, velocity);
+	ADD_PROPERTY(PropertyInfo(Variant::ARRAY, "path", PROPERTY_HINT_ARRAY_TYPE, "Vector3"), "set_path", "get_path");
+	BIND_PROPERTY_VIA(BOOL, _idle, set_idle, get_idle);
+	BIND_PROPERTY_VIA(INT, _idle_count, set_idle_count, get_idle_count);
+	BIND_PROPERTY(FLOAT, rest_wait);
+}
+
+WalkerCore::~WalkerCore() {
+	if (brain.is_valid() && brain->walker == this)
+		brain->walker = nullptr; // somebody else may still hold it
+}
+
+void WalkerCore::core_bind(Node3D *p_model, Object *stack, const Array &p_parts) {
+	ERR_FAIL_COND_MSG(p_parts.size() < 5, "A walker has five parts.");
+	model = p_model;
+	stack_core = Object::cast_to<StackCore>(stack);
+	for (int i = 0; i < 5; i++)
+		parts[i] = Object::cast_to<Node3D>(p_parts[i]);
+	body_id = parts[0] ? parts[0]->get_instance_id() : 0;
+}
+
+void WalkerCore::set_brain(const Ref<WalkerBrain> &b) {
+	ERR_FAIL_COND(b.is_null());
+	if (brain.is_valid() && brain != b && brain->walker == this)
+		brain->walker = nullptr;
+	brain = b;
+	brain->walker = this;
+	set_process(true);
+}
+
+void WalkerCore::_process(double delta) {
+	if (brain.is_null()) {
+		set_process(false);
+		return;
+	}
+	const Ref<WalkerBrain> thinking = brain; // it may be replaced while it thinks
+	thinking->think(delta);
+}
+
+void WalkerCore::_notification(int what) {
+	if (what == NOTIFICATION_ENTER_TREE && _parked)
+		_wake(); // its entry in the far list goes when that is next visited
+}
+
+void WalkerCore::_wake() {
+	_parked = false;
+	set_process(true);
+}
+
+// --- Walking
+
+void WalkerCore::walk_to(const Array &points) {
+	TypedArray<Vector3> way; // a new one: `points` may be the present path
+	for (int i = 0; i < points.size(); i++)
+		way.append(flattened(points[i]));
+	path = way;
+}
+
+void WalkerCore::walk_by(std::initializer_list<Vector3> points) {
+	path.clear();
+	for (const Vector3 &p : points)
+		path.append(flattened(p));
+}
+
+int WalkerCore::carried_count() const {
+	return stack_core ? stack_core->count() : 0;
+}
+
+bool WalkerCore::core_step(float dt) {
+	// Crews are children of their station: what they see depends on where they are in the world,
+	// their path on where they are in its frame.
+	if (!Quorvel::in_view(get_global_position(), kNearView)) {
+		_far_step_s += dt;
+		if (_far_step_s >= kFarStep_s) {
+			_far_step(_far_step_s);
+			_far_step_s = 0;
+		}
+		return false;
+	}
+	_far_step_s = 0;
+
+	const Vector3 at = get_position();
+	Vector3 wanted;
+	if (!path.is_empty()) {
+		const Vector3 way = ground_way(at, path[0]);
+		if (way.length() < kReached)
+			path.pop_front(); // slows down for this frame
+		else
+			wanted = way.normalized() * _pace();
+	}
+	velocity += (wanted - velocity) * eased(10, dt);
+
+	const bool still = path.is_empty() && velocity.length_squared() < 0.0004f;
+	const int carried = carried_count();
+	if (still && _idle && carried == _idle_count)
+		return false;
+	_idle = still;
+	_idle_count = carried;
+
+	Vector3 step = velocity * dt;
+	if (!path.is_empty()) {
+		const Vector3 way = ground_way(at, path[0]);
+		if (step.length_squared() >= way.length_squared())
+			step = way;
+	}
+	set_position(at + step);
+	if (!Quorvel::in_view(get_global_position(), kSeen)) {
+		_idle = false;
+		return false;
+	}
+	face(velocity, dt);
+	return true;
+}
+
+// Nobody sees it: along the path by whole points, without easing, turning or animation.
+void WalkerCore::_far_step(float t) {
+	velocity = Vector3();
+	_idle = false;
+	float left = _pace() * t;
+	if (!(left > 0) || path.is_empty())
+		return;
+	Vector3 at = get_position();
+	while (left > 0 && !path.is_empty()) {
+		const Vector3 next = path[0];
+		const Vector3 way = ground_way(at, next);
+		const float length = way.length();
+		if (left < length) {
+			at += way * (left / length);
+			break;
+		}
+		at = Vector3(next.x, at.y, next.z);
+		left -= length;
+		path.pop_front();
+	}
+	set_position(at);
+}
+
+void WalkerCore::face(const Vector3 &dir, float dt) {
+	if (!model || dir.length_squared() <= 0.0004f)
+		return;
+	Vector3 rotation = model->get_rotation();
+	rotation.y = turned(rotation.y, std::atan2(-dir.x, -dir.z), eased(14, dt)); // people look along their -Z
+	model->set_rotation(rotation);
+}
+
+void WalkerCore::core_animate(float dt, bool carrying) {
+	const float moving = std::min(velocity.length() / std::max(speed, 0.1f), 1.0f);
+	if (moving > 0.05f)
+		_phase += dt * (7 * moving + 4);
+	Quorvel::swing_limbs(parts, _phase, moving, carrying);
+	Quorvel::pose_moved(body_id);
+}
+
+bool WalkerCore::rest_step(float dt) {
+	_rest_s += dt;
+	if (_rest_s < rest_wait)
+		return false;
+	const float since_s = _rest_s;
+	_rest_s = 0;
+	return rest_due(since_s);
+}
+
+// --- Out of view
+
+float WalkerCore::lod(float dt) {
+	if (_far_ticking || Quorvel::in_view(get_global_position(), kNearView))
+		return dt;
+	_parked = true;
+	_far_last = far_clock_s;
+	set_process(false);
+	if (!_listed) {
+		_listed = true;
+		far_walkers.push_back({ get_instance_id(), this });
+	}
+	return dt;
+}
+
+int WalkerCore::far_count() {
+	return int(far_walkers.size());
+}
+
+void WalkerCore::tick_far(double dt) {
+	far_clock_s += dt;
+	if (far_walkers.empty())
+		return;
+	const size_t n = far_walkers.size();
+	const size_t visits = std::min(n, size_t(std::max(std::ceil(dt * n / kFarVisit_s), 0.0)) + 1);
+	const Time *clock = Time::get_singleton();
+	const uint64_t start_us = clock->get_ticks_usec();
+	for (size_t i = 0; i < visits && !far_walkers.empty() && clock->get_ticks_usec() - start_us <= kFarBudget_us; i++) {
+		if (far_cursor >= far_walkers.size())
+			far_cursor = 0;
+		const auto entry = far_walkers.begin() + far_cursor;
+		const uint64_t id = entry->id;
+		WalkerCore *walker = entry->walker;
+		if (!ObjectDB::get_instance(id)) {
+			far_walkers.erase(entry);
+			continue;
+		}
+		if (!walker->_parked || !walker->is_inside_tree()) {
+			walker->_listed = false;
+			far_walkers.erase(entry);
+			continue;
+		}
+		const double elapsed_s = far_clock_s - walker->_far_last;
+		walker->_far_last = far_clock_s;
+		if (!walker->can_process()) { // time in pause is dropped
+			far_cursor++;
+			continue;
+		}
+		if (Quorvel::in_view(walker->get_global_position(), kNearView)) {
+			walker->_listed = false;
+			far_walkers.erase(entry);
+			walker->_wake();
+		} else {
+			far_cursor++;
+		}
+		if (elapsed_s <= 0 || walker->far_skip)
+			continue;
+		walker->_far_ticking = true;
+		if (walker->brain.is_valid())
+			walker->WalkerCore::_process(elapsed_s);
+		else
+			walker->_process(elapsed_s);
+		if (ObjectDB::get_instance(id)) // it may have gone home for good
+			walker->_far_ticking = false;
+	}
+}
+
+} // namespace godot

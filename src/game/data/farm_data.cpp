@@ -1,0 +1,308 @@
+#include "game/data/farm_data.h"
+
+#include "support/lasting.h"
+
+#include <cmath>
+
+namespace godot {
+
+namespace {
+
+struct Price { const char *good; int price; };
+constexpr Price kPrices[] = {
+	{ "egg",             4   },
+	{ "milk",            7   },
+	{ "wheat",           4   },
+	{ "flour",           9   },
+	{ "sunflower",       4   },
+	{ "oil",             11  },
+	{ "bread",           18  },
+	{ "mayo",            22  },
+	{ "cookies",         30  },
+	{ "donut",           34  },
+	{ "icecream",        40  },
+	{ "cake",            50  },
+	{ "fish",            30  },
+	{ "calf",            60  },
+	{ "hen",             25  },
+	{ "meat",            45  },
+	{ "drumstick",       22  },
+	{ "cheese",          40  },
+	{ "tomato",          15  },
+	{ "lettuce",         15  },
+	{ "potato",          16  },
+	{ "grilled_fish",    120 },
+	{ "grilled_chicken", 140 },
+	{ "steak",           260 },
+	{ "burger",          340 },
+	{ "corn",            2   },
+	{ "hay",             3   },
+	{ "honey",           55  },
+	{ "apple",           14  },
+	{ "orange",          14  },
+	{ "juice",           95  },
+	{ "apple_juice",     95  },
+	{ "orange_juice",    95  },
+	{ "wool",            30  },
+	{ "blanket",         190 },
+	{ "breakfast",       420 },
+	{ "bean",            16  },
+	{ "coffee",          110 },
+};
+
+struct LandLevel { const char *land; int level; };
+constexpr LandLevel kLandLevels[] = {
+	{ "land_dairy",    4  },
+	{ "land_mill",     6  },
+	{ "land_food",     8  },
+	{ "land_oil",      9  },
+	{ "land_sweets",   13 },
+	{ "land_fish",     15 },
+	{ "land_ranch",    16 },
+	{ "land_poultry",  17 },
+	{ "land_creamery", 18 },
+	{ "land_garden",   19 },
+	{ "land_court",    21 },
+	{ "land_burger",   22 },
+	{ "land_apiary",   23 },
+	{ "land_orchard",  24 },
+	{ "land_wool",     25 },
+	{ "land_diner",    26 },
+	{ "land_coffee",   27 },
+	{ "land_ext1",     28 },
+	{ "land_ext2",     29 },
+	{ "land_ext3",     30 },
+	{ "land_ext4",     31 },
+	{ "land_ext5",     32 },
+	{ "land_ext6",     33 },
+};
+
+// From left to right along the farm. Costs are written as if every region were as poor as the first ones: the factor
+// brings them to what the region's goods earn.
+struct Region { const char *id; float x; const char *title; };
+constexpr Region kRegions[] = {
+	{ "service",  -72, "SERVICES"      },
+	{ "oil",      -48, "OIL PRESS"     },
+	{ "dairy",    -24, "DAIRY FARM"    },
+	{ "eggs",     0,   "EGG FARM"      },
+	{ "mill",     24,  "FLOUR MILL"    },
+	{ "food",     48,  "FOOD FACTORY"  },
+	{ "sweets",   72,  "SWEET FACTORY" },
+	{ "fish",     96,  "FISH FARM"     },
+	{ "ranch",    120, "CATTLE RANCH"  },
+	{ "poultry",  144, "POULTRY FARM"  },
+	{ "creamery", 168, "CREAMERY"      },
+	{ "garden",   192, "VEGGIE GARDEN" },
+	{ "court",    216, "FOOD COURT"    },
+	{ "burger",   240, "BURGER TOWN"   },
+	{ "apiary",   264, "APIARY"        },
+	{ "orchard",  288, "ORCHARD"       },
+	{ "wool",     312, "SHEEP FARM"    },
+	{ "diner",    336, "DINER"         },
+	{ "coffee",   360, "COFFEE FARM"   },
+	{ "ext1",     384, "NEW LAND 1"    },
+	{ "ext2",     408, "NEW LAND 2"    },
+	{ "ext3",     432, "NEW LAND 3"    },
+	{ "ext4",     456, "NEW LAND 4"    },
+	{ "ext5",     480, "NEW LAND 5"    },
+	{ "ext6",     504, "NEW LAND 6"    },
+};
+
+struct CostFactor { const char *region; double factor; };
+constexpr CostFactor kCostFactors[] = {
+	{ "oil",      0.75  },
+	{ "food",     0.75  },
+	{ "sweets",   0.6   },
+	{ "eggs",     1.0   },
+	{ "dairy",    1.0   },
+	{ "mill",     1.0   },
+	{ "fish",     0.42  },
+	{ "ranch",    0.3   },
+	{ "poultry",  0.22  },
+	{ "creamery", 0.2   },
+	{ "garden",   0.21  },
+	{ "court",    0.085 },
+	{ "burger",   0.07  },
+	{ "apiary",   0.07  },
+	{ "orchard",  0.065 },
+	{ "wool",     0.06  },
+	{ "diner",    0.055 },
+	{ "coffee",   0.05  },
+	{ "ext1",     0.05  },
+	{ "ext2",     0.05  },
+	{ "ext3",     0.05  },
+	{ "ext4",     0.05  },
+	{ "ext5",     0.05  },
+	{ "ext6",     0.05  },
+};
+
+struct Kind { const char *type, *title, *becomes, *product, *region, *model, *carry_to; };
+constexpr Kind kKinds[] = {
+	{ "coop",         "COOP",               "producer", "egg",             "eggs",     "coop_c",           nullptr },
+	{ "barn",         "BARN",               "producer", "milk",            "dairy",    "barn_c",           nullptr },
+	{ "pond",         "FISH POND",          "producer", "fish",            "fish",     "pond_c",           nullptr },
+	{ "pen",          "CALF PEN",           "producer", "calf",            "ranch",    "calf_pen_b",       nullptr },
+	{ "henhouse",     "HEN HOUSE",          "producer", "hen",             "poultry",  "hen_house_b",      nullptr },
+	{ "beanfarm",     "COFFEE FARM",        "producer", "bean",            "coffee",   "bean_farm_a",      nullptr },
+	{ "hive",         "APIARY",             "producer", "honey",           "apiary",   "hives_a",          nullptr },
+	{ "appletrees",   "APPLE ORCHARD",      "producer", "apple",           "orchard",  "apple_orchard",    nullptr },
+	{ "orangetrees",  "ORANGE ORCHARD",     "producer", "orange",          "orchard",  "orange_orchard",   nullptr },
+	{ "sheepshed",    "SHEEP SHED",         "producer", "wool",            "wool",     "sheep_a",          nullptr },
+	{ "wheat",        "WHEAT FIELD",        "field",    "wheat",           "mill",     "wheat_workers",    nullptr },
+	{ "sunflower",    "SUNFLOWER FIELD",    "field",    "sunflower",       "oil",      "sun_workers",      nullptr },
+	{ "tomato",       "TOMATO FIELD",       "field",    "tomato",          "garden",   "tomato_workers",   nullptr },
+	{ "lettuce",      "LETTUCE FIELD",      "field",    "lettuce",         "garden",   "lettuce_workers",  nullptr },
+	{ "potato",       "POTATO FIELD",       "field",    "potato",          "garden",   "potato_workers",   nullptr },
+	{ "corn",         "CHICKEN FEED FIELD", "field",    "corn",            "eggs",     "corn_workers",     nullptr },
+	{ "hay",          "CATTLE FEED FIELD",  "field",    "hay",             "dairy",    "hay_workers",      nullptr },
+	{ "mill",         "FLOUR MILL",         "machine",  "flour",           "mill",     "flour_mill",       "stall_flour" },
+	{ "press",        "OIL PRESS",          "machine",  "oil",             "oil",      "oil_press",        "stall_oil" },
+	{ "butchery",     "BUTCHER",            "machine",  "meat",            "ranch",    "butcher",          "stall_meat" },
+	{ "poultry",      "POULTRY",            "machine",  "drumstick",       "poultry",  "poultry_plant",    "stall_drumstick" },
+	{ "cheese",       "CHEESE",             "machine",  "cheese",          "creamery", "cheese_plant",     "stall_cheese" },
+	{ "juice",        "JUICE PRESS",        "machine",  "apple_juice",     "orchard",  "juice_plant",      "stall_juice" },
+	{ "weaving",      "WEAVER",             "machine",  "blanket",         "wool",     "weaver",           "stall_blanket" },
+	{ "grinder",      "COFFEE GRINDER",     "machine",  "coffee",          "coffee",   "coffee_grinder",   "stall_coffee" },
+	{ "bakery",       "BAKERY",             "machine",  "bread",           "food",     "bread_factory",    "dock_bread_factory" },
+	{ "mayo",         "MAYO",               "machine",  "mayo",            "food",     "mayo_factory",     "dock_mayo_factory" },
+	{ "cookies",      "COOKIES",            "machine",  "cookies",         "food",     "cookie_factory",   "dock_cookie_factory" },
+	{ "donuts",       "DONUTS",             "machine",  "donut",           "sweets",   "donut_factory",    "dock_donut_factory" },
+	{ "cakes",        "CAKES",              "machine",  "cake",            "sweets",   "cake_factory",     "dock_cake_factory" },
+	{ "icecream",     "ICE CREAM",          "machine",  "icecream",        "sweets",   "icecream_factory", "dock_icecream_factory" },
+	{ "fishgrill",    "FISH GRILL",         "machine",  "grilled_fish",    "court",    "fish_rest",        "stall_grilled_fish" },
+	{ "chickengrill", "CHICKEN GRILL",      "machine",  "grilled_chicken", "court",    "grill_rest",       "stall_grilled_chicken" },
+	{ "steakhouse",   "STEAKHOUSE",         "machine",  "steak",           "court",    "steak_rest",       "stall_steak" },
+	{ "burgers",      "BURGERS",            "machine",  "burger",          "burger",   "burger_joint",     "stall_burger" },
+};
+
+struct Soil { const char *crop, *color; };
+constexpr Soil kSoils[] = {
+	{ "wheat",     "b39a52" },
+	{ "sunflower", "6d8f3a" },
+	{ "tomato",    "8d6e4a" },
+	{ "lettuce",   "7a5c3a" },
+	{ "potato",    "6b4a2e" },
+	{ "corn",      "8d6e4a" },
+	{ "hay",       "7a6a3a" },
+};
+
+constexpr const char *kUpgradeKinds[] = { "producer", "machine", "factory", "restaurant", "harvester", "depot", "pantry" };
+
+constexpr float kSlotWidth = 6.6f, kSlotDepth = 7.6f;
+
+// The engine's form of a table. It is never destroyed: the engine is gone when static objects are.
+template <class Table, class Row, size_t N, class Add>
+const Table &make_table(const Row (&rows)[N], Add add) {
+	Table &table = lasting<Table>();
+	for (const Row &row : rows)
+		add(table, row);
+	return table;
+}
+
+double xp_threshold(double level) {
+	return std::round(6.0 * std::pow(level - 1.0, 1.7));
+}
+
+} // namespace
+
+// --- goods and levels ---
+
+const Dictionary &FarmData::prices() {
+	static const Dictionary &table = make_table<Dictionary>(kPrices, [](Dictionary &t, const Price &row) { t[row.good] = row.price; });
+	return table;
+}
+
+int64_t FarmData::to_hundreds(double money) {
+	return int64_t(std::round(money / 100.0)) * 100;
+}
+
+int FarmData::land_level(const String &id) {
+	static const Dictionary &table = make_table<Dictionary>(kLandLevels, [](Dictionary &t, const LandLevel &row) { t[row.land] = row.level; });
+	return table.get(id, 0);
+}
+
+int FarmData::xp_for_level(int level) {
+	return int(MIN(xp_threshold(MAX(level, 1)), double(INT32_MAX)));
+}
+
+int FarmData::level_for_xp(int xp) {
+	int level = 1;
+	while (xp >= xp_threshold(level + 1))
+		level++;
+	return level;
+}
+
+// --- regions and their building slots ---
+
+const Array &FarmData::regions() {
+	static const Array &table = make_table<Array>(kRegions, [](Array &t, const Region &row) {
+		Dictionary region;
+		region["id"] = row.id;
+		region["x"] = row.x;
+		region["title"] = row.title;
+		t.append(region);
+	});
+	return table;
+}
+
+Dictionary FarmData::region_by_id(const String &id) {
+	const Array &all = regions();
+	for (int i = 0; i < all.size(); i++) {
+		const Dictionary region = all[i];
+		if (String(region["id"]) == id)
+			return region;
+	}
+	return Dictionary();
+}
+
+const Dictionary &FarmData::region_cost_mult() {
+	static const Dictionary &table = make_table<Dictionary>(kCostFactors, [](Dictionary &t, const CostFactor &row) { t[row.region] = row.factor; });
+	return table;
+}
+
+int FarmData::ext_slots(const String &region) {
+	return region.begins_with("ext") ? 4 : 2;
+}
+
+const Array &FarmData::slot_sides() {
+	static constexpr float kSides[] = { -6, 6 };
+	static const Array &table = make_table<Array>(kSides, [](Array &t, float side) { t.append(side); });
+	return table;
+}
+
+float FarmData::slot_x(const String &region, int slot) {
+	return float(region_by_id(region).get("x", 0.0)) + float(slot_sides()[slot & 1]);
+}
+
+float FarmData::row_z(int slot) {
+	return slot < 2 ? -26.0f : -10.5f;
+}
+
+Rect2 FarmData::slot_pos(const String &region, int slot) {
+	return Rect2(slot_x(region, slot) - kSlotWidth / 2, slot < 2 ? -30.8f : -15.3f, kSlotWidth, kSlotDepth);
+}
+
+// --- what can be built as an extra copy ---
+
+const Dictionary &FarmData::kinds() {
+	static const Dictionary &table = make_table<Dictionary>(kKinds, [](Dictionary &t, const Kind &row) {
+		Array columns;
+		for (const char *column : { row.title, row.becomes, row.product, row.region, row.model, row.carry_to })
+			if (column)
+				columns.append(column);
+		t[row.type] = columns;
+	});
+	return table;
+}
+
+const Dictionary &FarmData::crop_colors() {
+	static const Dictionary &table = make_table<Dictionary>(kSoils, [](Dictionary &t, const Soil &row) { t[row.crop] = Color::html(row.color); });
+	return table;
+}
+
+const Array &FarmData::upgrade_kinds() {
+	static const Array &table = make_table<Array>(kUpgradeKinds, [](Array &t, const char *kind) { t.append(kind); });
+	return table;
+}
+
+} // namespace godot

@@ -1,0 +1,195 @@
+#include "game/data/farm_data.h"
+
+#include "game/world/world.h"
+
+#include <godot_cpp/variant/utility_functions.hpp>
+
+#include <initializer_list>
+#include <utility>
+
+namespace godot {
+
+namespace {
+
+constexpr int kSlots = 4;
+constexpr float kPadZ = 5.8f; // the price tile in front of a building, from the slot's row
+
+// The house needs room around it, more on its right and in front.
+constexpr float kHouseLeft = 4, kHouseBehind = 4.5f, kHouseWidth = 8.5f, kHouseDepth = 9.5f;
+
+using Keys = std::initializer_list<std::pair<const char *, Variant>>;
+
+Dictionary entry_of(Keys keys) {
+	Dictionary entry;
+	for (const auto &[key, value] : keys)
+		entry[key] = value;
+	return entry;
+}
+
+Array add_to(Array catalog, const Array &made) {
+	catalog.append_array(made);
+	return made;
+}
+
+// Records come from save files and from other players' farms: numbers are floats there, and anything may be missing.
+bool read_number(const Dictionary &record, const char *key, int low, int high, int &number) {
+	const Variant value = record.get(key, number);
+	if (value.get_type() != Variant::INT && value.get_type() != Variant::FLOAT)
+		return false;
+	const double read = value;
+	if (!(read >= low && read <= high))
+		return false;
+	number = int(read);
+	return true;
+}
+
+struct Site {
+	String region;
+	int slot = -1;
+	int n = 0;
+	float x = 0, z = 0;
+};
+
+bool read_site(const Dictionary &record, const String &type, Site &site) {
+	site.region = record.get("region", "");
+	if (FarmData::region_by_id(site.region).is_empty() || !read_number(record, "slot", 0, kSlots - 1, site.slot) || !read_number(record, "n", 0, INT32_MAX, site.n)) {
+		UtilityFunctions::print("KESTOVA extra ", type, ": bad record ", record);
+		return false;
+	}
+	site.x = FarmData::slot_x(site.region, site.slot);
+	site.z = FarmData::row_z(site.slot);
+	return true;
+}
+
+// The first level was paid when the player bought the copy.
+Array costs_after_first(const Dictionary &model) {
+	Array costs = Array(model["costs"]).duplicate();
+	costs[0] = 0;
+	return costs;
+}
+
+} // namespace
+
+Array FarmData::build_extra(const Dictionary &record) {
+	const String type = record.get("type", "");
+	if (!kinds().has(type)) {
+		UtilityFunctions::print("KESTOVA unknown extra type ", type, ": skipped");
+		return Array();
+	}
+	const Array kind = kinds().get(type, Array());
+	if (kind.size() < 5) {
+		UtilityFunctions::print("KESTOVA extra ", type, ": bad template");
+		return Array();
+	}
+	const Dictionary model = entry_by_id(kind[4]);
+	if (model.is_empty()) {
+		log_line("KESTOVA extra ", type, ": template node ", kind[4], " missing");
+		return Array();
+	}
+	Site site;
+	if (!read_site(record, type, site))
+		return Array();
+
+	const String id = vformat("x_%s_%d", type, site.n);
+	const Vector2 pos(site.x, site.z);
+	const Vector2 pad(site.x, site.z + kPadZ);
+	const Array costs = costs_after_first(model);
+	const String becomes = kind[1];
+
+	if (becomes == "producer")
+		return add_to(entries(), Array::make(entry_of({
+			{ "id", id }, { "kind", "producer" }, { "title", kind[0] }, { "region", site.region }, { "pos", pos }, { "costs", costs }, { "req", Array() },
+			{ "product", kind[2] }, { "pad", pad },
+			{ "extra", true }, { "base", 0 },
+		})));
+
+	if (becomes == "machine") {
+		const Dictionary recipe = model["recipe"];
+		const Dictionary flavors = model.get("flavors", Dictionary());
+		return add_to(entries(), Array::make(entry_of({
+			{ "id", id }, { "kind", "machine" }, { "title", kind[0] }, { "region", site.region }, { "pos", pos }, { "costs", costs }, { "req", Array() },
+			{ "recipe", recipe }, { "product", model["product"] }, { "roof", model["roof"] }, { "yield", model.get("yield", 1) }, { "flavors", flavors },
+			{ "pad", pad }, { "alias", model["id"] }, { "feed_kinds", recipe.keys() },
+			{ "out_kinds", flavors.is_empty() ? Array::make(model["product"]) : flavors.keys() }, { "carry_to", kind[5] },
+			{ "extra", true }, { "base", 0 },
+		})));
+	}
+
+	// A field costs nothing more; its workers have the levels.
+	const Dictionary field = entry_of({
+		{ "id", id }, { "kind", "field" }, { "title", kind[0] }, { "region", site.region }, { "pos", pos }, { "costs", Array::make(0) }, { "req", Array() },
+		{ "crop", kind[2] }, { "rect", slot_pos(site.region, site.slot) }, { "pallet", Vector2(site.x - 1.4f, site.z + 5.2f) }, { "bed", crop_colors().get(kind[2], Color()) },
+		{ "extra", true }, { "base", 0 },
+	});
+	const Dictionary workers = entry_of({
+		{ "id", id + "_w" }, { "kind", "workers" }, { "title", "WORKERS" }, { "region", site.region }, { "pos", Vector2(site.x + 2.0f, site.z + 5.3f) }, { "costs", costs }, { "req", Array::make(id) },
+		{ "field", id },
+		{ "extra", true }, { "base", 0 },
+	});
+	return add_to(entries(), Array::make(field, workers));
+}
+
+Array FarmData::build_extra_home(const Dictionary &record) {
+	const String type = record.get("type", "");
+	const bool homes = type == "homes";
+	const Dictionary model = entry_by_id(homes ? "worker_homes" : "canteen");
+	Site site;
+	if (!read_site(record, type, site))
+		return Array();
+	int k = 1; // the how manieth of its type: each costs more than the last
+	read_number(record, "k", 1, INT32_MAX, k);
+
+	Array costs = Array(model["costs"]).duplicate();
+	costs[0] = to_hundreds((1 + 0.5 * k) * double(costs[0]));
+	const Vector2 pad(site.x, site.z + kPadZ);
+	return add_to(entries(), Array::make(entry_of({
+		{ "id", vformat("x_%s_%d", type, site.n) }, { "kind", model["kind"] }, { "title", homes ? "ANOTHER WORKERS' HOME" : "ANOTHER CANTEEN" }, { "region", site.region },
+		{ "pos", pad }, { "pad", pad }, { "at", Vector2(site.x, site.z) }, { "costs", costs }, { "req", Array::make(model["id"]) },
+		{ "extra", true }, { "annex", true }, { "base", 0 },
+	})));
+}
+
+Array FarmData::build_extra_helper(const Dictionary &record) {
+	const String of = record.get("of", "");
+	const Dictionary model = entry_by_id(of);
+	if (model.is_empty()) {
+		log_line("KESTOVA extra ", "helper", ": template node ", of, " missing");
+		return Array();
+	}
+	int n = 0;
+	if (!read_number(record, "n", 0, INT32_MAX, n)) {
+		UtilityFunctions::print("KESTOVA extra helper: bad record ", record);
+		return Array();
+	}
+	Dictionary helper = model.duplicate(true);
+	helper["id"] = vformat("x_helper_%d", n);
+	helper["costs"] = Array::make(0);
+	helper["req"] = Array();
+	helper["extra"] = true;
+	helper["base"] = 0;
+	return add_to(entries(), Array::make(helper));
+}
+
+bool FarmData::slot_blocked(const String &region, int slot) {
+	const float x = slot_x(region, slot);
+	const Rect2 building = slot_pos(region, slot).grow(1.5f);
+	const Rect2 tile(x - 1.4f, row_z(slot) + kPadZ - 1.4f, 2.8f, 2.8f);
+	const auto overlaps = [&](const Rect2 &area) { return area.intersects(building) || area.intersects(tile); };
+
+	const Vector3 house = World::house_pos();
+	if (overlaps(Rect2(house.x - kHouseLeft, house.z - kHouseBehind, kHouseWidth, kHouseDepth)))
+		return true;
+	const Variant rect = "rect", block = "block"; // made once, not for each entry
+	const Array all = catalog();
+	for (int i = 0; i < all.size(); i++) {
+		const Dictionary entry = all[i];
+		// the player's own fields lie in slots, and the world knows which of those are taken
+		if (entry.has(rect) && overlaps(entry[rect]) && String(entry["kind"]) == "field" && !bool(entry.get("extra", false)))
+			return true;
+		if (entry.has(block) && overlaps(entry[block]))
+			return true;
+	}
+	return false;
+}
+
+} // namespace godot

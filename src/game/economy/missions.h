@@ -1,0 +1,17 @@
+#pragma once
+
+#include "support/not_built.h"
+
+#include <godot_cpp/classes/ref_counted.hpp>
+#include <godot_cpp/core/class_db.hpp>
+
+namespace godot {
+
+NOT_BUILT class Missions : public RefCounted {
+	GDCLASS(Missions, RefCounted)
+
+protected:
+	static void _bind_methods() {}
+};
+
+} // namespace godot

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "support/not_built.h"
+
+#include <godot_cpp/classes/node.hpp>
+#include <godot_cpp/core/class_db.hpp>
+
+namespace godot {
+
+NOT_BUILT class TeamUI : public Node {
+	GDCLASS(TeamUI, Node)
+
+protected:
+	static void _bind_methods() {}
+};
+
+} // namespace godot

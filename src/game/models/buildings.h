@@ -1,0 +1,51 @@
+#pragma once
+
+#include "game/models/models.h"
+
+#include <array>
+
+namespace godot {
+
+// The workshops, and what every building is put together from: boards, roofs, slats, awnings.
+// A building stands on the ground at its origin and opens towards +z.
+class Buildings : public RefCounted {
+	GDCLASS(Buildings, RefCounted)
+
+public:
+	// --- Parts (buildings.cpp) ---
+	static MeshInstance3D *rot_box(const Vector3 &size, const Color &color, const Vector3 &position, Node3D *parent, const Vector3 &rotation = Vector3());
+	static MeshInstance3D *prism(float width, float depth, float height, const Color &color, const Vector3 &position, Node3D *parent); // its ridge runs along x
+	static void slat_row(Node3D *parent, const Vector3 &centre, const Vector3 &size, const Color &color, int count);
+	static void striped_awning(Node3D *parent, const Color &color, float z);
+	static void small_table(Node3D *parent, const Vector3 &position, const Color &top);
+	static void oil_jar(Node3D *parent, const Color &color);
+	static void plucked_bird(Node3D *parent, float scale);
+	static Node3D *emblem_anchor(Node3D *parent); // on the front, for a picture of what is made inside
+	static Node3D *anim(const String &product); // what turns on that workshop: the flour mill's sails, null on the others
+
+	static void set_yaw(Node3D *node, float radians) { Models::set_yaw(node, radians); }
+	static void set_roll(Node3D *node, float radians) { Models::set_roll(node, radians); }
+	static void set_pitch_degrees(Node3D *node, float degrees) { Models::set_pitch_deg(node, degrees); }
+
+	// --- Roofs (roofs.cpp) ---
+	// `position` is the middle of the wall tops. A roof looks the same for the same colour, whoever builds it first.
+	static void gable_roof(Node3D *parent, const Vector3 &position, float width, float depth, float pitch, const Color &roof, const Color &wall, int rows, float overhang); // its ridge runs along x
+	static float barn_roof(Node3D *parent, const Vector3 &position, float length, float span, const Color &roof, const Color &body, const Color &trim, float overhang); // along z; returns the ridge's height
+	using Profile = std::array<Vector2, 5>; // a gambrel roof from eave to eave
+	static float profile_height(const Profile &profile, float x); // 0 beside it
+	static Color roof_tint(const Color &color);
+
+	// --- Workshops ---
+	static const Dictionary &styles(); // product: [wall material, wall colour, trim colour]
+	static Vector3 meat_table_pos() { return { 0.95f, 0, 1.6f }; } // where the butcher cuts
+	static Vector3 poultry_table_pos() { return { -0.35f, 0, 2.1f }; }
+	static Vector3 grill_spot() { return { 0, 0, 2.2f }; }
+	static Vector3 left_spot() { return { -0.85f, 0, 1.65f }; } // before the shop front
+	static Vector3 right_spot() { return { 0.85f, 0, 1.65f }; }
+	static const Array &rack_post_xs(); // in the meat workshop
+
+protected:
+	static void _bind_methods() {}
+};
+
+} // namespace godot

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "game/models/models.h"
+
+namespace godot {
+
+// All that has to do with coffee: the yard where it grows, its goods, and the coffee house.
+class CoffeeModels : public RefCounted {
+	GDCLASS(CoffeeModels, RefCounted)
+
+public:
+	// --- Goods (coffee_goods.cpp) ---
+	static bool item(const String &kind, Node3D *root); // false, and nothing added, for other kinds than "bean" and "coffee"
+	static void bean_sack(Node3D *parent);
+	static void coffee_crate(Node3D *parent);
+	static void bean(Node3D *parent, const Vector3 &position, float size, float yaw, const Color &color);
+
+	// --- Where the beans grow (coffee_yard.cpp) ---
+	static Node3D *bean_house();
+	static void bush(Node3D *parent, const Vector3 &position, int seed, float height);
+	static void drying_rack(Node3D *parent, const Vector3 &position, float width, float depth, bool dried);
+	static void basket(Node3D *parent, const Vector3 &grip, float top_radius, float bottom_radius, float height); // stands 0.12 below its grip
+	static const Array &bush_spots(); // of Vector3, in the yard
+	static Array bush_points(); // where the picker stands, one before each bush
+	static Node3D *bean_basket(); // on the picker's back
+	static Dictionary picker_look();
+
+	// --- Colours ---
+	static const Array &leaf_colors(); // three
+	static const Array &cherry_colors(); // four, the last one unripe
+	static Color bean_color() { return "4e2c17"_c; }
+	static Color kraft_color() { return "b48a5a"_c; }
+	static Color brass_color() { return "d4a640"_c; }
+
+protected:
+	static void _bind_methods() {}
+};
+
+} // namespace godot

@@ -1,0 +1,184 @@
+#include "game/models/icons.h"
+
+#include "cores/core_util.h"
+#include "support/fn_callable.h"
+#include "support/lasting.h"
+
+#include <godot_cpp/classes/directional_light3d.hpp>
+#include <godot_cpp/classes/display_server.hpp>
+#include <godot_cpp/classes/engine.hpp>
+#include <godot_cpp/classes/environment.hpp>
+#include <godot_cpp/classes/geometry_instance3d.hpp>
+#include <godot_cpp/classes/image.hpp>
+#include <godot_cpp/classes/light3d.hpp>
+#include <godot_cpp/classes/rendering_server.hpp>
+#include <godot_cpp/classes/scene_tree.hpp>
+#include <godot_cpp/classes/viewport_texture.hpp>
+#include <godot_cpp/classes/window.hpp>
+#include <godot_cpp/classes/world_environment.hpp>
+
+#include <vector>
+
+namespace godot {
+
+namespace {
+
+constexpr float kAway = 40; // metres from the model to the camera
+constexpr float kMargin = 1.1f;
+// Goods have plain materials, which no shader of ours can dim: at 1.05 and 0.75 milk, flour and eggs are flat white spots.
+constexpr float kSun = 0.78f, kEvenLight = 0.42f;
+constexpr int kFramesToWait = 3; // a new mesh, texture or text may be a few frames late
+constexpr size_t kMostUnseen = 64; // requests that wait where nothing is drawn and no picture ever comes
+
+Dictionary &cache() { // key: texture
+	static Dictionary &kept = lasting<Dictionary>();
+	return kept;
+}
+
+WeakNode<Icons> current;
+
+// The corners of all that the model shows, in the world.
+void collect_corners(const Node *node, std::vector<Vector3> &corners) {
+	const VisualInstance3D *shown = Object::cast_to<VisualInstance3D>(node);
+	if (shown && shown->is_visible() && !Object::cast_to<Light3D>(node) && shown->get_aabb().size != Vector3()) {
+		const Transform3D place = shown->get_global_transform();
+		const AABB box = shown->get_aabb();
+		for (int i = 0; i < 8; i++)
+			corners.push_back(place.xform(box.get_endpoint(i)));
+	}
+	for (int i = 0; i < node->get_child_count(); i++) {
+		const Node *child = node->get_child(i);
+		const Node3D *spatial = Object::cast_to<Node3D>(child);
+		if (!spatial || spatial->is_visible())
+			collect_corners(child, corners);
+	}
+}
+
+// Labels vanish at a distance, and the camera stands beyond it.
+void show_from_afar(Node *node) {
+	if (GeometryInstance3D *shown = Object::cast_to<GeometryInstance3D>(node))
+		shown->set_visibility_range_end(0);
+	for (int i = 0; i < node->get_child_count(); i++)
+		show_from_afar(node->get_child(i));
+}
+
+} // namespace
+
+void Icons::reset_statics() {
+	cache().clear();
+}
+
+Ref<Texture2D> Icons::get(const String &key, const Callable &build, const Vector2i &size, const Vector3 &view) {
+	const Ref<Texture2D> kept = cache().get(key, Variant());
+	if (kept.is_valid())
+		return kept;
+	const Ref<Image> clear = Image::create_empty(size.x, size.y, false, Image::FORMAT_RGBA8);
+	clear->fill(Color(0, 0, 0, 0));
+	const Ref<ImageTexture> texture = ImageTexture::create_from_image(clear);
+	cache()[key] = texture;
+	std::deque<Request> &queue = instance()->queue;
+	if (queue.size() < kMostUnseen || DisplayServer::get_singleton()->get_name() != "headless")
+		queue.push_back({ build, texture, size, view });
+	return texture;
+}
+
+Icons *Icons::instance() {
+	if (Icons *there = current.get())
+		return there;
+	Icons *icons = memnew(Icons);
+	current.set(icons);
+	SceneTree *tree = Object::cast_to<SceneTree>(Engine::get_singleton()->get_main_loop());
+	tree->get_root()->call_deferred("add_child", icons);
+	return icons;
+}
+
+void Icons::_ready() {
+	viewport = memnew(SubViewport);
+	viewport->set_use_own_world_3d(true);
+	viewport->set_transparent_background(true);
+	viewport->set_msaa_3d(Viewport::MSAA_4X);
+	viewport->set_update_mode(SubViewport::UPDATE_DISABLED);
+	add_child(viewport);
+
+	Ref<Environment> light;
+	light.instantiate();
+	light->set_background(Environment::BG_CLEAR_COLOR);
+	light->set_ambient_source(Environment::AMBIENT_SOURCE_COLOR);
+	light->set_ambient_light_color(Color::html("fff8ee"));
+	light->set_ambient_light_energy(kEvenLight);
+	WorldEnvironment *around = memnew(WorldEnvironment);
+	around->set_environment(light);
+	viewport->add_child(around);
+
+	DirectionalLight3D *sun = memnew(DirectionalLight3D);
+	sun->set_param(Light3D::PARAM_ENERGY, kSun);
+	viewport->add_child(sun);
+	sun->look_at_from_position(Vector3(), Vector3(0.5f, -1, 0.7f));
+
+	camera = memnew(Camera3D);
+	camera->set_projection(Camera3D::PROJECTION_ORTHOGONAL);
+	camera->set_near(0.1f);
+	camera->set_far(200);
+	viewport->add_child(camera);
+}
+
+void Icons::_process(double) {
+	if (busy || queue.empty())
+		return;
+	const Request request = queue.front();
+	queue.pop_front();
+	_render(request);
+}
+
+void Icons::_render(const Request &request) {
+	Node3D *model = Object::cast_to<Node3D>(request.build.call());
+	ERR_FAIL_NULL_MSG(model, "The builder of an icon gave no model.");
+	busy = true;
+	viewport->set_size(request.size);
+	viewport->add_child(model);
+	show_from_afar(model);
+	_frame(model, request.view);
+	viewport->set_update_mode(SubViewport::UPDATE_ONCE);
+	_await_frame(request.texture, model->get_instance_id(), kFramesToWait);
+}
+
+void Icons::_await_frame(const Ref<ImageTexture> &texture, uint64_t model_id, int frames_left) {
+	RenderingServer::get_singleton()->connect("frame_post_draw", fn(this, [=, this] { _capture(texture, model_id, frames_left); }), CONNECT_ONE_SHOT);
+}
+
+void Icons::_capture(const Ref<ImageTexture> &texture, uint64_t model_id, int frames_left) {
+	if (frames_left > 0)
+		return _await_frame(texture, model_id, frames_left - 1);
+	const Ref<Image> picture = viewport->get_texture()->get_image();
+	if (picture.is_valid() && !picture->is_empty())
+		texture->set_image(picture);
+	if (Node *model = Object::cast_to<Node>(ObjectDB::get_instance(model_id)))
+		model->queue_free();
+	busy = false;
+}
+
+void Icons::_frame(Node3D *model, const Vector3 &view) {
+	std::vector<Vector3> corners;
+	collect_corners(model, corners);
+	if (corners.empty())
+		return;
+	AABB box(corners[0], Vector3());
+	for (const Vector3 &corner : corners)
+		box.expand_to(corner);
+	const Vector3 middle = box.get_center();
+	if (view != Vector3())
+		camera->look_at_from_position(middle + view.normalized() * kAway, middle);
+
+	const Transform3D into = camera->get_global_transform().affine_inverse();
+	Rect2 seen(Vector2(into.xform(corners[0]).x, into.xform(corners[0]).y), Vector2());
+	for (const Vector3 &corner : corners) {
+		const Vector3 p = into.xform(corner);
+		seen.expand_to(Vector2(p.x, p.y));
+	}
+	const Vector2 shift = seen.get_center();
+	camera->set_position(into.affine_inverse().xform(Vector3(shift.x, shift.y, 0)));
+	const Vector2 pixels = viewport->get_size();
+	camera->set_size(MAX(seen.size.y, seen.size.x * pixels.y / pixels.x) * kMargin);
+}
+
+} // namespace godot

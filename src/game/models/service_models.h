@@ -1,0 +1,39 @@
+#pragma once
+
+#include "game/models/buildings.h"
+
+namespace godot {
+
+// The repair shops and the vet, and the parts that they share with other buildings: rods, signs, windows, lights.
+class ServiceModels : public RefCounted {
+	GDCLASS(ServiceModels, RefCounted)
+
+public:
+	// --- Parts (service_parts.cpp) ---
+	static MeshInstance3D *rot_box(const Vector3 &size, const Color &color, const Vector3 &position, Node3D *parent, const Vector3 &rotation) { return Buildings::rot_box(size, color, position, parent, rotation); }
+	static Node3D *pivot(Node3D *parent, const Vector3 &position, const Vector3 &rotation) { return Models::pivot(parent, position, rotation); }
+	static MeshInstance3D *beam(Node3D *parent, const Vector3 &a, const Vector3 &b, float radius, const Color &color, int segments); // a rod from a to b
+	static MeshInstance3D *lying_cylinder(float radius, float length, const Color &color, const Vector3 &position, Node3D *parent, int segments); // along z: a disc that faces the front
+	static MeshInstance3D *extrude_outline(const Array &outline, float depth, const Color &color, const Vector3 &position, Node3D *parent, float scale); // of Vector2, either way round
+	static void sag_cable(Node3D *parent, const Vector3 &a, const Vector3 &b, float sag, const Color &color, float radius);
+
+	// Pictures and signs, seen from the front
+	static void cross_mark(Node3D *parent, const Vector3 &position, float size, const Color &color, float depth);
+	static void paw_print(Node3D *parent, const Vector3 &centre, float size, const Color &color, float thickness);
+	static const Array &bolt_outline(); // one unit tall
+	static Label3D *sign_text(const String &text, float letter_height, const Color &color, const Vector3 &position, Node3D *parent);
+	static Node3D *sign_board(Node3D *parent, const Vector3 &position, float width, const Color &face, const Color &frame, const String &text, const Color &text_color, float letter_height); // returns a place on its face for more
+
+	// What is lit at night hangs under one hidden child of the building, which others find by its name, "NightGlow".
+	static Node3D *night_glow_group(Node3D *parent);
+	static MeshInstance3D *glow_box(Node3D *parent, const Vector3 &size, const Vector3 &position);
+	static MeshInstance3D *glow_ball(Node3D *parent, float radius, const Vector3 &position);
+	static void window(Node3D *parent, Node3D *glow_parent, const Color &frame, const Vector3 &centre, float width, float height); // centre.z is the wall's face
+	static Color glow_color() { return "ffe08a"_c; }
+	static Color glass_color() { return "9fd0e6"_c; }
+
+protected:
+	static void _bind_methods() {}
+};
+
+} // namespace godot

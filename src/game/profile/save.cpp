@@ -1,0 +1,468 @@
+#include "game/profile/save.h"
+
+#include "game/data/farm_data.h"
+#include "game/hud/lang.h"
+
+#include <godot_cpp/classes/dir_access.hpp>
+#include <godot_cpp/classes/file_access.hpp>
+#include <godot_cpp/classes/json.hpp>
+#include <godot_cpp/classes/os.hpp>
+#include <godot_cpp/classes/scene_tree.hpp>
+#include <godot_cpp/variant/utility_functions.hpp>
+
+namespace godot {
+
+Save *Save::instance = nullptr;
+
+namespace {
+
+constexpr int kVersion = 3;
+constexpr int kMostFarms = 6;
+constexpr char kDebugArgs[] = "user://debug_args.txt";
+constexpr char kDraft[] = ".draft"; // and the number of the process that writes it
+
+// Every key of the save file but the farms. What a file lacks keeps the value of a new profile.
+struct Flag { const char *key; bool Save::*field; };
+constexpr Flag kFlags[] = {
+	{ "sound_on",     &Save::sound_on     },
+	{ "music_on",     &Save::music_on     },
+	{ "moved",        &Save::moved        },
+	{ "notify_on",    &Save::notify_on    },
+	{ "notify_asked", &Save::notify_asked },
+	{ "vibrate_on",   &Save::vibrate_on   },
+	{ "voice_open",   &Save::voice_open   },
+};
+
+struct Volume { const char *key; double Save::*field; };
+constexpr Volume kVolumes[] = {
+	{ "vol_music",    &Save::vol_music    },
+	{ "vol_ambience", &Save::vol_ambience },
+	{ "vol_effects",  &Save::vol_effects  },
+	{ "vol_voice",    &Save::vol_voice    },
+};
+
+struct Step { const char *key; int Save::*field; int most; };
+constexpr Step kSteps[] = {
+	{ "zoom",    &Save::zoom,    2 },
+	{ "quality", &Save::quality, 3 },
+};
+
+struct Text { const char *key; String Save::*field; };
+constexpr Text kTexts[] = {
+	{ "avatar",  &Save::avatar  },
+	{ "lang",    &Save::lang    },
+	{ "name",    &Save::name    },
+	{ "net_tok", &Save::net_tok },
+};
+
+struct Record { const char *key; Dictionary Save::*field; };
+constexpr Record kRecords[] = {
+	{ "net_last",  &Save::net_last  },
+	{ "net_done",  &Save::net_done  },
+	{ "net_await", &Save::net_await },
+	{ "net_ship",  &Save::net_ship  },
+	{ "net_gift",  &Save::net_gift  },
+	{ "coop",      &Save::coop      },
+};
+
+String random_id() {
+	return vformat("%08x", UtilityFunctions::randi());
+}
+
+Dictionary dictionary_in(const Dictionary &data, const char *key) {
+	const Variant value = data.get(key, Variant());
+	return value.get_type() == Variant::DICTIONARY ? Dictionary(value) : Dictionary();
+}
+
+Dictionary new_slot(const String &name, const Dictionary &farm) {
+	Dictionary slot;
+	slot["name"] = name;
+	slot["farm"] = farm;
+	return slot;
+}
+
+// Sliders keep 0.7 as 0.699999988…: write what the player chose.
+double without_float_noise(double volume) {
+	return double(float(volume)) == volume ? String::num(volume, 7).to_float() : volume;
+}
+
+uint64_t length_of(const String &path) {
+	const Ref<FileAccess> file = FileAccess::open(path, FileAccess::READ);
+	return file.is_valid() ? file->get_length() : 0;
+}
+
+} // namespace
+
+Save::Save() {
+	if (!instance)
+		instance = this;
+}
+
+Save::~Save() {
+	if (instance == this)
+		instance = nullptr;
+}
+
+void Save::_ready() {
+	const Array args = launch_args();
+	String save_name;
+	bool named = false;
+	String run_lang;
+	for (int i = 0; i < args.size(); i++) {
+		const String arg = args[i];
+		if (arg.begins_with("--save=")) {
+			save_name = arg.substr(7);
+			named = true;
+		} else if (arg.begins_with("--lang="))
+			run_lang = arg.substr(7);
+		else if (arg == "--trmiss")
+			Lang::trace_misses = true;
+	}
+	if (named) {
+		path = "user://save_" + save_name + ".json";
+		if (!("save_" + save_name).is_valid_filename()) {
+			// with any other file the run could write over a real farm
+			UtilityFunctions::push_error("KESTOVA --save= takes a plain file name, not \"", save_name, "\": the game doesn't start");
+			path = "";
+			get_tree()->quit(1);
+			return;
+		}
+	}
+	load_file();
+
+	String code = run_lang;
+	if (code.is_empty())
+		code = lang;
+	if (code.is_empty())
+		code = OS::get_singleton()->get_locale_language() == "ar" ? "ar" : "en";
+	Lang::code() = code;
+	Lang::setup();
+}
+
+void Save::_exit_tree() {
+	Lang::shutdown();
+}
+
+void Save::set_lang(const String &code) {
+	lang = code;
+	Lang::apply(code);
+	write_file();
+}
+
+String Save::net_token() {
+	if (net_tok.is_empty())
+		net_tok = random_id() + random_id();
+	return net_tok;
+}
+
+// --- writing ---
+
+// The text goes to ".tmp" and then takes the save's place, which becomes ".bak". Whenever the machine stops, one whole
+// file is left, and read_newest() finds it.
+void Save::write_file() {
+	if (path.is_empty())
+		return;
+	if (farms.is_empty()) {
+		farms.append(new_slot("FARM 1", Dictionary()));
+		active = 0;
+	}
+	slot(active)["farm"] = farm_state();
+
+	Dictionary data;
+	data["version"] = kVersion;
+	for (const Flag &flag : kFlags)
+		data[flag.key] = this->*flag.field;
+	for (const Volume &volume : kVolumes)
+		data[volume.key] = without_float_noise(this->*volume.field);
+	for (const Step &step : kSteps)
+		data[step.key] = this->*step.field;
+	net_token();
+	for (const Text &text : kTexts)
+		data[text.key] = this->*text.field;
+	data["net_nudge_at"] = net_nudge_at;
+	for (const Record &record : kRecords)
+		data[record.key] = this->*record.field;
+	data["farms"] = farms;
+	data["active"] = active;
+
+	const String fresh = path + ".tmp";
+	const String backup = path + ".bak";
+	if (!store(JSON::stringify(data), fresh))
+		return;
+	const bool replaces = FileAccess::file_exists(path);
+	if (replaces && FileAccess::get_modified_time(path) != known_time)
+		keep_unknown_save();
+	if (replaces && !move_file(path, backup)) {
+		UtilityFunctions::push_error("KESTOVA save ", path, " can't be moved: the old save is kept");
+		DirAccess::remove_absolute(fresh);
+		return;
+	}
+	if (move_file(fresh, path)) {
+		known_time = FileAccess::get_modified_time(path);
+		return;
+	}
+	if (replaces && move_file(backup, path)) {
+		UtilityFunctions::push_error("KESTOVA save ", fresh, " can't be moved: the old save is kept");
+		DirAccess::remove_absolute(fresh);
+		return;
+	}
+	UtilityFunctions::push_error("KESTOVA save ", fresh, " can't be moved: the next start reads it from there");
+}
+
+// The game may run twice: each copy writes a file of its own first, or they could mix two farms in one.
+bool Save::store(const String &text, const String &to) const {
+	const String draft = path + kDraft + String::num_int64(OS::get_singleton()->get_process_id());
+	Ref<FileAccess> file = FileAccess::open(draft, FileAccess::WRITE);
+	if (file.is_null()) {
+		UtilityFunctions::push_error("KESTOVA cannot write ", to);
+		return false;
+	}
+	const bool stored = file->store_string(text);
+	file->flush();
+	const Error error = file->get_error();
+	const uint64_t length = file->get_position();
+	file->close();
+	// the last bytes may get lost on a full disk when the file is closed, and nobody reports that
+	if (stored && error == OK && length_of(draft) == length && move_file(draft, to))
+		return true;
+	UtilityFunctions::push_error("KESTOVA save write failed (", error, "): the old save is kept");
+	DirAccess::remove_absolute(draft);
+	return false;
+}
+
+// Another copy of the game has written it, or it holds more than this one could read. The backup that it becomes lasts
+// only until the next write.
+void Save::keep_unknown_save() const {
+	UtilityFunctions::push_warning("KESTOVA save ", path, " holds what this game doesn't know: kept as .other");
+	DirAccess::copy_absolute(path, path + ".other");
+}
+
+bool Save::move_file(const String &from, const String &to) {
+	return DirAccess::rename_absolute(from, to) == OK;
+}
+
+// --- reading ---
+
+bool Save::read_json(const String &from, Dictionary &data) {
+	if (!FileAccess::file_exists(from))
+		return false;
+	Ref<FileAccess> file = FileAccess::open(from, FileAccess::READ);
+	if (file.is_null())
+		return false;
+	Ref<JSON> json;
+	json.instantiate();
+	if (json->parse(file->get_as_text()) != OK || json->get_data().get_type() != Variant::DICTIONARY)
+		return false;
+	data = json->get_data();
+	return true;
+}
+
+// A write that was cut off between its two renames has left the newest state in ".tmp".
+bool Save::read_newest(Dictionary &data) {
+	if (read_json(path, data)) {
+		known_time = FileAccess::get_modified_time(path);
+		return true;
+	}
+	bool lost = false;
+	if (FileAccess::file_exists(path)) {
+		lost = true;
+		if (move_file(path, path + ".corrupt"))
+			UtilityFunctions::push_error("KESTOVA save ", path, " unreadable: kept as .corrupt");
+		else
+			UtilityFunctions::push_error("KESTOVA save ", path, " unreadable, and can't be moved aside");
+	}
+	for (const char *rest : { ".tmp", ".bak" }) {
+		const String from = path + rest;
+		if (!FileAccess::file_exists(from))
+			continue;
+		if (read_json(from, data)) {
+			UtilityFunctions::push_warning("KESTOVA save restored from ", from);
+			if (from.ends_with(".tmp") && move_file(from, path)) // the next write begins with cutting it to nothing
+				known_time = FileAccess::get_modified_time(path);
+			return true;
+		}
+		lost = true;
+		UtilityFunctions::push_error("KESTOVA save ", from, " unreadable");
+	}
+	if (lost)
+		UtilityFunctions::push_error("KESTOVA save lost: the game starts with a new farm");
+	return false;
+}
+
+void Save::load_file() {
+	const String folder = path.get_base_dir();
+	for (const String &name : DirAccess::get_files_at(folder))
+		if (name.begins_with(path.get_file() + kDraft)) // of a write that was cut off
+			DirAccess::remove_absolute(folder.path_join(name));
+
+	Dictionary data;
+	if (!read_newest(data))
+		return;
+	if (double(data.get("version", 0)) > kVersion)
+		known_time = 0; // a newer game's: this one drops what it has added
+	for (const Flag &flag : kFlags)
+		this->*flag.field = data.get(flag.key, this->*flag.field);
+	for (const Volume &volume : kVolumes)
+		this->*volume.field = CLAMP(double(data.get(volume.key, this->*volume.field)), 0.0, 1.0);
+	for (const Step &step : kSteps)
+		this->*step.field = int(CLAMP(double(data.get(step.key, this->*step.field)), 0.0, double(step.most)));
+	for (const Text &text : kTexts)
+		this->*text.field = data.get(text.key, this->*text.field);
+	net_nudge_at = data.get("net_nudge_at", net_nudge_at);
+	for (const Record &record : kRecords)
+		this->*record.field = dictionary_in(data, record.key);
+	load_farms(data);
+	ensure_ids();
+	play_slot(active);
+}
+
+void Save::load_farms(const Dictionary &data) {
+	farms = Array();
+	const Variant stored = data.get("farms", Variant());
+	const Array slots = stored.get_type() == Variant::ARRAY ? Array(stored) : Array();
+	bool whole = stored.get_type() == Variant::ARRAY || stored.get_type() == Variant::NIL;
+	for (int i = 0; i < slots.size(); i++) {
+		if (slots[i].get_type() != Variant::DICTIONARY) {
+			whole = false;
+			continue;
+		}
+		const Dictionary read = slots[i];
+		whole &= read.get("farm", Dictionary()).get_type() == Variant::DICTIONARY;
+		Dictionary kept = new_slot(read.get("name", vformat("FARM %d", farms.size() + 1)), dictionary_in(read, "farm"));
+		kept["id"] = String(read.get("id", ""));
+		farms.append(kept);
+	}
+	if (!whole) {
+		UtilityFunctions::push_error("KESTOVA save ", path, " has a farm that can't be read");
+		known_time = 0;
+	}
+	active = int(CLAMP(double(data.get("active", 0)), 0.0, MAX(farms.size() - 1, 0)));
+	if (farms.is_empty()) // a file from before there were several farms has one at its top
+		farms.append(new_slot("FARM 1", slots.is_empty() ? dictionary_in(data, "farm") : Dictionary()));
+}
+
+// --- the farm on the screen, and a friend's ---
+
+Dictionary Save::farm_state() const {
+	return visiting ? home_stash : farm;
+}
+
+void Save::begin_visit(const Dictionary &state) {
+	if (!visiting)
+		home_stash = farm;
+	visiting = true;
+	farm = state;
+}
+
+void Save::end_visit() {
+	if (!visiting)
+		return;
+	farm = home_stash;
+	home_stash = Dictionary();
+	visiting = false;
+}
+
+// --- the farms ---
+
+Dictionary Save::slot(int i) const {
+	return farms[i];
+}
+
+void Save::ensure_ids() {
+	for (int i = 0; i < farms.size(); i++)
+		if (String(slot(i).get("id", "")).is_empty())
+			slot(i)["id"] = random_id();
+}
+
+void Save::play_slot(int i) {
+	active = i;
+	farm = slot(i)["farm"];
+}
+
+String Save::farm_id(int i) {
+	if (farms.is_empty())
+		return "";
+	ensure_ids();
+	return slot(i < 0 ? active : MIN(i, int(farms.size()) - 1))["id"];
+}
+
+int Save::farm_index(const String &id) const {
+	for (int i = 0; i < farms.size(); i++)
+		if (String(slot(i).get("id", "")) == id)
+			return i;
+	return -1;
+}
+
+void Save::switch_farm(int i) {
+	if (i < 0 || i >= farms.size() || visiting)
+		return;
+	write_file();
+	play_slot(i);
+	write_file();
+}
+
+bool Save::new_farm() {
+	if (visiting || farms.size() >= kMostFarms)
+		return false;
+	write_file();
+	int n = 1;
+	for (int i = 0; i < farms.size(); i++)
+		if (String(slot(i)["name"]) == vformat("FARM %d", n)) {
+			n++;
+			i = -1; // the names stand in any order
+		}
+	Dictionary added = new_slot(vformat("FARM %d", n), Dictionary());
+	added["id"] = random_id();
+	farms.append(added);
+	play_slot(farms.size() - 1);
+	write_file();
+	return true;
+}
+
+void Save::delete_farm(int i) {
+	if (i < 0 || i >= farms.size() || visiting)
+		return;
+	write_file();
+	farms.remove_at(i);
+	if (farms.is_empty())
+		farms.append(new_slot("FARM 1", Dictionary()));
+	if (i < active)
+		active--;
+	play_slot(MIN(active, int(farms.size()) - 1));
+	write_file();
+}
+
+bool Save::started() const {
+	return has_progress(farm);
+}
+
+bool Save::has_progress(const Dictionary &state) {
+	return int64_t(state.get("money", 0)) >= 1 || dictionary_in(state, "levels").size() >= 3;
+}
+
+float Save::farm_progress(const Dictionary &state) {
+	int64_t most = 0;
+	const Array entries = FarmData::catalog();
+	for (int i = 0; i < entries.size(); i++)
+		most += Array(Dictionary(entries[i])["costs"]).size();
+	double owned = 0;
+	const Array levels = dictionary_in(state, "levels").values();
+	for (int i = 0; i < levels.size(); i++)
+		owned += int64_t(levels[i]);
+	return float(CLAMP(owned / MAX(most, 1), 0.0, 1.0));
+}
+
+// --- launch words ---
+
+Array Save::launch_args() {
+	Array args;
+	for (const String &word : OS::get_singleton()->get_cmdline_user_args())
+		args.append(word);
+	if (!OS::get_singleton()->is_debug_build() || !FileAccess::file_exists(kDebugArgs))
+		return args;
+	for (const String &word : FileAccess::get_file_as_string(kDebugArgs).strip_edges().split(" ", false))
+		args.append(word);
+	return args;
+}
+
+} // namespace godot

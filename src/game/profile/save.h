@@ -1,0 +1,105 @@
+#pragma once
+
+#include "support/switches.h"
+
+#include <godot_cpp/classes/node.hpp>
+#include <godot_cpp/core/class_db.hpp>
+#include <godot_cpp/variant/array.hpp>
+#include <godot_cpp/variant/dictionary.hpp>
+#include <godot_cpp/variant/string.hpp>
+
+namespace godot {
+
+// The player's profile, settings and farms, and the only writer of the save file. Others change the fields below and
+// then call write_file(): nothing is kept otherwise.
+class Save : public Node {
+	GDCLASS(Save, Node)
+
+public:
+	static Save *instance;
+
+	String path = "user://save.json"; // "": this run has no save file
+
+	// settings
+	bool sound_on = true;
+	bool music_on = true;
+	bool moved = false; // the player has steered once: no more hint how to
+	bool notify_on = true;
+	bool notify_asked = false;
+	bool vibrate_on = true;
+	double vol_music = 0.8;
+	double vol_ambience = 0.8;
+	double vol_effects = 0.8;
+	double vol_voice = 0.8;
+	bool voice_open = false;
+	int zoom = 1; // 0 to 2
+	int quality = 0; // 0 full to 3 lowest
+	String lang; // "" follows the system
+	String name;
+	String avatar;
+
+	// what multiplayer and co-op keep from one run to the next
+	String net_tok;
+	int64_t net_nudge_at = 0; // Unix time
+	Dictionary net_last;
+	Dictionary net_done;
+	Dictionary net_await;
+	Dictionary net_ship;
+	Dictionary net_gift;
+	Dictionary coop;
+
+	// The farms, { name, id, farm } each. `farm` is the one on the screen: the same Dictionary as that of the active slot,
+	// but during a visit the friend's, while the player's own waits in `home_stash`.
+	Array farms;
+	int active = 0;
+	Dictionary farm;
+	Dictionary home_stash;
+	bool visiting = false;
+
+	Save();
+	~Save();
+	void _ready() override;
+	void _exit_tree() override;
+
+	void write_file();
+	void set_lang(const String &code);
+	String net_token();
+
+	Dictionary farm_state() const; // the player's own farm, also during a visit
+	void begin_visit(const Dictionary &state);
+	void end_visit();
+
+	String farm_id(int i); // of the active farm when i < 0
+	int farm_index(const String &id) const; // -1 when there is none
+	void switch_farm(int i);
+	bool new_farm();
+	void delete_farm(int i);
+
+	bool started() const;
+	static bool has_progress(const Dictionary &state);
+	static float farm_progress(const Dictionary &state); // 0 to 1
+
+	// The words that the program was started with, and those of the debug file.
+	static Array launch_args();
+	static Switches switches() { return Switches(launch_args()); }
+
+	static bool read_json(const String &from, Dictionary &data); // false unless the file holds one whole object
+
+protected:
+	static void _bind_methods() {}
+
+private:
+	void load_file();
+	void load_farms(const Dictionary &data);
+	bool read_newest(Dictionary &data);
+	bool store(const String &text, const String &to) const;
+	void keep_unknown_save() const;
+	static bool move_file(const String &from, const String &to);
+	void ensure_ids();
+	void play_slot(int i);
+	Dictionary slot(int i) const;
+
+	uint64_t known_time = 0; // when the save file changed last, as far as this run knows all that is in it; 0: it doesn't
+};
+
+} // namespace godot

@@ -1,0 +1,112 @@
+#include "game/profile/updater.h"
+
+#include "game/profile/reports.h"
+#include "game/profile/save.h"
+
+#include <godot_cpp/classes/json.hpp>
+#include <godot_cpp/classes/os.hpp>
+#include <godot_cpp/classes/project_settings.hpp>
+#include <godot_cpp/variant/callable_method_pointer.hpp>
+#include <godot_cpp/variant/utility_functions.hpp>
+
+namespace godot {
+
+namespace {
+
+constexpr int kAnswerBytes = 1 << 20;
+
+struct Platform { const char *os, *key; };
+constexpr Platform kPlatforms[] = {
+	{ "Android", "android" },
+	{ "Windows", "windows" },
+	{ "macOS",   "mac"     },
+};
+
+String platform_key() {
+	for (const Platform &platform : kPlatforms)
+		if (OS::get_singleton()->get_name() == platform.os)
+			return platform.key;
+	return "linux";
+}
+
+// The system opens it with whatever program it finds fit: only web pages.
+bool is_web_address(const String &address) {
+	const String lower = address.to_lower();
+	return lower.begins_with("https://") || lower.begins_with("http://");
+}
+
+} // namespace
+
+void Updater::_bind_methods() {
+	ClassDB::bind_method(D_METHOD("_on_done", "result", "code", "_headers", "body"), &Updater::_on_done);
+	ADD_SIGNAL(MethodInfo("found", PropertyInfo(Variant::DICTIONARY, "info")));
+}
+
+void Updater::_ready() {
+	String url = Reports::service_url("/latest.json");
+	const Array args = Save::launch_args();
+	for (int i = 0; i < args.size(); i++)
+		if (String(args[i]).begins_with("--updurl="))
+			url = String(args[i]).substr(9);
+	if (url.is_empty())
+		return;
+	request = memnew(HTTPRequest);
+	request->set_timeout(6);
+	request->set_body_size_limit(kAnswerBytes);
+	add_child(request);
+	request->connect("request_completed", callable_mp(this, &Updater::_on_done));
+	if (request->request(url) != OK)
+		UtilityFunctions::print("UPDATE check skipped (no request)");
+}
+
+void Updater::_on_done(int result, int code, const PackedStringArray &_headers, const PackedByteArray &body) {
+	if (request)
+		request->queue_free();
+	request = nullptr;
+	if (result != HTTPRequest::RESULT_SUCCESS || code != 200) {
+		UtilityFunctions::print(vformat("UPDATE no answer (result %d, http %d): carry on", result, code));
+		return;
+	}
+	Ref<JSON> json;
+	json.instantiate();
+	const bool object = json->parse(body.get_string_from_utf8()) == OK && json->get_data().get_type() == Variant::DICTIONARY;
+	const Dictionary manifest = object ? Dictionary(json->get_data()) : Dictionary();
+	if (!manifest.has("version")) {
+		UtilityFunctions::print("UPDATE bad answer: carry on");
+		return;
+	}
+	const String version = manifest["version"];
+	UtilityFunctions::print(vformat("UPDATE server %s, mine %s", version, my_version()));
+	if (is_newer(version, my_version()))
+		emit_signal("found", manifest);
+}
+
+String Updater::my_version() {
+	const Array args = Save::launch_args();
+	for (int i = 0; i < args.size(); i++)
+		if (String(args[i]).begins_with("--fakever="))
+			return String(args[i]).substr(10);
+	return ProjectSettings::get_singleton()->get_setting("application/config/version", "1.0");
+}
+
+bool Updater::is_newer(const String &a, const String &b) {
+	const PackedStringArray left = a.split("."), right = b.split(".");
+	for (int64_t i = 0; i < MAX(left.size(), right.size()); i++) {
+		const int64_t x = i < left.size() ? left[i].to_int() : 0;
+		const int64_t y = i < right.size() ? right[i].to_int() : 0;
+		if (x != y)
+			return x > y;
+	}
+	return false;
+}
+
+String Updater::download_url(const Dictionary &manifest) {
+	const Variant files = manifest.get("files", Variant());
+	const String ours = files.get_type() == Variant::DICTIONARY ? String(Dictionary(files).get(platform_key(), "")) : String();
+	for (const String &address : { ours, String(manifest.get("page", "")), Reports::service_url("") })
+		if (is_web_address(address))
+			return address;
+	return String();
+}
+
+} // namespace godot

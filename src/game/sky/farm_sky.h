@@ -1,0 +1,17 @@
+#pragma once
+
+#include "support/not_built.h"
+
+#include <godot_cpp/classes/node3d.hpp>
+#include <godot_cpp/core/class_db.hpp>
+
+namespace godot {
+
+NOT_BUILT class FarmSky : public Node3D {
+	GDCLASS(FarmSky, Node3D)
+
+protected:
+	static void _bind_methods() {}
+};
+
+} // namespace godot

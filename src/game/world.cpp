@@ -1,9 +1,0 @@
-#include "game/world.h"
-
-namespace godot {
-
-Vector3 World::house_pos() {
-	return Vector3(10, 0, -17);
-}
-
-} // namespace godot

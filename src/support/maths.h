@@ -1,0 +1,44 @@
+#pragma once
+
+#include <godot_cpp/core/math.hpp>
+#include <godot_cpp/variant/basis.hpp>
+#include <godot_cpp/variant/vector2.hpp>
+#include <godot_cpp/variant/vector3.hpp>
+
+#include <cmath>
+
+namespace godot {
+
+// The part of the remaining way that easing at `rate` (per second) covers in `dt`, whatever the frame rate.
+inline float eased(float rate, float dt) {
+	return 1.0f - std::exp(-rate * dt);
+}
+
+// The short way from one angle to another, -pi to pi.
+inline float angle_between(float from, float to) {
+	const float difference = std::fmod(to - from, float(Math_TAU));
+	return std::fmod(2 * difference, float(Math_TAU)) - difference;
+}
+
+// `yaw` turned the short way towards `target` by `part` of the difference.
+inline float turned(float yaw, float target, float part) {
+	return yaw + angle_between(yaw, target) * part;
+}
+
+// The heading of a basis without lean; much cheaper than all its angles.
+inline float yaw_of(const Basis &basis) {
+	return std::atan2(basis.rows[0].z, basis.rows[2].z);
+}
+
+// Tables give places as x and z.
+inline Vector3 on_ground(const Vector2 &place, float height = 0) {
+	return Vector3(place.x, height, place.y);
+}
+inline Vector2 from_above(const Vector3 &point) {
+	return Vector2(point.x, point.z);
+}
+inline float ground_distance(const Vector3 &a, const Vector3 &b) {
+	return from_above(a - b).length();
+}
+
+} // namespace godot

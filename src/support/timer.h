@@ -1,0 +1,19 @@
+#pragma once
+
+#include <godot_cpp/classes/node.hpp>
+
+#include <functional>
+
+namespace godot {
+
+enum class Waits {
+	ALWAYS, // game time, also while the tree is paused
+	UNPAUSED, // game time
+	REAL_TIME, // whatever the time scale, also while paused
+};
+
+// Runs `then` after some seconds, unless `owner` has been freed by then: it may capture the owner, and no other node
+// but by a WeakNode.
+void after(const Node *owner, double seconds, std::function<void()> then, Waits waits = Waits::ALWAYS);
+
+} // namespace godot

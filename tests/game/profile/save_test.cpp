@@ -1,0 +1,288 @@
+#include "game/profile/save.h"
+
+#include "support/fixture.h"
+#include "system/files.h"
+
+#include <godot_cpp/classes/dir_access.hpp>
+#include <godot_cpp/classes/file_access.hpp>
+#include <godot_cpp/classes/json.hpp>
+#include <godot_cpp/classes/os.hpp>
+
+#include <chrono>
+#include <filesystem>
+
+using namespace godot;
+
+namespace {
+
+constexpr char kSave[] = "user://save.json";
+
+void write(const String &path, const String &content) {
+	FileAccess::open(path, FileAccess::WRITE)->store_string(content);
+}
+
+struct SaveFile : KestovaTest {
+	Save *save = nullptr;
+
+	// The game as it starts anew, with these launch words.
+	Save *start(const PackedStringArray &words = PackedStringArray()) {
+		if (save)
+			memdelete(save);
+		OS::get_singleton()->_set_launch_words(PackedStringArray(), words);
+		return save = add(memnew(Save));
+	}
+
+	void earn(int money) {
+		save->farm["money"] = money;
+		save->write_file();
+	}
+
+	int money() { return start()->farm.get("money", 0); }
+
+	// The errors of a damaged save are the point of some tests: all of them are the save's own.
+	void allow_save_errors() {
+		for (const std::string &error : errors())
+			if (error.find("KESTOVA") != std::string::npos)
+				expect_error(error);
+	}
+
+	void clean() {
+		for (const char *rest : { "", ".tmp", ".bak", ".corrupt", ".other" })
+			if (FileAccess::file_exists(String(kSave) + rest))
+				DirAccess::remove_absolute(String(kSave) + rest);
+	}
+
+	void TearDown() override {
+		FileFaults::clear();
+		OS::get_singleton()->_set_launch_words(PackedStringArray(), PackedStringArray());
+		allow_save_errors();
+		KestovaTest::TearDown();
+	}
+};
+
+} // namespace
+
+TEST_F(SaveFile, KeepsEverything) {
+	start();
+	EXPECT_TRUE(save->farms.is_empty());
+	save->sound_on = false;
+	save->vol_music = double(0.7f);
+	save->zoom = 2;
+	save->name = String::utf8("Zoë \"مزرعة\"\n");
+	save->net_nudge_at = 1766736000;
+	save->net_last["code"] = "abc";
+	save->coop["streak"] = 4;
+	earn(50);
+	const String token = save->net_token();
+	EXPECT_EQ(token.length(), 16);
+
+	start();
+	EXPECT_FALSE(save->sound_on);
+	EXPECT_TRUE(save->music_on);
+	EXPECT_EQ(save->vol_music, 0.7);
+	EXPECT_EQ(save->zoom, 2);
+	EXPECT_EQ(save->name, String::utf8("Zoë \"مزرعة\"\n"));
+	EXPECT_EQ(save->net_nudge_at, 1766736000);
+	EXPECT_EQ(text(save->net_last["code"]), "abc");
+	EXPECT_EQ(int(save->coop["streak"]), 4);
+	EXPECT_EQ(save->net_token(), token);
+	EXPECT_EQ(int(save->farm["money"]), 50);
+	EXPECT_EQ(save->farm_id(0).length(), 8);
+}
+
+// The disk fails, or the machine stops, at every single step of a write.
+TEST_F(SaveFile, EveryStepOfAWriteMayFail) {
+	FileFaults::clear();
+	start();
+	earn(1);
+	earn(2);
+	FileFaults::clear();
+	earn(2);
+	const int steps = FileFaults::changes();
+	ASSERT_GE(steps, 4) << "create, write and two renames at least";
+	for (FileFaults::Kind kind : { FileFaults::FAIL, FileFaults::LOSE, FileFaults::STOP })
+		for (int step = 1; step <= steps; step++) {
+			clean();
+			start();
+			earn(1);
+			earn(2);
+			const size_t told = errors().size();
+			FileFaults::arm(step, kind);
+			earn(3);
+			const bool reported = errors().size() > told;
+			FileFaults::clear();
+			const int kept = money();
+			if (kind != FileFaults::STOP) {
+				EXPECT_TRUE(kept == 3 || (kept == 2 && reported)) << "step " << step << " kept " << kept;
+			} else {
+				EXPECT_TRUE(kept == 3 || kept == 2) << "stopped at step " << step << " kept " << kept;
+			}
+			earn(4);
+			EXPECT_EQ(money(), 4) << "the next write must work again, after step " << step;
+			for (const String &name : DirAccess::get_files_at("user://"))
+				EXPECT_FALSE(name.contains("draft")) << "left for good, after step " << step;
+		}
+}
+
+TEST_F(SaveFile, StoppedBetweenTheRenames) {
+	start();
+	earn(1);
+	earn(2);
+	DirAccess::rename_absolute(kSave, String(kSave) + ".tmp"); // newest, whole, not yet in its place
+	EXPECT_EQ(money(), 2);
+	EXPECT_TRUE(FileAccess::file_exists(kSave)) << "the next write would cut the only copy to nothing";
+}
+
+TEST_F(SaveFile, DamagedFiles) {
+	start();
+	earn(1);
+	earn(2);
+	const String whole = FileAccess::get_file_as_string(kSave);
+	std::vector<String> damages = { "", "\x01garbage", "[]", "null", "{\"farms\":" };
+	for (int64_t length = 100; length < whole.length(); length += 100)
+		damages.push_back(whole.left(length));
+	for (const String &damage : damages)
+		for (const char *backup : { "whole", "damaged", "missing" }) {
+			clean();
+			write(kSave, damage);
+			if (backup[0] != 'm')
+				write(String(kSave) + ".bak", backup[0] == 'w' ? whole : damage);
+			const size_t told = errors().size();
+			EXPECT_EQ(money(), backup[0] == 'w' ? 2 : 0) << text(damage) << ", backup " << backup;
+			EXPECT_GT(errors().size(), told) << "silent loss";
+			EXPECT_EQ(FileAccess::get_file_as_string(String(kSave) + ".corrupt"), damage) << "kept for whoever can mend it";
+		}
+}
+
+TEST_F(SaveFile, OlderAndOddFiles) {
+	struct { const char *content; int slots; int active; const char *name; } cases[] = {
+		{ R"({"farm":{"money":7}})",                                         1, 0, "FARM 1" }, // before there were several farms
+		{ R"({"farms":[],"farm":{"money":7},"active":4})",                   1, 0, "FARM 1" },
+		{ R"({"version":99,"farms":[{"farm":{"money":7}}],"active":1e300})", 1, 0, "FARM 1" },
+	};
+	for (const auto &c : cases) {
+		write(kSave, c.content);
+		start();
+		EXPECT_EQ(save->farms.size(), c.slots) << c.content;
+		EXPECT_EQ(save->active, c.active) << c.content;
+		EXPECT_EQ(text(Dictionary(save->farms[save->active])["name"]), c.name);
+		EXPECT_EQ(int(save->farm.get("money", 0)), 7) << c.content;
+		EXPECT_EQ(save->farm_id(-1).length(), 8);
+	}
+	write(kSave, R"({"zoom":7,"quality":-1,"vol_music":1.5,"vol_voice":-0.2,"coop":[1],"net_nudge_at":1e300})");
+	start();
+	EXPECT_EQ(save->zoom, 2);
+	EXPECT_EQ(save->quality, 0);
+	EXPECT_EQ(save->vol_music, 1.0);
+	EXPECT_EQ(save->vol_voice, 0.0);
+	EXPECT_TRUE(save->coop.is_empty());
+	EXPECT_TRUE(errors().empty());
+}
+
+// What becomes the backup is gone with the next write but one.
+TEST_F(SaveFile, KeepsWhatItCannotKnow) {
+	const String other = String(kSave) + ".other";
+	start();
+	for (int money = 1; money < 4; money++)
+		earn(money);
+	EXPECT_FALSE(FileAccess::file_exists(other));
+
+	struct { const char *content; bool read; int slots; const char *name; } cases[] = {
+		{ R"({"farms":[{"farm":{"money":5000}}]})",                       false, 0, ""       }, // by a second copy of the game
+		{ R"({"version":4,"farms":[{"farm":{"money":7},"well":{}}]})",    true,  1, "FARM 1" }, // by a newer one
+		{ R"({"farms":[5,{"name":"A","farm":{"money":7}}],"active":3})",  true,  1, "A"      },
+		{ R"({"farms":[{"farm":3},{"farm":{"money":7}}],"active":1})",    true,  2, "FARM 2" },
+		{ R"({"farms":{"a":1},"farm":{"money":7}})",                      true,  1, "FARM 1" },
+	};
+	for (const auto &c : cases) {
+		write(kSave, c.content);
+		std::filesystem::last_write_time(user_dir + "/save.json", std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));
+		if (c.read) {
+			EXPECT_EQ(money(), 7) << c.content;
+			EXPECT_EQ(save->farms.size(), c.slots) << c.content;
+			EXPECT_EQ(text(Dictionary(save->farms[save->active])["name"]), c.name);
+		}
+		for (int money = 1; money < 4; money++)
+			earn(money);
+		EXPECT_EQ(FileAccess::get_file_as_string(other), c.content);
+	}
+}
+
+TEST_F(SaveFile, OwnFarmWaitsDuringAVisit) {
+	start();
+	earn(10);
+	Dictionary theirs;
+	theirs["money"] = 999;
+	save->begin_visit(theirs);
+	save->begin_visit(theirs); // on to the next friend
+	save->farm_state()["money"] = 11; // sold to a friend meanwhile
+	save->write_file();
+	EXPECT_FALSE(save->new_farm());
+	save->switch_farm(0);
+	EXPECT_EQ(int(save->farm["money"]), 999);
+	save->end_visit();
+	EXPECT_EQ(int(save->farm["money"]), 11);
+	EXPECT_EQ(money(), 11);
+	Dictionary(save->farms[0]).get("farm", Dictionary()).operator Dictionary()["money"] = 12;
+	EXPECT_EQ(int(save->farm["money"]), 12) << "the slot and the farm on the screen are one";
+}
+
+TEST_F(SaveFile, FarmsComeAndGo) {
+	start();
+	earn(1);
+	EXPECT_TRUE(save->new_farm());
+	EXPECT_TRUE(save->new_farm());
+	earn(3);
+	save->delete_farm(1);
+	EXPECT_EQ(save->active, 1);
+	EXPECT_EQ(int(save->farm["money"]), 3) << "the same farm stays on the screen";
+	EXPECT_TRUE(save->new_farm());
+	EXPECT_EQ(text(Dictionary(save->farms[2])["name"]), "FARM 2");
+	while (save->farms.size() < 6)
+		EXPECT_TRUE(save->new_farm());
+	EXPECT_FALSE(save->new_farm());
+	save->switch_farm(0);
+	EXPECT_EQ(money(), 1);
+	while (save->farms.size() > 1)
+		save->delete_farm(0);
+	save->delete_farm(0);
+	EXPECT_EQ(save->farms.size(), 1);
+	EXPECT_TRUE(save->farm.is_empty());
+}
+
+TEST_F(SaveFile, Progress) {
+	Dictionary levels, farm;
+	farm["levels"] = levels;
+	levels["coop_a"] = 20.0;
+	levels["stack"] = 1.0;
+	EXPECT_FALSE(Save::has_progress(farm));
+	EXPECT_FLOAT_EQ(Save::farm_progress(farm), 21.0f / 1605);
+	levels["shoes"] = 0;
+	EXPECT_TRUE(Save::has_progress(farm));
+	farm.erase("levels");
+	farm["money"] = 0.9;
+	EXPECT_FALSE(Save::has_progress(farm));
+	EXPECT_EQ(Save::farm_progress(Dictionary()), 0.0f);
+}
+
+TEST_F(SaveFile, LaunchWords) {
+	write("user://debug_args.txt", "  --calm   --save=c\n");
+	start({ "--save=a", "--save=b" });
+	EXPECT_EQ(Save::launch_args(), Array::make("--save=a", "--save=b", "--calm", "--save=c"));
+	save->write_file();
+	EXPECT_TRUE(FileAccess::file_exists("user://save_c.json"));
+	EXPECT_FALSE(FileAccess::file_exists(kSave));
+}
+
+TEST_F(SaveFile, RefusesOtherPeoplesPaths) {
+	write(kSave, R"({"farm":{"money":7}})");
+	const String before = FileAccess::get_file_as_string(kSave);
+	for (const char *name : { "/../save", "../save", "a/b", "a:b", "a\\b" }) {
+		start({ String("--save=") + name });
+		save->farm["money"] = 1;
+		save->write_file();
+		expect_error("KESTOVA --save= takes a plain file name");
+	}
+	EXPECT_EQ(FileAccess::get_file_as_string(kSave), before);
+	EXPECT_EQ(DirAccess::get_files_at("user://").size(), 1);
+}
