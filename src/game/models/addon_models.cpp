@@ -44,6 +44,13 @@ void AddonModels::yard_fence(Node3D *parent, float back_z, float back_length, fl
 		run(Models::fence(4.8f, false), { x, 0, -0.9f });
 }
 
+Array AddonModels::points_before(const Array &spots, float distance) {
+	Array points;
+	for (int i = 0; i < int(spots.size()); i++)
+		points.push_back(Vector3(spots[i]) + Vector3(0, 0, distance));
+	return points;
+}
+
 // --- Fruit ---
 
 const Array &AddonModels::apple_reds() {

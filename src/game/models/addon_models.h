@@ -16,6 +16,7 @@ public:
 	static Node3D *pivot(Node3D *parent, const Vector3 &position, float yaw);
 	static MeshInstance3D *triangle(const Vector3 &a, const Vector3 &b, const Vector3 &c, const Color &color, Node3D *parent); // seen from both sides
 	static void yard_fence(Node3D *parent, float back_z, float back_length, float half_width); // open at the front
+	static Array points_before(const Array &spots, float distance); // each Vector3 moved towards the open front
 	static Color hex_color(const String &text) { return Models::hex_color(text); }
 	static void set_roll(Node3D *node, float radians) { Models::set_roll(node, radians); }
 
@@ -54,6 +55,63 @@ public:
 	static bool crop_plant(const String &kind, Node3D *node); // as item
 	static void corn_plant(Node3D *node);
 	static void hay_plant(Node3D *node);
+
+	// --- Troughs (feed_troughs.cpp) ---
+	static Node3D *feed_trough(const String &feed); // empty, 1.6 long along x: a feeder for "corn", else a manger
+
+	// --- Bees (apiary.cpp) ---
+	static const Array &hive_spots(); // six Vector3, in the yard
+	static const Array &hive_colors();
+	static Array hive_points() { return points_before(hive_spots(), 0.5f); } // where the beekeeper stands
+	static Node3D *honey_house();
+	static void hive(Node3D *parent, const Vector3 &position, const Color &color, int supers, float yaw);
+	static void lavender(Node3D *parent, const Vector3 &position, float scale);
+	static void flower_patch(Node3D *parent, const Vector3 &position, int seed);
+	static void skep(Node3D *parent, const Vector3 &position);
+
+	// --- Orchards (orchard.cpp); the product is "apple" or "orange" ---
+	static const Array &tree_spots(); // four Vector3, in the yard
+	static Array tree_points() { return points_before(tree_spots(), 0.5f); } // where the picker stands
+	static Node3D *orchard_house(const String &product);
+	static void fruit_tree(Node3D *parent, const Vector3 &position, const String &product, int seed, float height);
+	static void ladder(Node3D *parent, const Vector3 &foot, const Vector3 &top);
+	static void bushel_basket(Node3D *parent, const Vector3 &position, float top_radius, float bottom_radius, float height, const String &product); // stands 0.12 below its position
+	static void place_good(Node3D *parent, const Vector3 &position, float yaw, const String &kind, float scale); // with simple fruit
+
+	// --- Sheep (sheep_shed.cpp) ---
+	static Node3D *wool_house();
+	static void wool_sack(Node3D *parent, const Vector3 &position);
+
+	// --- Animals (addon_animals.cpp); they look along -z ---
+	static Node3D *bee(); // "WingL", "WingR"
+	static void bee_body(Node3D *parent);
+	static Node3D *sheep(bool shorn); // "Leg0" to "Leg3", "Tail", "Head"
+
+	// --- Farm hands (addon_hands.cpp); a prop's origin is where it is held or worn ---
+	static Dictionary beekeeper_look();
+	static Dictionary orchard_hand_look();
+	static Dictionary shepherd_look();
+	static Node3D *honey_frame();
+	static Node3D *fruit_basket(const String &product);
+	static Node3D *wool_bundle();
+	static Node3D *smoker();
+	static Node3D *shears();
+	static Node3D *veil_hat();
+
+	// --- Workshops (addon_stalls.cpp): "juice", "blanket", "breakfast" and "coffee" ---
+	static Array stall_style(const String &product); // a row as in Buildings::styles; empty for other products
+	static bool stall(Node3D *parent, const String &product); // false, and nothing added, for other products
+	static void juice_press(Node3D *parent, const Vector3 &position);
+	static void spinning_wheel(Node3D *parent, const Vector3 &position);
+	static void menu_board(Node3D *parent, const Vector3 &position);
+
+	// --- The diner (diner_models.cpp) ---
+	static Node3D *diner_table(); // its top is at 0.74
+	static Node3D *diner_tip();
+
+	// --- The pharmacy (pharmacy.cpp) ---
+	static Node3D *pharmacy(); // has a "NightGlow": see ServiceModels::bake_shop
+	static Dictionary pharmacist_look();
 
 protected:
 	static void _bind_methods() {}

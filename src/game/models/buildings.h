@@ -44,6 +44,21 @@ public:
 	static Vector3 right_spot() { return { 0.85f, 0, 1.65f }; }
 	static const Array &rack_post_xs(); // in the meat workshop
 
+	// The shell that all workshops share (workshop_shell.cpp). `color` tints the roof and the sign.
+	static Node3D *machine_building(const Color &color, const String &sign_text, const String &product); // without what anim() gives
+	static void floor_slab(Node3D *parent);
+	static void walls(Node3D *parent, const String &material, const Color &wall);
+	static void tiled_roof(Node3D *parent, const Color &color, const Color &wall);
+	static void chimney(Node3D *parent, bool stone);
+	static void shop_front(Node3D *parent, const Color &trim, const Color &color, const String &sign_text);
+	static void side_conveyors(Node3D *parent);
+
+	// What shows the product (workshop_props.cpp), and where people work on it (workshop_stations.cpp)
+	static void production_props(Node3D *parent, const String &product, const Color &trim);
+	static void butcher_yard(Node3D *parent);
+	static void poultry_station(Node3D *parent);
+	static void grill_station(Node3D *parent, const String &product);
+
 protected:
 	static void _bind_methods() {}
 };

@@ -25,6 +25,23 @@ public:
 	static Node3D *bean_basket(); // on the picker's back
 	static Dictionary picker_look();
 
+	// --- The roastery (addon_stalls.cpp), as AddonModels::stall_style and stall ---
+	static Array stall_style(const String &product);
+	static bool stall(Node3D *parent, const String &product);
+
+	// --- The coffee house (coffee_house.cpp) ---
+	static Node3D *floor(float width, float depth); // the terrace with its pergola
+	static Node3D *kiosk();
+	static Node3D *table(bool with_hookah, bool with_backgammon);
+	static Vector3 smoke_spot() { return { 0.45f, 0.78f, 0.42f }; } // over the hookah of a table
+	static void hookah(Node3D *parent, const Vector3 &position, const Color &vase);
+	static void backgammon(Node3D *parent, const Vector3 &position, float yaw);
+	static void add_glass(Node3D *parent, const Vector3 &point); // tea; its saucer stands on the point
+	static void add_coffee_cup(Node3D *parent, const Vector3 &point);
+	static Node3D *tray(bool coffee); // the waiter's, with tea otherwise
+	static Node3D *stock_stand();
+	static Dictionary qahwagi_look();
+
 	// --- Colours ---
 	static const Array &leaf_colors(); // three
 	static const Array &cherry_colors(); // four, the last one unripe
