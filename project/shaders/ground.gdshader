@@ -1,0 +1,17 @@
+// Grass and dirt paths in dry weather.
+shader_type spatial;
+render_mode specular_disabled;
+
+#include "res://shaders/ground.gdshaderinc"
+
+void vertex() {
+	place = (MODEL_MATRIX * vec4(VERTEX, 1.0)).xz;
+}
+
+void fragment() {
+	float clumps = clumps_at(place);
+	ALBEDO = ground_color(patches_at(place, clumps), clumps);
+	if (lamp_on > 0.0) {
+		EMISSION = ALBEDO * lamp_light(vec3(place.x, 0.0, place.y), vec3(0.0, 1.0, 0.0));
+	}
+}
