@@ -1,17 +1,79 @@
 #pragma once
 
 #include "game/people/walker.h"
-#include "support/not_built.h"
 
 #include <godot_cpp/core/class_db.hpp>
 
 namespace godot {
 
-NOT_BUILT class FarmHand : public Walker {
+class MeshInstance3D;
+class Producer;
+
+// The one worker who belongs to a producer: collects, milks, shears, picks or fishes, and carries the yield to the tray.
+// He is its child, and all his points are in its frame. Set producer, product and the position before he enters the tree.
+class FarmHand : public Walker {
 	GDCLASS(FarmHand, Walker)
+
+public:
+	enum State { IDLE, TO_WORK, WORK, TO_TRAY, DROP, CAST, AWAIT_BITE, REEL_IN }; // only the fisher has the last three
+
+	void _ready() override;
+	void _process(double delta) override;
+	void animate(float dt) override;
+
+	State state() const { return _state; }
+
+	Producer *producer = nullptr;
+	String product = "milk";
+
+	struct Craft; // how the work for one product goes
 
 protected:
 	static void _bind_methods() {}
+
+private:
+	void _dress();
+	void _enter(State state, float seconds);
+	void _go_to_work(const Vector3 &spot);
+	void _face_point(const Vector3 &point);
+	void _face_animal();
+	Node3D *_held_animal() const;
+
+	void _plan();
+	void _fetch_animal();
+	Vector3 _next_spot() const;
+	void _begin_work();
+	void _work_pose(float dt);
+	void _finish_work();
+	void _rest_pose();
+	void _drop(float dt);
+
+	// The fisher (farm_hand_fishing.cpp)
+	void _gear();
+	void _follow_jetty(float dt);
+	void _cast();
+	void _fish_step(float dt);
+	void _swing_rod(const Vector3 &tip, float dt);
+	void _await_bite(float dt);
+	void _reel_in(const Vector3 &tip, float dt);
+	void _after_catch();
+	void _line_step();
+
+	const Craft *_craft = nullptr;
+	State _state = IDLE;
+	float _t = 1.5f; // seconds left of the state
+	Dictionary _held; // the animal that stands still for him
+	int _stops = 0; // made in this round
+	MeshInstance3D *_hand = nullptr; // what he carries to the tray
+	MeshInstance3D *_stool = nullptr;
+
+	struct Tackle {
+		Node3D *rod = nullptr, *tip = nullptr, *bobber = nullptr;
+		MeshInstance3D *fish = nullptr, *line = nullptr;
+		Vector3 cast_at;
+		bool bitten = false;
+		int catches = 0; // since he last went to the tray
+	} _tackle;
 };
 
 } // namespace godot

@@ -1,17 +1,50 @@
 #pragma once
 
-#include "support/not_built.h"
+#include "support/color.h"
 
 #include <godot_cpp/classes/node3d.hpp>
 #include <godot_cpp/core/class_db.hpp>
 
+#include <vector>
+
 namespace godot {
 
-NOT_BUILT class Harvester : public Node3D {
+class FieldCore;
+class PileCore;
+
+// A tractor that drives up and down its field for ever, cuts what is ripe and throws the goods onto the pallet.
+// Set field, pallet, crop, per and color before it enters the tree; without a field it stands still.
+class Harvester : public Node3D {
 	GDCLASS(Harvester, Node3D)
 
+public:
+	void _ready() override;
+	void _process(double delta) override;
+	void set_level(int l); // also lets the field grow faster and the pallet hold more
+	void _ship();
+
+	FieldCore *field = nullptr;
+	PileCore *pallet = nullptr;
+	String crop = "egg";
+	int per = 3; // plants a good
+	float speed = 2.8f;
+	Color color = "e53935"_c;
+	int level = 1;
+	Node3D *model = nullptr, *rollers = nullptr;
+	std::vector<Vector3> waypoints; // the ends of the rows, in driving order
+	int next = 0;
+	int cut = 0; // plants that are no good yet
+	int loaded = 0; // goods on board
+	Vector3 velocity;
+
 protected:
-	static void _bind_methods() {}
+	static void _bind_methods();
+
+private:
+	void _build_model();
+	void _plan_rows();
+	bool _drive(float dt);
+	void _mow();
 };
 
 } // namespace godot

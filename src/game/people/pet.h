@@ -1,17 +1,83 @@
 #pragma once
 
 #include "cores/farm_animals.h"
-#include "support/not_built.h"
 
 #include <godot_cpp/core/class_db.hpp>
 
+#include <optional>
+
 namespace godot {
 
-NOT_BUILT class Pet : public PetCore {
+class StackCore;
+class Walker;
+class World;
+
+// The farmer's dog, cat, pig or horse: keeps him company, does its one job, and waits by the house when sent home.
+// Set world and kind before it enters the tree. The core's `lead` is the world's player unless it is set by then.
+class Pet : public PetCore {
 	GDCLASS(Pet, PetCore)
 
+public:
+	static Node3D *model(const String &k); // without a rig; the pig for any kind but dog and cat
+
+	void _ready() override;
+	void _exit_tree() override;
+	void place(); // at once where it belongs
+	void set_gear(int horse_lv, int cart_lv);
+
+	// What the core tells
+	void think(float dt);
+	void _work(const Vector3 &p_goal, float dt);
+	void horse_tick();
+
+	World *world = nullptr;
+	String kind = "dog";
+	bool ghost = false; // a visiting friend's: it only heels, and has that friend's gear
+	int ghost_horse_lv = 0, ghost_cart_lv = 0;
+
+	Node3D *pivot = nullptr; // holds the model
+	// The horse's
+	Node3D *pack = nullptr; // where goods ride on its back
+	MeshInstance3D *rope = nullptr;
+	Node3D *cart = nullptr; // null without one
+	Node3D *collar = nullptr;
+
+	struct Breed;
+
 protected:
-	static void _bind_methods() {}
+	static void _bind_methods();
+
+private:
+	Walker *_farmer() const; // null when he is gone
+	bool _is_at_home() const;
+	Vector3 _home_spot() const;
+	void _add_rig();
+
+	std::optional<Vector3> _job() const;
+	std::optional<Vector3> _nearest_cash() const;
+	Vector3 _wander(float dt);
+	float _heel_speed() const;
+	void _collect_cash(const Vector3 &at, float dt);
+	void _dig(const Vector3 &at);
+
+	// The horse (pet_horse.cpp)
+	void _saddle();
+	void _build_cart();
+	void _pull_cart();
+	void _stretch_rope(const Walker *farmer);
+
+	const Breed *_breed = nullptr;
+	Node3D *_head_joint = nullptr, *_neck_joint = nullptr;
+	float _bill_credit = 0; // bills that the cat may take by now
+	std::optional<Vector3> _wander_to;
+	float _linger_s = 0;
+
+	struct Hitch {
+		int level = 0;
+		float length = 0, wheel_radius = 1;
+		Node3D *wheels[2] = {};
+		float wheel_spin = 0;
+	} _hitch;
 };
 
 } // namespace godot

@@ -1,17 +1,38 @@
 #pragma once
 
-#include "support/not_built.h"
+#include "cores/farm_items.h"
 
 #include <godot_cpp/classes/node3d.hpp>
 #include <godot_cpp/core/class_db.hpp>
 
 namespace godot {
 
-NOT_BUILT class SupplyVan : public Node3D {
+// Keeps a depot or a machine stocked with bought goods: now and then a van comes by on the road and drops them.
+// Set pile, zone, kinds and level before it enters the tree.
+class SupplyVan : public Node3D {
 	GDCLASS(SupplyVan, Node3D)
+
+public:
+	void _ready() override;
+	void _process(double delta) override;
+	void apply_capacity(); // raises the limits of zone and pile to the level's
+	float interval() const; // seconds from one delivery to the next, by day
+	void _unload();
+
+	PileCore *pile = nullptr;
+	Ref<ZoneCore> zone; // its room decides what is brought
+	Array kinds;
+	int level = 1;
+	bool busy = false; // on the road
+	MeshInstance3D *van = nullptr;
 
 protected:
 	static void _bind_methods() {}
+
+private:
+	void _drive_by();
+
+	float _t = 3; // seconds until it looks for room again
 };
 
 } // namespace godot

@@ -1,17 +1,105 @@
 #pragma once
 
 #include "cores/farm_animals.h"
-#include "support/not_built.h"
+#include "game/world/zone.h"
 
 #include <godot_cpp/core/class_db.hpp>
 
+#include <memory>
+#include <vector>
+
 namespace godot {
 
-NOT_BUILT class Producer : public ProducerCore {
+class FarmHand;
+class Label3D;
+class World;
+class Yard;
+
+// An animal house, pond, apiary, orchard or coffee farm: makes its good on a tray in front, from feed if it needs any.
+// Set id, kind, level, world and the position before it enters the tree.
+class Producer : public ProducerCore {
 	GDCLASS(Producer, ProducerCore)
 
+public:
+	// --- What the kinds differ in (producer_kinds.cpp) ---
+	struct Kind {
+		const char *good, *title;
+		bool big; // house, yard and animals
+		int per_level; // animals; 0 where plants bear the good
+		float base_interval; // seconds that one animal or plant takes for one good
+		const char *feed; // "" for none
+		int feed_yield; // goods for one piece of feed
+		bool has_hand, hand_collects; // a farm hand works here; the goods reach the tray only through him
+		float house_scale; // of the width
+		float season_factors[4]; // on its speed, spring to winter
+	};
+	static const Kind &kind_row(const String &kind); // the coop's for one that there isn't
+	static const Dictionary &kinds(); // good: [title, big, animals a level]
+	static int per_level(const String &kind) { return kind_row(kind).per_level; }
+	static bool is_big(const String &kind) { return kind_row(kind).big; }
+	static float house_scale(const String &kind) { return kind_row(kind).house_scale; }
+	static Array solids_for(const String &kind, const Vector3 &at); // Rect2 of the ground that nobody walks through
+	static Callable house_builder(const String &kind);
+	static Callable animal_builder(const String &kind);
+	static constexpr float fish_spot_x = 0.924f; // the pond's jetty
+	static constexpr float kTrayZ = 2.6f;
+
+	int animal_count() const;
+	int visible_animals() const;
+	float interval() const; // seconds a good
+	String feed_kind() const; // "" for none
+	Array solids() const;
+
+	// --- The station ---
+	Producer();
+	~Producer();
+	void _ready() override;
+	void set_level(int l);
+	void lose_level();
+
+	// What the core asks and tells
+	bool _eat();
+	bool _bought_feed();
+	bool _feed_late() const;
+	void _buy_feed();
+	bool services_ready() const;
+	bool sicken_hunger();
+	float overwork();
+	void made();
+	void animate(float dt) override;
+	void regrow_tick(float dt) override;
+
+	// For the farm hand
+	void deliver_catch(const Vector3 &from); // a point in the world; the others are in the station's frame
+	void splash(const Vector3 &at, float big = 1);
+	Dictionary hold_animal(const Vector3 &near, float sec); // { n: the animal's node }; empty when none is free
+	void shear(const Dictionary &d);
+
+	String id; // of its catalogue entry
+	String kind = "egg"; // the good that it makes
+	int level = 1;
+	World *world = nullptr;
+	Ref<Zone> zone; // over the tray
+	Ref<Zone> feed_zone; // round the trough; null without one
+	std::vector<Node3D *> animals; // those that are shown
+	FarmHand *hand = nullptr; // null where the animals themselves are the good
+	Label3D *level_label = nullptr;
+
 protected:
-	static void _bind_methods() {}
+	static void _bind_methods();
+
+private:
+	void _add_tray();
+	void _add_labels();
+	void _add_water();
+	void _add_trough();
+	void _add_hand();
+	void _add_animal();
+	void _remove_animal();
+	void _lay();
+
+	std::unique_ptr<Yard> _yard; // what the animals do
+	int _buys_its_feed = -1; // not asked yet
 };
 
 } // namespace godot
