@@ -1,17 +1,65 @@
 #pragma once
 
 #include "cores/farm_shop.h"
-#include "support/not_built.h"
+#include "game/world/zone.h"
 
 #include <godot_cpp/core/class_db.hpp>
 
+#include <vector>
+
 namespace godot {
 
-NOT_BUILT class Machine : public MachineCore {
+class Label3D;
+class Walker;
+
+// A building that turns the goods of its input pile into a product. Its core says when; this is all that is seen and
+// touched. Set the recipe, the names and the position before adding it: its zones are made where it then stands.
+class Machine : public MachineCore {
 	GDCLASS(Machine, MachineCore)
 
+public:
+	// Even levels make it faster, odd ones let it hold more.
+	static int speed_steps(int l) { return l / 2; }
+	static int cap_steps(int l) { return (l - 1) / 2; }
+	static String next_perk(int l) { return l % 2 ? "SPEED" : "INPUT"; } // of the step from `l` to the next
+
+	void _ready() override;
+	void set_level(int l);
+	int input_cap() const { return 10 + 10 * cap_steps(level); }
+
+	Array missing() const; // the recipe's kinds that are short; none while some flavour can be made
+	bool has_input() const;
+
+	// Called by the core
+	void show_need();
+	void make();
+	void deliver_meat(const Vector3 &from); // and by the crew: all pending goods fly to the output
+
+	String id; // of its catalogue entry
+	String alias; // a second name that haulers know it by
+	String product = "bread"; // made when there are no flavours
+	String title = "BAKERY";
+	Color roof = Color("ef6c00");
+	int yield = 1; // goods a batch
+
+	// From `_ready` on, like the core's `input`, `output` and `smoke`
+	Ref<Zone> in_zone, out_zone;
+	std::vector<Ref<Zone>> flavor_zones; // one for each flavour after the first
+	Walker *crew = nullptr; // a butcher or a cook who brings the goods, for some products
+	Node3D *model = nullptr;
+	Label3D *need_label = nullptr;
+	Label3D *level_label = nullptr;
+
 protected:
-	static void _bind_methods() {}
+	static void _bind_methods();
+
+private:
+	void _build_house();
+	void _build_piles();
+	void _build_zones();
+	void _hire_crew();
+	int _cap_per_kind() const;
+	void _use_up(const Dictionary &goods);
 };
 
 } // namespace godot
