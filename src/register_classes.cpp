@@ -254,6 +254,7 @@ void reset_statics() {
 	Models::reset_statics();
 	FarmData::reset_catalog();
 	Lang::reset_statics();
+	World::reset_statics();
 }
 
 void register_classes() {
