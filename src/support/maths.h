@@ -30,6 +30,11 @@ inline float yaw_of(const Basis &basis) {
 	return std::atan2(basis.rows[0].z, basis.rows[2].z);
 }
 
+// Stands for "no point": ask `is_finite()`.
+inline Vector3 nowhere() {
+	return Vector3(Math_INF, Math_INF, Math_INF);
+}
+
 // Tables give places as x and z.
 inline Vector3 on_ground(const Vector2 &place, float height = 0) {
 	return Vector3(place.x, height, place.y);

@@ -1,17 +1,34 @@
 #pragma once
 
+#include "cores/hauler_brain.h"
 #include "game/people/walker.h"
-#include "support/not_built.h"
-
-#include <godot_cpp/core/class_db.hpp>
 
 namespace godot {
 
-NOT_BUILT class Hauler : public Walker {
+class World;
+
+// A hired helper who carries goods to one place of the farm. The fields below are set before it enters the tree.
+class Hauler : public Walker {
 	GDCLASS(Hauler, Walker)
 
+public:
+	static String role_of(const String &target); // "feed", "loader", "seller" or "machine"
+	static Dictionary look_for(const String &target); // a new one, without skin
+
+	void _ready() override;
+	bool can_break() override { return mind->can_break(); }
+	bool urgent() override { return mind->feed_needed(); }
+	void release_claims() override { mind->release_claims(); }
+	bool quiet() override { return mind->quiet(); }
+
+	World *world = nullptr;
+	Array kinds;
+	String target; // "@feed", a machine's id, or the group of a stall's or dock's zone
+
+	Ref<HaulerBrain> mind = Ref<HaulerBrain>(memnew(HaulerBrain)); // the core's `brain`
+
 protected:
-	static void _bind_methods() {}
+	static void _bind_methods();
 };
 
 } // namespace godot

@@ -1,17 +1,76 @@
 #pragma once
 
 #include "game/people/walker.h"
-#include "support/not_built.h"
+#include "support/maths.h"
+#include "support/weak_node.h"
 
-#include <godot_cpp/core/class_db.hpp>
+#include <vector>
 
 namespace godot {
 
-NOT_BUILT class Player : public Walker {
+class CPUParticles3D;
+class MoneyStack;
+
+// The farmer whom the player steers. Hand-offs, cash and camera are the world's business.
+class Player : public Walker {
 	GDCLASS(Player, Walker)
 
+public:
+	void _ready() override;
+	void _process(double delta) override;
+
+	void sit_on(Node3D *p_chair, float p_seat_y);
+	bool at_home(const Vector3 &p = nowhere()) const; // without a point: where the farmer stands
+	Vector3 home_point() const; // where the farmer stands, or last stood on the farm's own land
+	void set_look(const Dictionary &cfg);
+	void wear_boosts(const Array &ids); // exactly these
+
+	Vector2 move_input; // along x and z, of length 1 at most
+	float speed_factor = 1;
+	MoneyStack *money_stack = nullptr;
+	Label3D *max_label = nullptr;
+	WeakNode<Node3D> chair; // none while standing
+
+	// The ground, in x and z. An area without width isn't there.
+	Rect2 home_area = Rect2(-10.5f, -21, 21, 32);
+	Rect2 second_home_area;
+	std::vector<Rect2> blockers; // buildings
+	// The shared map's
+	Rect2 roam_area;
+	Rect2 roam_hole; // closed, but for what lies beyond the home area's far edge
+	std::vector<Rect2> roam_blockers;
+
 protected:
-	static void _bind_methods() {}
+	static void _bind_methods();
+
+private:
+	// player.cpp
+	void arrange_load(float dt);
+	void stay_seated(const Node3D *seat, float dt);
+	void stand_up(const Node3D *seat);
+	void walk(float dt);
+	bool may_roam_to(const Vector3 &p) const;
+	Vector3 kept_on_land(const Vector3 &from, const Vector3 &to) const;
+	Vector3 kept_out_of_buildings(Vector3 p) const;
+	void show_when_full(float dt);
+
+	float seat_y = 0;
+	Vector3 last_home = nowhere();
+	float full_s = 0; // since the stack filled up
+
+	// player_gear.cpp: what the running boosts look like
+	struct Gear {
+		Array ids; // as last given
+		WeakList<Node3D> shoes;
+		WeakNode<CPUParticles3D> trail;
+		WeakNode<Node3D> bag, coin, heart;
+		float worn_s = 0;
+	};
+	void put_on_shoes();
+	void put_on_bag();
+	void move_gear(float dt);
+
+	Gear gear;
 };
 
 } // namespace godot

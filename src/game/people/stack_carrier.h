@@ -1,17 +1,33 @@
 #pragma once
 
 #include "cores/farm_items.h"
-#include "support/not_built.h"
 
-#include <godot_cpp/core/class_db.hpp>
+#include <vector>
 
 namespace godot {
 
-NOT_BUILT class StackCarrier : public StackCore {
+class Label3D;
+
+// What a person carries, with the number of what isn't drawn and the ropes of led calves.
+class StackCarrier : public StackCore {
 	GDCLASS(StackCarrier, StackCore)
 
+public:
+	void changed() override;
+	void cart_changed(int32_t n) override;
+	void _rope(int i, const Vector3 &b, const Vector3 &a); // between two points of the world
+	void _ropes(int n); // hides those from number n on
+
+	// Made when first needed
+	Label3D *count_label = nullptr;
+	Label3D *cart_label = nullptr;
+	std::vector<MeshInstance3D *> ropes;
+
 protected:
-	static void _bind_methods() {}
+	static void _bind_methods();
+
+private:
+	int on_cart_label = -1;
 };
 
 } // namespace godot

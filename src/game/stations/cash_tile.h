@@ -1,17 +1,38 @@
 #pragma once
 
 #include "cores/farm_items.h"
-#include "support/not_built.h"
-
-#include <godot_cpp/core/class_db.hpp>
 
 namespace godot {
 
-NOT_BUILT class CashTile : public CashCore {
+class Item;
+class Label3D;
+class Pile;
+
+// Where a station's takings wait for the farmer: a few bills, the last of which is worth all the rest.
+class CashTile : public CashCore {
 	GDCLASS(CashTile, CashCore)
 
+public:
+	static constexpr int kMaxBills = 6;
+
+	void _ready() override;
+
+	int64_t total() const;
+	void add_money(int64_t amount, const Vector3 &from, int64_t unit); // thrown from a point of the world, `unit` a bill
+	void add_quiet(int64_t amount, int64_t unit); // for sales that nobody sees
+	void settle(); // splits a bill off the quiet money
+	Item *take_bill(); // the newest, which is the caller's then; null when there is none
+
+	Pile *pile = nullptr;
+	Label3D *sign = nullptr; // the total, over a full tile
+	int64_t settle_unit = 0; // 0: nothing waits to be split
+
 protected:
-	static void _bind_methods() {}
+	static void _bind_methods();
+
+private:
+	ItemCore *last_bill() const { return good_at(bills, bills.size() - 1); }
+	void update_sign();
 };
 
 } // namespace godot

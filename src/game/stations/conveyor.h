@@ -1,14 +1,18 @@
 #pragma once
 
 #include "cores/farm_belts.h"
-#include "support/not_built.h"
-
-#include <godot_cpp/core/class_db.hpp>
 
 namespace godot {
 
-NOT_BUILT class Conveyor : public ConveyorCore {
+// A belt to look at. Its builder sets the points, and the core's source, destination, kinds and height, before it
+// enters the tree.
+class Conveyor : public ConveyorCore {
 	GDCLASS(Conveyor, ConveyorCore)
+
+public:
+	void _ready() override;
+
+	Array points; // its corners: Vector3 of the world, on the ground
 
 protected:
 	static void _bind_methods() {}

@@ -1,17 +1,32 @@
 #pragma once
 
 #include "cores/farm_items.h"
-#include "support/not_built.h"
-
-#include <godot_cpp/core/class_db.hpp>
 
 namespace godot {
 
-NOT_BUILT class Item : public ItemCore {
+// A good or a piece of money, with its model. Whoever uses it up frees it.
+class Item : public ItemCore {
 	GDCLASS(Item, ItemCore)
 
+public:
+	static Item *spawn(const String &kind, const Vector3 &pos); // into the farm, at a point of the world
+	static Item *create(const String &kind); // outside the tree
+
+	static bool is_money(const String &kind);
+	static bool is_live(const String &kind); // walks on its own legs
+	static float height_of(const String &kind); // in a stack
+	static MeshInstance3D *model_of(const String &kind); // a new node that shows the baked mesh
+
+	void vanish_at(const Vector3 &pos, float seconds); // flies there and is freed
+	void _show_rig(bool on);
+
 protected:
-	static void _bind_methods() {}
+	static void _bind_methods();
+
+private:
+	void build_rig();
+
+	Node3D *rig = nullptr; // of a live good, from its first step on
 };
 
 } // namespace godot

@@ -1,17 +1,38 @@
 #pragma once
 
 #include "cores/farm_items.h"
-#include "support/not_built.h"
-
-#include <godot_cpp/core/class_db.hpp>
 
 namespace godot {
 
-NOT_BUILT class MoneyStack : public MoneyCore {
+class Item;
+
+// Shows the farm's balance on the farmer's back, as bills, gold bars or cases. The money itself is the world's.
+class MoneyStack : public MoneyCore {
 	GDCLASS(MoneyStack, MoneyCore)
+
+public:
+	enum Tier { BILLS, GOLD, CASES };
+	struct Pieces {
+		int count;
+		Tier tier;
+	};
+	static Pieces pieces_for(int64_t amount);
+
+	void _ready() override;
+
+	// `incoming` flies onto the stack, which keeps or frees it. Pieces too many fly `to` a point of the world, or
+	// shrink away; the answer is their number.
+	int set_amount(int64_t amount, Item *incoming = nullptr, const Vector3 &to = nowhere());
+	Vector3 slot_pos(int i) const; // in the world
+	Vector3 top_pos() const; // where the next piece lands
 
 protected:
 	static void _bind_methods() {}
+
+private:
+	void change_tier(Tier to);
+	void add_piece(Item *piece);
+	static void shrink_away(Item *piece);
 };
 
 } // namespace godot

@@ -1,17 +1,25 @@
 #pragma once
 
 #include "cores/farm_items.h"
-#include "support/not_built.h"
-
-#include <godot_cpp/core/class_db.hpp>
 
 namespace godot {
 
-NOT_BUILT class Pile : public PileCore {
+class Label3D;
+
+// A heap of goods that shows their number when it holds more than it draws.
+class Pile : public PileCore {
 	GDCLASS(Pile, PileCore)
 
+public:
+	void _count_sign() override;
+
+	Label3D *sign = nullptr; // from the first overflow on
+
 protected:
-	static void _bind_methods() {}
+	static void _bind_methods();
+
+private:
+	int on_sign = -1; // the number that it reads
 };
 
 } // namespace godot

@@ -1,14 +1,15 @@
 #pragma once
 
 #include "cores/farm_items.h"
-#include "support/not_built.h"
-
-#include <godot_cpp/core/class_db.hpp>
 
 namespace godot {
 
-NOT_BUILT class Zone : public ZoneCore {
+// The ground on which goods are taken from a station's pile or given to it.
+class Zone : public ZoneCore {
 	GDCLASS(Zone, ZoneCore)
+
+public:
+	static Ref<Zone> make() { return Ref<Zone>(memnew(Zone)); }
 
 protected:
 	static void _bind_methods() {}
