@@ -1,17 +1,93 @@
 #pragma once
 
+#include "support/maths.h"
 #include "support/not_built.h"
 
+#include <godot_cpp/classes/environment.hpp>
 #include <godot_cpp/classes/node3d.hpp>
+#include <godot_cpp/classes/standard_material3d.hpp>
 #include <godot_cpp/core/class_db.hpp>
 
 namespace godot {
 
-NOT_BUILT class FarmSky : public Node3D {
+class DirectionalLight3D;
+class World;
+
+// The farm's clock: time of day, season and weather. It lives by the slow tick.
+class FarmSky : public Node3D {
 	GDCLASS(FarmSky, Node3D)
+
+public:
+	enum Season { SPRING, SUMMER, AUTUMN, WINTER, SEASON_COUNT };
+	enum class Weather { CLEAR, RAIN, STORM, SNOW };
+	static constexpr float kDay_s = 480, kSeason_s = 960;
+	static constexpr float kUsualStart = 60;
+
+	// From the launch switches
+	inline static float start_clock = kUsualStart; // any other also goes before a saved clock
+	inline static int season_override = -1;
+	static String &forced_weather(); // for the next sky alone
+	static const Array &season_names();
+	static void reset_statics();
+
+	void _ready() override;
+	void setup(World *p_world, const Ref<Environment> &p_env, DirectionalLight3D *p_sun); // once it is in the tree
+	void _process(double delta) override;
+	void set_weather(const String &w); // "rain", "storm" or "snow"; other words start nothing
+
+	int season_index() const;
+	bool is_night() const;
+	bool is_wet() const { return weather == Weather::RAIN || weather == Weather::STORM; }
+	bool is_winter() const { return season_index() == WINTER; }
+	float crop_mult() const;
+	const char *weather_name() const; // "clear", "rain", "storm" or "snow"
+	String status_text() const; // translated; one or two lines
+
+	Dictionary to_dict() const;
+	void from_dict(const Dictionary &d);
+
+	// The gold that lightning drops
+	NOT_BUILT Vector3 nearest_gold(const Vector3 &point, float radius) const { return nowhere(); }
+	NOT_BUILT void take_gold_near(const Vector3 &point, const String &finder) {}
+
+	World *world = nullptr;
+	Ref<Environment> env;
+	DirectionalLight3D *sun = nullptr;
+	Ref<StandardMaterial3D> lamp_glow; // of every lit bulb; none before `setup`
+
+	float t = kUsualStart; // seconds of the day; 0 is six in the morning
+	float night_amount = 0; // darkness, 0 to 1
+
+	double season_t = 0; // seconds since the farm's first spring
+	float season_w[SEASON_COUNT] = {}; // how much of each season shows, 0 to 1
+
+	Weather weather = Weather::CLEAR;
+	float weather_left = 0, clear_left = 150; // seconds
+	float bolt_left = 0; // until lightning strikes
+	float intensity = 0, flash = 0, wet = 0; // 0 to 1: of the weather, of lightning, of the ground
 
 protected:
 	static void _bind_methods() {}
+
+private:
+	void set_clock(float seconds);
+	void set_season_clock(double seconds);
+	void step_day(float dt);
+	void start_weather(Weather next);
+	void step_weather(float dt);
+	void step_season(float dt);
+	void announce(const String &text, int kind = 0) const;
+
+	// What all that looks and sounds like
+	NOT_BUILT void build_looks() {} // lamps, particles, the night's effects
+	NOT_BUILT void apply_light() {}
+	NOT_BUILT void step_looks(float dt) {} // particles after `weather` and `intensity`, ground, ambience
+	NOT_BUILT void strike() {}
+	NOT_BUILT void step_gold(float dt) {}
+
+	// As last announced
+	bool night = false;
+	int season = -1;
 };
 
 } // namespace godot
