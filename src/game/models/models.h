@@ -123,6 +123,7 @@ public:
 	static Node3D *hen(bool brown);
 	static Node3D *cow(const Color &main, const Color &patch);
 	static Node3D *calf();
+	static Node3D *fox(); // with a "Head"
 	static Node3D *animal_rig(const String &kind, const Callable &build);
 	static Node3D *animal_crowd(const String &kind, const Callable &build);
 	static Ref<Mesh> animal_single(const String &kind, const Callable &build);
@@ -175,6 +176,24 @@ public:
 	static Node3D *depot();
 	static MeshInstance3D *star(const Color &color);
 	static Ref<ArrayMesh> star_mesh();
+	static Node3D *patio_table(const Color &color);
+
+	// --- Where the animals live (models_houses.cpp, models_pond.cpp) ---
+	// Each is a whole yard, open to the front (+z), with its house at the back.
+	static Node3D *barn(const Color &wall, const Color &ground, const Color &roof);
+	static Node3D *calf_pen();
+	static Node3D *hay_feeder();
+	static Node3D *coop(const Color &roof);
+	static Node3D *pond_house();
+	static Node3D *building(const Color &trim, const String &text, const String &product); // a workshop
+
+	// --- Vehicles (models_vehicles.cpp) ---
+	static Node3D *tractor(const Color &color); // its reel is the child "Rollers", which turns about x
+	static Node3D *truck(const Color &color);
+
+	// --- Butchery (models_meat.cpp) ---
+	static Node3D *carcass(); // four children, in the order of the cuts: "Shoulder", "Ribs", "Loin", "Rump"
+	static Node3D *meat_cut();
 
 	// --- On screen ---
 	// Shows the nodes nearest to `point`, at most `max_count` within `radius`, and hides the others.

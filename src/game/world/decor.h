@@ -1,14 +1,26 @@
 #pragma once
 
-#include "support/not_built.h"
-
+#include <godot_cpp/classes/material.hpp>
+#include <godot_cpp/classes/mesh_instance3d.hpp>
 #include <godot_cpp/classes/ref_counted.hpp>
 #include <godot_cpp/core/class_db.hpp>
 
 namespace godot {
 
-NOT_BUILT class Decor : public RefCounted {
+// What the player buys to make the farm charming.
+class Decor : public RefCounted {
 	GDCLASS(Decor, RefCounted)
+
+public:
+	// --- Models (game/models/decor_models*.cpp) ---
+	static Node3D *build(const String &id, const Ref<Material> &lamp_material); // empty for an unknown id
+	static void animate(Node3D *node); // the fountain's jet and the windmill's sails, once it is in the tree
+	static Ref<Material> water_material();
+	static Vector3 hub_offset() { return { 0, 3.78f, 0.98f }; } // of the windmill's sails
+	static void reset_statics();
+
+	static MeshInstance3D *strut(Node3D *parent, const Vector3 &a, const Vector3 &b, float width, float height, const Color &color); // a bar from a to b
+	static void window(Node3D *parent, float yaw, float y, float distance, float tilt, float width, const Color &shutter); // on a tower's wall
 
 protected:
 	static void _bind_methods() {}
