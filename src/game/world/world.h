@@ -10,6 +10,7 @@
 #include <godot_cpp/variant/callable.hpp>
 #include <godot_cpp/variant/color.hpp>
 #include <godot_cpp/variant/dictionary.hpp>
+#include <godot_cpp/variant/packed_vector3_array.hpp>
 #include <godot_cpp/variant/string.hpp>
 #include <godot_cpp/variant/vector2.hpp>
 #include <godot_cpp/variant/vector3.hpp>
@@ -24,6 +25,7 @@ class Achievements;
 class Boosts;
 class Camera3D;
 class Cinematic;
+class CropField;
 class DirectionalLight3D;
 class Environment;
 class FarmAdvisor;
@@ -41,18 +43,22 @@ class FarmTips;
 class FarmWater;
 class FarmWolves;
 class Hud;
+class ImageTexture;
 class Item;
+class Mesh;
 class Missions;
 class Player;
 class Producer;
 class RegionGoals;
 class SellCounter;
+class ShaderMaterial;
 class ShadowCull;
 class SharedMap;
 class TraderMarket;
 class TruckDepot;
 class Tutorial;
 class UnlockTile;
+class Zone;
 
 // One loaded farm, the player's own or a friend's: its state, everything that stands on it, and the work of a frame.
 // It is built once, in steps, and never used for a second farm. Each topic below has a source file of its own.
@@ -80,6 +86,7 @@ public:
 		bool test_visit = false; // the visited farm came from a file
 		bool bot_mode = false;
 		float zoom = 1;
+		int away_s = -1; // the next farm counts as left so long ago; -1: as saved
 	};
 	static Launch launch;
 	inline static int visited_peer = 0; // whose farm is shown; 0 at home
@@ -231,11 +238,14 @@ public:
 	String cheapest_upgrade(const String &type) const;
 	void drop_annex(const String &id);
 
-	// ---- Mission events and rewards
+	// ---- Mission events and rewards (world_missions.cpp)
 
-	void mission_event(const String &type, const String &kind, int64_t amount);
+	void mission_event(const String &type, const String &kind, int64_t amount); // all that counts towards any goal
 	void order_done(TruckDepot *dock, float mult, int64_t reward);
+	float income_per_min() const;
+	int64_t scaled_reward(int64_t base, float minutes) const;
 	void note_mood(float m, const String &src);
+	float mood_average() const; // -1 until enough customers have come
 	String mixed_product(const String &exclude) const;
 	void _burst(const Vector3 &pos, const Color &c);
 	static int stars_for(int count);
@@ -244,82 +254,162 @@ public:
 	void stamp_day();
 	void save_now();
 
-	// ---- Environment and ground
+	// ---- Environment and ground (world_scenery.cpp)
 
 	void _build_env();
+	void _build_tufts(float min_x, float max_x, const Color &color);
 	void _build_guide();
-	void _fit_cam();
-	void _focus(const Vector3 &pos, float dur);
 	void _ground_skin(Node3D *node);
 	void _zone_plate(const Vector3 &pos, const Vector2 &size, const String &label);
+	static Node3D *_plate_model(const Vector2 &size);
+	static Node3D *_random_tree(float scale);
 	static Color dirt_color();
+	static Ref<ShaderMaterial> ground_material(const Color &color, bool dirt);
+	static Dictionary &ground_materials(); // all that were made: the sky and the lamps change them
+	static Ref<ImageTexture> ground_noise();
+	static Ref<Mesh> tuft_mesh(const Color &color);
 
-	// ---- Land
+	Array tuft_materials;
+
+	// ---- Land (world_land.cpp)
 
 	void _build_covers();
+	void _refresh_fences(bool quick);
 	void open_region(const String &id, bool quick);
+	void travel(const String &region);
+	void teleport(const Vector3 &pos, const String &title);
+	void mark_mortgaged(const String &region, bool on);
+	bool is_mortgaged(const String &region) const;
+	bool mortgaged_near(float x) const;
+	void foreclose(const String &region);
 
 	Dictionary open_regions; // region id: true
+	Dictionary region_covers; // of the closed regions, by id
+	Dictionary fences; // between open and closed land, by x
 
-	// ---- The frame
+	// ---- The frame and the camera (world_frame.cpp)
 
+	void _process(double delta) override;
 	static bool in_view(const Vector3 &position, float margin);
+	// The time that a node should work off now: out of view 0, until `step` seconds have gathered.
 	static float view_dt(Node3D *node, float dt, float margin, float step);
+	void step_zoom(int delta);
 	void apply_zoom();
+	void snap_camera(); // onto the farmer
+	void _fit_cam();
+	void _focus(const Vector3 &pos, float dur);
+	void _update_camera(float dt);
+	void _update_view();
 
+	inline static std::optional<Vector2> forced_move; // steers the farmer, whatever the player does
 	float zoom = 1;
 	Vector3 cam_at; // the camera's eased focus
 	Vector3 fixed_cam_at; // while the player is hidden
+	Vector3 focus_at; // looked at in place of the farmer for `focus_t` seconds
+	float focus_t = 0;
+	Dictionary flow_total; // the sums of flow() that have been logged
 
-	// ---- Money
+	// ---- Money (world_money.cpp)
 
-	void pay(int64_t amount, const Vector3 &to);
+	void pay(int64_t amount, const Vector3 &to); // never refuses: look at `money` first
 	void gain(int64_t amount, const Vector3 &from);
 	bool spend_quiet(int64_t amount);
 	void _collect(Item *b);
+	void collect_bill(Item *b);
+	int collect_all(); // how many bills fly
 
-	// ---- Building sites and moves
+	int64_t money_in_the_air = 0; // taken from the cash tiles and not landed yet; it is saved with `money`
+	int64_t earned_sales = 0, earned_missions = 0, earned_other = 0; // since this world was made
+
+	// ---- Building sites and moves (world_sites.cpp)
 
 	void _relot(const Array &saved_extras);
 	void apply_moves();
-	Array free_slot(const String &region);
+	Array free_slot(const String &region) const; // [region, slot], the nearest first; empty when there is none
+	bool site_is_free(const String &region, int slot) const;
+	bool place_extra(const String &type);
+	String home_region_of(const String &id) const; // empty for what can't move
+	Dictionary move_targets(const String &id) const; // region: slot
+	void move_building(const String &id, const String &region, int slot); // slot -1: back to where it was built
+	Dictionary extra_of(const String &id) const;
+	bool in_site(const String &id) const;
 	void _on_tap(const Vector2 &sp);
 
-	// ---- Hand-offs between the farmer and the stations
+	// ---- Hand-offs between the farmer and the stations (world_handoffs.cpp)
 
 	bool step_lock = false; // no tile charges until the farmer has left `step_lock_at`
 	Vector3 step_lock_at;
 
-	// ---- The guide
+	// ---- The guide (world_guide.cpp). A point that isn't finite is no target.
 
-	float free_site_at = -100;
+	Vector3 guide_target();
+	Vector3 tutorial_target(const String &step);
+	UnlockTile *next_buy_tile();
+	Zone *drop_target(const Vector3 &p);
+	Zone *pick_target(const Vector3 &p);
+	bool has_free_site();
+	bool hold_ext_land(const UnlockTile *tile); // new land isn't worth buying while sites are free
 
-	// ---- Multipliers and bonuses
+	Node3D *guide_arrow = nullptr, *guide_mark = nullptr; // over the target, and at the farmer's feet
+	float free_site_at = -100; // when has_free_site() last looked, in the engine's seconds
 
-	void apply_bonuses();
+	// ---- Multipliers and bonuses (world_bonuses.cpp)
+
+	void apply_bonuses(); // after every change of outfit or boosts
+	void add_tool(const String &name);
 	void tool_effect(const String &name);
+	void on_achievement();
 
-	float animals_mult = 1;
+	inline static float price_factor = 1; // on every sale: charm, night
+	inline static float tips_factor = 1; // on the rewards of trucks
+	inline static bool night = false;
+	float animals_mult = 1; // on the speed of all producers
+	float cash_mult = 1; // on every bill that is collected
 
-	// ---- Hiring and quick purchases
+	// ---- Hiring and quick purchases (world_hiring.cpp). A purchase answers why it was refused, or nothing.
 
-	// ---- The shop
+	String hire_tile_at(const Vector3 &point);
+	String buy_tile(const String &id);
+	String hire_guard();
+	void add_helper(const String &role);
+	Dictionary advice_rows(); // what to do next: { text, at, and hire and price, med or saving }, or empty
+	bool fixed_recently(const String &id) const;
 
-	void build_house();
-	void collect_bill(Item *b);
+	Dictionary recent_fixes; // id: when it was hired, in the engine's seconds
+
+	// ---- The shop and the farmer's house (world_shop.cpp)
+
+	String buy_outfit(const String &id);
+	void wear_outfit(const String &id);
+	String buy_pet(const String &kind);
 	void spawn_pet(const String &kind, bool fx);
 	static Vector3 pet_spot(int i);
+	bool pet_active(const String &kind) const;
+	String toggle_pet(const String &kind);
+	String upgrade_horse();
+	String buy_cart();
+	void refresh_horse_gear();
+	void add_gold(int n);
+	int64_t gold_egg_unit();
+	int64_t gold_egg_value(int n);
+	int charm() const { return decor_charm; }
+	int farm_percent() const { return built_percent; }
+	int decor_count(const String &id) const;
+	String buy_decor(const String &id);
 	void place_decor(const Dictionary &record, bool animate);
+	String no_free_land(bool travel);
+	void build_house();
 
 	Dictionary pet_nodes; // kind: Pet
 	int decor_charm = 0;
-	int64_t money_in_the_air = 0; // taken from the cash tiles and not landed yet; it is saved with `money`
+	Node3D *seat = nullptr; // the rocking chair
 
-	// ---- Offline earnings and the first run
+	// ---- Offline earnings and the first run (world_welcome.cpp)
 
 	void _offline_check(const Dictionary &farm);
 	void _after_cine(float delay, const Callable &then);
 	void start_tutorial();
+	void tutorial_done();
 
 	// ---- The trade box
 
@@ -347,8 +437,10 @@ public:
 	NOT_BUILT void leave_visit() {}
 	NOT_BUILT void _trade_friend() {}
 	NOT_BUILT void _on_rekeyed(const Dictionary &map) {}
+	NOT_BUILT Node3D *followed_farmer() const { return nullptr; }
 
 	bool following = false;
+	bool friend_left = false; // the owner of the visited farm
 
 protected:
 	static void _bind_methods();
@@ -356,6 +448,132 @@ protected:
 
 private:
 	// ---- The steps of the topics above, in their order
+
+	// Missions
+	void _pay_mission(const Dictionary &mission);
+	void _count_fast_order(TruckDepot *dock, int64_t reward);
+	std::vector<float> moods; // of the last customers, oldest first
+	bool tasks_dirty = false;
+
+	// Scenery
+	void _build_light();
+	void _build_ground(float min_x, float max_x);
+	void _plant_tree_belts(float min_x, float max_x);
+	void _scatter_props(float min_x, float max_x);
+	static void _forget_ground();
+
+	// Land
+	struct Mortgage {
+		String region;
+		float x;
+		WeakList<Node> nodes; // that it stopped
+		Array zones; // that it closed
+		Node3D *cover;
+	};
+	void _set_walkable_land();
+	void _mortgage(const String &region);
+	int64_t _empty_tills(const String &region);
+	std::vector<Mortgage> mortgaged;
+	std::optional<Vector3> teleport_at;
+
+	// The frame
+	struct Perf { // for the developer's log
+		double seconds = 0, process_s = 0;
+		int frames = 0, lines = 0;
+		uint64_t last_tick_us = 0;
+		int hitches = 0;
+		double worst_gap_ms = 0;
+	};
+	void _steer(float dt);
+	void _work_at_home(float dt);
+	void _note_frame_gap();
+	void _perf_tick(double delta);
+	void _print_flow();
+	void _print_busy();
+	Perf perf;
+	double tasks_t = 0, handoff_t = 0, save_t = 0;
+
+	// Money
+	void _magnet(const Vector3 &p, float dt);
+	void _send_home(Item *bill, float delay);
+	int64_t _worth(const Item *bill) const;
+	void _tier_toast(int old_tier);
+	float magnet_acc = 0; // bills owed
+	uint64_t coin_quiet_until = 0; // the engine's milliseconds
+
+	// Sites
+	Array _taken_sites() const;
+	Dictionary _pile_keys_after_move(const String &id, const Vector2 &way) const;
+	void _move_tick(float dt);
+	String move_pending; // whose MOVE button shows
+	float move_t = 0;
+
+	// Hand-offs
+	struct Field {
+		CropField *crop;
+		int picks; // plants that the farmer picked and that aren't a good yet
+	};
+	std::vector<Field> &_fields();
+	const std::vector<UnlockTile *> &_tiles();
+	void _harvest(const Vector3 &p);
+	void _hand_off(const Vector3 &p);
+	void _pick_from(Zone *zone);
+	void _drop_into(Zone *zone);
+	void _tile_step(const Vector3 &p, float dt);
+	std::vector<Field> field_cache;
+	PackedVector3Array tile_squares; // of `tile_cache`: x, half a side, z
+	WeakNode<UnlockTile> cur_tile;
+	bool stack_warned = false;
+
+	// The guide, and the bot that follows it
+	struct Guide {
+		std::optional<Vector3> at;
+		float look_in_s = 0, bob_s = 0;
+		bool free_site = false;
+		std::vector<std::pair<String, bool>> wanted; // of the goods asked about since the last look: has any zone room?
+		std::vector<String> carried; // kinds
+	};
+	struct Bot {
+		float idle_s = 0;
+		Vector3 wander_at, check_at;
+		float wander_s = 0, check_s = 0;
+		int stuck = 0; // checks in a row without progress
+		std::vector<Vector3> detour;
+	};
+	int64_t _budget() const;
+	void _refresh_wanted();
+	bool _is_wanted(const String &kind);
+	Vector3 _hazard_near(const Vector3 &p) const;
+	Vector3 _cash_target(const Vector3 &p) const;
+	void _guide_tick(float dt);
+	Vector2 _bot_steer(float dt);
+	void _bot_drop_unwanted(float dt);
+	bool _bot_travel(const Vector3 &target);
+	std::optional<Vector3> _bot_wander(float dt);
+	void _bot_check_progress(const Vector3 &target, float dt);
+	Guide guide;
+	Bot bot;
+
+	// Bonuses
+	struct Running { // the boosts that every frame asks about
+		bool crowd = false, calm = false, crops = false, magnet = false;
+	};
+	void _tick_globals(float dt);
+	void _update_earn_rates();
+	void _post_achievements();
+	void _print_bot_report();
+	Running running;
+	int cap_bonus = 0; // of the farmer's capacity, by outfit and boost
+	int64_t earn_window = 0; // collected in the last `earn_t` seconds
+	float earn_t = 0, ach_t = 0;
+
+	// Hiring and the shop
+	Dictionary _advice_of_alerts() const;
+	bool _charge(int64_t price);
+	void _celebrate(const String &news);
+	void _seat_tick(float dt);
+	Node3D *rest_ring = nullptr;
+	float sit_t = 0;
 };
 
 } // namespace godot
