@@ -1,5 +1,6 @@
 #include "register_classes.h"
 
+#include <godot_cpp/core/defs.hpp>
 #include <godot_cpp/godot.hpp>
 
 using namespace godot;

@@ -249,7 +249,19 @@ void register_game() {
 
 } // namespace
 
+void reset_core_statics() {
+	Quorvel::reset_statics();
+	WalkerCore::reset_statics();
+	HaulerBrain::reset_statics();
+	CustomerBrain::patience = 1;
+	CounterCore::rush = false;
+	CounterCore::spawn_mult = 1;
+	MachineCore::boost = 1;
+	FieldCore::weather_mult = 1;
+}
+
 void reset_statics() {
+	reset_core_statics();
 	Icons::reset_statics();
 	Models::reset_statics();
 	FarmData::reset_catalog();

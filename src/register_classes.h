@@ -9,5 +9,6 @@ void register_classes();
 // Gives all that the game keeps for the whole run its start value. No static of an engine type may be constructed
 // while the library loads, so this comes first; tests start the game anew with it.
 void reset_statics();
+void reset_core_statics(); // the simulation's share of it
 
 } // namespace godot

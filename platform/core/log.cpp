@@ -10,12 +10,10 @@ namespace godot {
 void (*log_sink)(LogKind, const std::string &) = nullptr;
 std::vector<std::string> *log_error_list = nullptr;
 bool log_quiet = false;
-std::vector<std::string> call_log;
+bool log_strict = false;
 bool gate_open = false; // the program opens it first thing in main
 
 namespace {
-
-constexpr size_t kCallLogMost = 1000; // a wrong name that is called every frame must not fill the memory
 
 void write(LogKind kind, const std::string &text) {
 	if (!log_quiet) {
@@ -57,8 +55,8 @@ void log_user_error(const std::string &message, bool is_warning) {
 }
 
 void log_bad_call(const std::string &what) {
-	if (call_log.size() < kCallLogMost)
-		call_log.push_back(what);
+	if (log_strict)
+		log_error("call", __FILE__, __LINE__, "Bad call of " + what + ".");
 }
 
 } // namespace godot

@@ -22,8 +22,9 @@ extern void (*log_sink)(LogKind kind, const std::string &text);
 extern std::vector<std::string> *log_error_list;
 extern bool log_quiet; // no terminal output: tests
 
-// Calls by name that found no method, or were given a wrong number of arguments: silent to the game, kept for tests.
-extern std::vector<std::string> call_log;
+// A call by name that finds no method or property, or has wrong arguments. The engine passes over it in silence; while
+// `log_strict` is set (tests, --strict) it is an error line.
+extern bool log_strict;
 void log_bad_call(const std::string &what);
 
 } // namespace godot

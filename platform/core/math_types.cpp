@@ -8,7 +8,7 @@
 
 namespace godot {
 
-double Math::ease(double x, double curve) {
+double Math::_ease(double x, double curve) {
 	x = CLAMP(x, 0.0, 1.0);
 	if (curve > 0)
 		return curve < 1.0 ? 1.0 - std::pow(1.0 - x, 1.0 / curve) : std::pow(x, curve);
@@ -287,6 +287,10 @@ bool Basis::is_orthogonal() const {
 bool Basis::is_conformal() const {
 	Vector3 x = get_column(0), y = get_column(1), z = get_column(2);
 	return is_orthogonal() && nearly(x.length_squared(), y.length_squared()) && nearly(x.length_squared(), z.length_squared());
+}
+
+bool Basis::is_rotation() const {
+	return is_orthonormal() && determinant() > 0;
 }
 
 bool Basis::is_orthonormal() const {

@@ -6,6 +6,7 @@
 #include "host/crash.h"
 #include "host/options.h"
 #include "render/gl.h"
+#include "scene/project_tree.h"
 #include "system/files.h"
 #include "system/log_file.h"
 #include "system/text_format.h"
@@ -13,9 +14,7 @@
 #include <godot_cpp/classes/engine.hpp>
 #include <godot_cpp/classes/image.hpp>
 #include <godot_cpp/classes/os.hpp>
-#include <godot_cpp/classes/packed_scene.hpp>
 #include <godot_cpp/classes/project_settings.hpp>
-#include <godot_cpp/classes/resource_loader.hpp>
 #include <godot_cpp/classes/scene_tree.hpp>
 #include <godot_cpp/classes/viewport_texture.hpp>
 #include <godot_cpp/classes/window.hpp>
@@ -117,49 +116,6 @@ bool Library::load(std::string &fault) {
 	return true;
 }
 
-// ---- its nodes ----
-
-// Null and the reason in one line.
-Node *make_scene(const String &path, std::string &fault) {
-	std::vector<std::string> errors;
-	log_error_list = &errors;
-	log_quiet = true;
-	Ref<PackedScene> scene = ResourceLoader::get_singleton()->load(path);
-	Node *node = scene.is_valid() ? scene->instantiate() : nullptr;
-	log_error_list = nullptr;
-	log_quiet = false;
-	if (!node)
-		fault = errors.empty() ? to_std(path) + " is no scene." : errors.front();
-	else
-		for (const std::string &error : errors)
-			log_print_error("ERROR: " + error);
-	return node;
-}
-
-bool fill_tree(SceneTree *tree, std::string &fault) {
-	ProjectSettings *settings = ProjectSettings::get_singleton();
-	PackedStringArray names = settings->_names_in("autoload");
-	for (int64_t i = 0; i < names.size(); i++) {
-		// a star before the path makes the node known by its name to scripts
-		Node *node = make_scene(String(settings->get_setting("autoload/" + names[i])).trim_prefix("*"), fault);
-		if (!node)
-			return false;
-		node->set_name(names[i]);
-		tree->get_root()->add_child(node);
-	}
-	String main = settings->get_setting("application/run/main_scene", "");
-	if (main.is_empty()) {
-		fault = "The project has no main scene: set run/main_scene in its project.godot.";
-		return false;
-	}
-	Node *node = make_scene(main, fault);
-	if (!node)
-		return false;
-	tree->get_root()->add_child(node);
-	tree->set_current_scene(node);
-	return true;
-}
-
 // ---- its window ----
 
 // As the project wants it, but no higher than the screen has room for.
@@ -180,9 +136,7 @@ void fit_to_screen(Vector2i &size) {
 
 bool open_window(const Options &options, SceneTree *tree, std::string &fault) {
 	ProjectSettings *settings = ProjectSettings::get_singleton();
-	Vector2i size(int(settings->get_setting("display/window/size/viewport_width", 1152)), int(settings->get_setting("display/window/size/viewport_height", 648)));
-	if (String(settings->get_setting("display/window/stretch/mode", "disabled")) == "canvas_items")
-		tree->get_root()->set_content_scale_size(size);
+	Vector2i size = fit_root_to_project(tree);
 	if (options.width > 0)
 		size = Vector2i(options.width, options.height);
 	if (options.is_headless) {
@@ -197,7 +151,6 @@ bool open_window(const Options &options, SceneTree *tree, std::string &fault) {
 			fit_to_screen(size);
 	}
 	tree->get_root()->set_size(size);
-	tree->get_root()->set_msaa_3d(Viewport::MSAA(int(settings->get_setting("rendering/anti_aliasing/quality/msaa_3d", 0))));
 	return true;
 }
 
@@ -233,7 +186,7 @@ void play(SceneTree *tree, const Options &options) {
 		if (options.fixed_fps > 0)
 			continue;
 		int32_t most = Engine::get_singleton()->get_max_fps();
-		double fps = most > 0 ? most : options.is_headless ? kHeadlessFps : kMostFps;
+		double fps = most > 0 ? most : options.is_headless || gl::is_minimized() ? kHeadlessFps : kMostFps;
 		std::this_thread::sleep_until(now + std::chrono::duration_cast<SteadyClock::duration>(std::chrono::duration<double>(1 / fps)));
 	}
 }
@@ -253,6 +206,7 @@ int run(int count, char **words) {
 		return 0;
 	}
 
+	log_strict = options.is_strict;
 	start_runtime();
 	OS::get_singleton()->_set_launch_words(strings(options.engine_words), strings(options.game_words));
 	ProjectSettings *settings = ProjectSettings::get_singleton();

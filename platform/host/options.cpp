@@ -42,6 +42,7 @@ const Option kOptions[] = {
 	{ "--time-scale", "X", "how fast time passes in the game (1)", [](Options &o, const std::string &v) { return read_number(v, o.time_scale); } },
 	{ "--quit-after", "FRAMES", "end after so many frames", [](Options &o, const std::string &v) { return read_number(v, o.quit_after); } },
 	{ "--write-movie", "FILE.png", "write each frame as a picture, numbered before the ending", [](Options &o, const std::string &v) { o.movie = v; return v.size() > 4 && v.ends_with(".png"); } },
+	{ "--strict", nullptr, "a call by an unknown name or with wrong arguments is an error line", [](Options &o, const std::string &) { return o.is_strict = true; } },
 	{ "--help", nullptr, "show this", [](Options &o, const std::string &) { return o.wants_help = true; } },
 };
 

@@ -15,6 +15,7 @@ struct Options {
 	double time_scale = 1;
 	int64_t quit_after = 0; // frames; 0: never
 	bool is_headless = false;
+	bool is_strict = false;
 	bool wants_help = false;
 	std::vector<std::string> engine_words, game_words; // before and after a lone "--"
 };

@@ -10,12 +10,15 @@
 
 #include <SDL2/SDL.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <cstring>
 
 namespace godot::gl {
 
 namespace {
+
+constexpr int kSmallestWindow = 320; // pixels, both ways
 
 enum class State { CLOSED, OPEN, FORBIDDEN, FAILED };
 State state = State::CLOSED;
@@ -43,6 +46,8 @@ std::string open_context(const std::string &title, int width, int height, bool v
 			SDL_WINDOW_OPENGL | (visible ? SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI : SDL_WINDOW_HIDDEN));
 	if (!the_window)
 		return SDL_GetError();
+	if (visible) // or as small as it was asked for
+		SDL_SetWindowMinimumSize(the_window, std::min(width, kSmallestWindow), std::min(height, kSmallestWindow));
 	if (!SDL_GL_CreateContext(the_window))
 		return std::string("no OpenGL 3.3: ") + SDL_GetError();
 	if (!epoxy_has_gl_extension("GL_ARB_ES3_compatibility"))
@@ -97,6 +102,10 @@ void forbid() {
 
 bool is_open() {
 	return state == State::OPEN;
+}
+
+bool is_minimized() {
+	return is_shown() && (SDL_GetWindowFlags(the_window) & SDL_WINDOW_MINIMIZED);
 }
 
 bool is_shown() {

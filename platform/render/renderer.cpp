@@ -153,10 +153,10 @@ void draw_frame() {
 	server->emit_signal("frame_pre_draw");
 	drop_retired();
 	last_setup_ms = now_ms() - start;
-	if (gl::is_shown()) {
+	if (gl::is_shown() && !gl::is_minimized()) {
 		counts = {};
 		each_viewport([](Viewport *viewport) {
-			if (viewport->_is_due())
+			if (viewport->_is_due() || viewport->_owed) // owed: since the window was minimized
 				draw_viewport(viewport);
 		});
 		tell_counts();
@@ -176,7 +176,7 @@ void draw_frame() {
 Ref<Image> read_picture(Viewport *wanted) {
 	if (!gl::open())
 		return Ref<Image>();
-	if (!gl::is_shown() || !wanted->_target) {
+	if (!gl::is_shown() || !wanted->_target || wanted->_owed) {
 		drop_retired();
 		counts = {};
 		each_viewport([wanted](Viewport *viewport) {

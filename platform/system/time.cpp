@@ -10,10 +10,19 @@ ENGINE_CLASS_IMPL(Time)
 
 namespace {
 
-double fixed_time = 0; // of the system clock, for tests; 0: it runs
+// For tests the system clock can be set; from then on it runs as the ticks do.
+double set_at_s = 0; // the Unix time at tick 0; 0: the machine's own clock
+
+double unix_time() {
+	if (set_at_s != 0)
+		return set_at_s + double(clock_ticks_usec()) / 1e6;
+	timespec t;
+	clock_gettime(CLOCK_REALTIME, &t);
+	return double(t.tv_sec) + double(t.tv_nsec / 1000) / 1e6;
+}
 
 int64_t now() {
-	return fixed_time != 0 ? int64_t(fixed_time) : int64_t(time(nullptr));
+	return int64_t(unix_time());
 }
 
 tm parts_of(int64_t seconds, bool utc) {
@@ -68,11 +77,7 @@ uint64_t Time::get_ticks_usec() const { return clock_ticks_usec(); }
 uint64_t Time::get_ticks_msec() const { return clock_ticks_usec() / 1000; }
 
 double Time::get_unix_time_from_system() const {
-	if (fixed_time != 0)
-		return fixed_time;
-	timespec t;
-	clock_gettime(CLOCK_REALTIME, &t);
-	return double(t.tv_sec) + double(t.tv_nsec / 1000) / 1e6;
+	return unix_time();
 }
 
 Dictionary Time::get_time_zone_from_system() const {
@@ -127,6 +132,6 @@ int64_t Time::get_unix_time_from_datetime_dict(const Dictionary &datetime) const
 	return int64_t(timegm(&t));
 }
 
-void Time::_set_unix_time(double seconds) { fixed_time = seconds; }
+void Time::_set_unix_time(double seconds) { set_at_s = seconds == 0 ? 0 : seconds - double(clock_ticks_usec()) / 1e6; }
 
 } // namespace godot

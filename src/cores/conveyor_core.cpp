@@ -2,6 +2,8 @@
 
 #include "cores/quorvel.h"
 
+#include <algorithm>
+
 namespace godot {
 
 void ConveyorCore::_bind_methods() {

@@ -2,6 +2,8 @@
 
 #include <godot_cpp/variant/utility_functions.hpp>
 
+#include <algorithm>
+
 namespace godot {
 
 namespace {

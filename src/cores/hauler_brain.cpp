@@ -2,6 +2,8 @@
 
 #include <godot_cpp/classes/time.hpp>
 
+#include <algorithm>
+
 namespace godot {
 
 namespace {
@@ -29,6 +31,12 @@ bool belongs_to(const ZoneCore &zone, const RawGood &raw) {
 }
 
 } // namespace
+
+void HaulerBrain::reset_statics() {
+	road_z = 0;
+	hens_to_stall = hens_to_plant = 0;
+	stall_planned_ms = 0;
+}
 
 void HaulerBrain::_bind_methods() {
 	ClassDB::bind_method(D_METHOD("can_break"), &HaulerBrain::can_break);

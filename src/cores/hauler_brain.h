@@ -44,6 +44,7 @@ public:
 	Object *get_sfx() const { return sfx; }
 
 	// Everybody's
+	static void reset_statics();
 	inline static float road_z = 0;
 	// Hens are shared out between the hen stall and the poultry plant.
 	inline static int32_t hens_to_stall = 0, hens_to_plant = 0;

@@ -1,5 +1,7 @@
 #include "cores/farm_shop.h"
 
+#include <algorithm>
+
 namespace godot {
 
 namespace {

@@ -40,6 +40,14 @@ double slow_clock_s = 0;
 
 } // namespace
 
+void Quorvel::reset_statics() {
+	view = Rect2(-kEverywhere, -kEverywhere, 2 * kEverywhere, 2 * kEverywhere);
+	slow_members.clear();
+	slow_cursor = 0;
+	slow_clock_s = 0;
+	pose_clear();
+}
+
 void Quorvel::slow_add(Node *n) {
 	slow_add_cb(n, nullptr);
 }

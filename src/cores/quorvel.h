@@ -60,7 +60,10 @@ public:
 	// The two pictures from which the ground shader mixes its pattern, out of a 128 x 128 noise tile.
 	static Array ground_tables(const PackedByteArray &noise);
 
-	inline static Rect2 view = Rect2(-1000000, -1000000, 2000000, 2000000);
+	static void reset_statics();
+
+	static constexpr float kEverywhere = 1000000;
+	inline static Rect2 view = Rect2(-kEverywhere, -kEverywhere, 2 * kEverywhere, 2 * kEverywhere);
 };
 
 // What a walker does: its walker asks it every frame, or now and then while nobody sees it.
@@ -132,6 +135,7 @@ public:
 	void set_rest_wait(float v) { rest_wait = v; }
 	float get_rest_wait() const { return rest_wait; }
 
+	static void reset_statics();
 	inline static float boost = 1.0f; // on everybody's speed
 
 	float speed = 3.4f; // metres a second, times the three factors

@@ -3,6 +3,7 @@
 #include <godot_cpp/classes/image.hpp>
 #include <godot_cpp/classes/mesh.hpp>
 
+#include <algorithm>
 #include <unordered_map>
 
 namespace godot {

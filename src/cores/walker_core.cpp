@@ -35,6 +35,13 @@ Vector3 flattened(const Vector3 &p) {
 
 } // namespace
 
+void WalkerCore::reset_statics() {
+	boost = 1;
+	far_walkers.clear();
+	far_cursor = 0;
+	far_clock_s = 0;
+}
+
 void WalkerCore::_bind_methods() {
 	ClassDB::bind_method(D_METHOD("core_bind", "model", "stack", "parts"), &WalkerCore::core_bind);
 	ClassDB::bind_method(D_METHOD("set_far_skip", "v"), &WalkerCore::set_far_skip);

@@ -85,17 +85,18 @@ TEST_F(CoreObjects, CallsByName) {
 	EXPECT_EQ(int(hen->call("lay", 2.9)), 3); // a float is cut
 	EXPECT_EQ(int(hen->call("price", 4)), 12); // static, on an instance
 	EXPECT_EQ(hen->call("who").operator Object *(), hen);
-	EXPECT_TRUE(bad_calls().empty());
+	EXPECT_TRUE(errors().empty());
+	expect_error("Bad call of");
 
 	EXPECT_EQ(int(hen->call("lay", 1, 2)), 0);
 	EXPECT_EQ(int(hen->call("bark")), 0);
 	EXPECT_EQ(int(hen->call("lay", "many")), 0);
-	EXPECT_EQ(bad_calls().size(), 3u); // silent to the game
+	EXPECT_EQ(errors().size(), 3u);
 	EXPECT_EQ(hen->eggs, 3);
 
 	hen->set("mood", 1);
 	hen->set("mood", "merry"); // changes nothing
-	EXPECT_EQ(bad_calls().size(), 4u);
+	EXPECT_EQ(errors().size(), 4u);
 	EXPECT_FLOAT_EQ(hen->get("mood"), 1.0f);
 	EXPECT_TRUE(hen->is_class("TestHen"));
 	EXPECT_EQ(Object::cast_to<TestHen>(static_cast<Object *>(hen)), hen);
@@ -204,10 +205,11 @@ TEST_F(CoreObjects, DeferredCallsRunInTheSameFlushAndSkipTheDead) {
 	hen->hear("a");
 	frame();
 	EXPECT_EQ(text(hen->log), "abc");
-	EXPECT_TRUE(bad_calls().empty());
+	EXPECT_TRUE(errors().empty());
+	expect_error("Bad call of");
 	hen->call_deferred("bark");
 	frame();
-	EXPECT_EQ(bad_calls().size(), 1u);
+	EXPECT_EQ(errors().size(), 1u);
 	memdelete(hen);
 }
 

@@ -23,7 +23,7 @@ TEST(Maths, RoundsAndWraps) {
 	EXPECT_EQ(Math::fposmod(-5.0, 3.0), 1);
 	EXPECT_EQ(Math::posmod(-5, 3), 1);
 	EXPECT_EQ(Math::wrapi(-1, 0, 4), 3);
-	EXPECT_EQ(Math::linear_to_db(0.0), -HUGE_VAL);
+	EXPECT_EQ(Math::_linear_to_db(0.0), -HUGE_VAL);
 	EXPECT_TRUE(Math::is_equal_approx(1e6, 1e6 + 5));
 	EXPECT_FALSE(Math::is_equal_approx(0.0, 2e-5));
 }
@@ -33,7 +33,7 @@ TEST(Maths, TurnsTheShorterWay) {
 		{ 0, 1, 1 }, { 0.1, Math_TAU - 0.1, -0.2 }, { -3, 3, 6 - Math_TAU }, { 0, 3 * Math_TAU + 0.5, 0.5 }, { 5, 5, 0 },
 	};
 	for (const auto &c : cases) {
-		EXPECT_NEAR(Math::angle_difference(c.from, c.to), c.way, 1e-9);
+		EXPECT_NEAR(Math::_angle_difference(c.from, c.to), c.way, 1e-9);
 		EXPECT_NEAR(Math::lerp_angle(c.from, c.to, 0.5), c.from + c.way / 2, 1e-9);
 	}
 }

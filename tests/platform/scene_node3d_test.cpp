@@ -190,9 +190,10 @@ TEST_F(SceneNode3D, PartsOfAPropertyAreReachedByPath) {
 	node->set_indexed("position:y", 5);
 	EXPECT_EQ(node->get_position(), Vector3(1, 5, 3));
 	EXPECT_EQ(node->get_indexed("position:y"), 5);
-	EXPECT_TRUE(bad_calls().empty());
+	EXPECT_TRUE(errors().empty());
+	expect_error("Bad call of");
 	node->set_indexed("position:w", 5);
-	EXPECT_EQ(bad_calls().size(), 1u);
+	EXPECT_EQ(errors().size(), 1u);
 	memdelete(node);
 }
 

@@ -6,6 +6,7 @@
 #include "support/start_game.h"
 
 #include <godot_cpp/classes/os.hpp>
+#include <godot_cpp/classes/time.hpp>
 #include <godot_cpp/variant/utility_functions.hpp>
 
 #include <algorithm>
@@ -30,7 +31,7 @@ void KestovaTest::SetUp() {
 	started = true;
 	log_error_list = &printed;
 	log_quiet = true;
-	call_log.clear();
+	log_strict = true;
 	engine_clock = Clock();
 	engine_clock.follow_steps = true;
 	seed_random(1);
@@ -47,6 +48,8 @@ void KestovaTest::TearDown() {
 	memdelete(tree);
 	clear_deferred();
 	OS::get_singleton()->_set_user_data_dir("");
+	Time::get_singleton()->_set_unix_time(0);
+	reset_core_statics();
 	std::error_code ignored;
 	std::filesystem::remove_all(user_dir, ignored);
 	log_error_list = nullptr;
@@ -71,10 +74,6 @@ void KestovaTest::seed_random(int64_t seed) {
 
 void KestovaTest::expect_error(const std::string &part) {
 	expected.push_back(part);
-}
-
-std::vector<std::string> KestovaTest::bad_calls() const {
-	return call_log;
 }
 
 std::string text(const String &string) {

@@ -5,7 +5,8 @@
 //   struct Shop : KestovaTest {};
 //   TEST_F(Shop, SellsBread) { root->add_child(memnew(Counter)); step(2.0); … }
 //
-// A test fails at its end on an engine error line that it did not expect. What is left in the tree is freed then.
+// A test fails at its end on an engine error line that it did not expect; a call by an unknown name or with wrong
+// arguments is one. What is left in the tree is freed then.
 
 #include <godot_cpp/classes/node3d.hpp>
 #include <godot_cpp/classes/scene_tree.hpp>
@@ -33,7 +34,6 @@ public:
 
 	void expect_error(const std::string &part); // allows and asks for error lines with this text
 	std::vector<std::string> errors() const { return printed; }
-	std::vector<std::string> bad_calls() const; // by name: unknown methods and wrong counts
 
 	// Adds to the root and hands back what it got.
 	template <class T>

@@ -153,21 +153,21 @@ void FarmData::add_factory(const String &id, const String &title, const String &
 	Dictionary own = kitchen_entry(recipe, product, roof, x);
 	own["yield"] = yield;
 	add_entry(id, "factory", title, region, Vector2(x, -8.5f), costs, req, own);
-	add_entry(id + "_crew", "crew", title + " CREW", region, Vector2(x, 1.2f), crew_costs, Array::make(id), crew_entry(id, recipe, product));
+	add_entry(id + String("_crew"), "crew", title + String(" CREW"), region, Vector2(x, 1.2f), crew_costs, Array::make(id), crew_entry(id, recipe, product));
 }
 
 void FarmData::add_restaurant(const String &id, const String &title, const String &region, float x, const Dictionary &recipe, const String &product, const Color &roof, const Array &costs, const Array &crew_costs, const Array &req) {
 	add_entry(id, "restaurant", title, region, Vector2(x, -8.5f), costs, req, kitchen_entry(recipe, product, roof, x));
 	Dictionary crew = crew_entry(id, recipe, product);
 	crew["feed_only"] = true; // a factory's crew carries the product to the dock as well
-	add_entry(id + "_crew", "crew", title + " CREW", region, Vector2(x, 1.2f), crew_costs, Array::make(id), crew);
+	add_entry(id + String("_crew"), "crew", title + String(" CREW"), region, Vector2(x, 1.2f), crew_costs, Array::make(id), crew);
 }
 
 void FarmData::add_belt(const String &factory, const String &factory_title, const String &region, float x, const String &depot, const Array &costs) {
 	Dictionary own;
 	own["factory"] = factory;
 	own["depot"] = depot;
-	add_entry(factory + "_belt", "belt", factory_title + " BELTS", region, Vector2(x - 3.5f, 1.2f), costs, Array::make(factory, depot), own);
+	add_entry(factory + String("_belt"), "belt", factory_title + String(" BELTS"), region, Vector2(x - 3.5f, 1.2f), costs, Array::make(factory, depot), own);
 }
 
 void FarmData::log_line(const Variant &a, const String &b, const String &c, const Variant &d, const String &e) {

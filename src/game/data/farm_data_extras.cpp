@@ -122,7 +122,7 @@ Array FarmData::build_extra(const Dictionary &record) {
 		{ "extra", true }, { "base", 0 },
 	});
 	const Dictionary workers = entry_of({
-		{ "id", id + "_w" }, { "kind", "workers" }, { "title", "WORKERS" }, { "region", site.region }, { "pos", Vector2(site.x + 2.0f, site.z + 5.3f) }, { "costs", costs }, { "req", Array::make(id) },
+		{ "id", id + String("_w") }, { "kind", "workers" }, { "title", "WORKERS" }, { "region", site.region }, { "pos", Vector2(site.x + 2.0f, site.z + 5.3f) }, { "costs", costs }, { "req", Array::make(id) },
 		{ "field", id },
 		{ "extra", true }, { "base", 0 },
 	});

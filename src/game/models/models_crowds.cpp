@@ -211,7 +211,7 @@ Node3D *Models::animal_crowd(const String &kind, const Callable &build) {
 }
 
 Ref<Mesh> Models::animal_single(const String &kind, const Callable &build) {
-	const String key = kind + "/single";
+	const String key = kind + String("/single");
 	Dictionary &baked = baked_cache();
 	if (!baked.has(key)) {
 		Node3D *rig = animal_rig(kind, build);

@@ -227,10 +227,10 @@ Node3D *Models::person_rig(const Dictionary &look) {
 	Node3D *root = person(look);
 	Node3D *body = root->get_node<Node3D>("Body");
 	const String key = "person_" + Variant(look).stringify() + "/";
-	merge_joint(body, key + "Body");
+	merge_joint(body, key + String("Body"));
 	for (const char *path : { "LegL", "LegR", "ArmL", "ArmR", "Head", "LegL/Knee", "LegR/Knee", "ArmL/Elbow", "ArmR/Elbow" })
 		if (Node3D *joint = Object::cast_to<Node3D>(body->get_node_or_null(path)))
-			merge_joint(joint, key + path);
+			merge_joint(joint, key + String(path));
 	return root;
 }
 

@@ -357,7 +357,7 @@ void Reports::save_state(const Dictionary &state) {
 }
 
 String Reports::day_file(const String &date) {
-	return String(kFolder).path_join(date + ".json");
+	return String(kFolder).path_join(date + String(".json"));
 }
 
 Dictionary Reports::read_json(const String &path) {
@@ -367,7 +367,7 @@ Dictionary Reports::read_json(const String &path) {
 }
 
 bool Reports::write_json(const String &path, const Dictionary &data) {
-	const String fresh = path + ".tmp";
+	const String fresh = path + String(".tmp");
 	Ref<FileAccess> file = FileAccess::open(fresh, FileAccess::WRITE);
 	if (file.is_null())
 		return false;

@@ -211,7 +211,7 @@ void Save::write_file() {
 
 // The game may run twice: each copy writes a file of its own first, or they could mix two farms in one.
 bool Save::store(const String &text, const String &to) const {
-	const String draft = path + kDraft + String::num_int64(OS::get_singleton()->get_process_id());
+	const String draft = path + String(kDraft) + String::num_int64(OS::get_singleton()->get_process_id());
 	Ref<FileAccess> file = FileAccess::open(draft, FileAccess::WRITE);
 	if (file.is_null()) {
 		UtilityFunctions::push_error("KESTOVA cannot write ", to);
@@ -234,7 +234,7 @@ bool Save::store(const String &text, const String &to) const {
 // only until the next write.
 void Save::keep_unknown_save() const {
 	UtilityFunctions::push_warning("KESTOVA save ", path, " holds what this game doesn't know: kept as .other");
-	DirAccess::copy_absolute(path, path + ".other");
+	DirAccess::copy_absolute(path, path + String(".other"));
 }
 
 bool Save::move_file(const String &from, const String &to) {

@@ -6,6 +6,7 @@
 #include <cmath>
 #include <limits>
 
+// Names with an underscore are the runtime's own: the official bindings offer them through UtilityFunctions alone.
 namespace godot {
 namespace Math {
 
@@ -38,8 +39,6 @@ inline double exp(double x) { return std::exp(x); }
 inline float exp(float x) { return std::exp(x); }
 inline double log(double x) { return std::log(x); }
 inline float log(float x) { return std::log(x); }
-inline double log2(double x) { return std::log2(x); }
-inline float log2(float x) { return std::log2(x); }
 inline double fmod(double x, double y) { return std::fmod(x, y); }
 inline float fmod(float x, float y) { return std::fmod(x, y); }
 
@@ -104,16 +103,16 @@ constexpr float remap(float value, float from_a, float from_b, float to_a, float
 template <class T>
 inline T _turn_rest(T angle) { return std::fabs(angle) < T(Math_TAU) ? angle : std::fmod(angle, T(Math_TAU)); }
 // the shorter way round, in (-pi, pi]
-inline double angle_difference(double from, double to) {
+inline double _angle_difference(double from, double to) {
 	double turn = _turn_rest(to - from);
 	return _turn_rest(2.0 * turn) - turn;
 }
-inline float angle_difference(float from, float to) {
+inline float _angle_difference(float from, float to) {
 	float turn = _turn_rest(to - from);
 	return _turn_rest(2.0f * turn) - turn;
 }
-inline double lerp_angle(double from, double to, double weight) { return from + angle_difference(from, to) * weight; }
-inline float lerp_angle(float from, float to, float weight) { return from + angle_difference(from, to) * weight; }
+inline double lerp_angle(double from, double to, double weight) { return from + _angle_difference(from, to) * weight; }
+inline float lerp_angle(float from, float to, float weight) { return from + _angle_difference(from, to) * weight; }
 
 inline double move_toward(double from, double to, double step) {
 	return std::fabs(to - from) <= step ? to : from + SIGN(to - from) * step;
@@ -121,13 +120,13 @@ inline double move_toward(double from, double to, double step) {
 inline float move_toward(float from, float to, float step) {
 	return std::fabs(to - from) <= step ? to : from + SIGN(to - from) * step;
 }
-inline double rotate_toward(double from, double to, double step) {
-	double way = angle_difference(from, to);
+inline double _rotate_toward(double from, double to, double step) {
+	double way = _angle_difference(from, to);
 	double left = std::fabs(way);
 	return from + std::clamp(step, left - Math_PI, left) * (way >= 0 ? 1.0 : -1.0);
 }
-inline float rotate_toward(float from, float to, float step) {
-	return float(rotate_toward(double(from), double(to), double(step)));
+inline float _rotate_toward(float from, float to, float step) {
+	return float(_rotate_toward(double(from), double(to), double(step)));
 }
 
 inline bool is_equal_approx(double a, double b, double tolerance) { return a == b || std::fabs(a - b) < tolerance; }
@@ -155,10 +154,10 @@ inline double snapped(double value, double step) {
 	return step != 0 ? std::floor(value / step + 0.5) * step : value;
 }
 
-inline double linear_to_db(double linear) { return 20.0 * std::log10(linear); }
-inline float linear_to_db(float linear) { return 20.0f * std::log10(linear); }
-inline double db_to_linear(double db) { return std::pow(10.0, db / 20.0); }
-inline float db_to_linear(float db) { return std::pow(10.0f, db / 20.0f); }
+inline double _linear_to_db(double linear) { return 20.0 * std::log10(linear); }
+inline float _linear_to_db(float linear) { return 20.0f * std::log10(linear); }
+inline double _db_to_linear(double db) { return std::pow(10.0, db / 20.0); }
+inline float _db_to_linear(float db) { return std::pow(10.0f, db / 20.0f); }
 
 inline int64_t wrapi(int64_t value, int64_t low, int64_t high) {
 	return high == low ? low : low + posmod(value - low, high - low);
@@ -192,7 +191,7 @@ constexpr T bezier_derivative(T start, T control_1, T control_2, T end, T t) {
 }
 
 // the curve of an "ease" slider: below 1 eases out, above 1 eases in, negative does both
-double ease(double x, double curve);
+double _ease(double x, double curve);
 
 } // namespace Math
 } // namespace godot

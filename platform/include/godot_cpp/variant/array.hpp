@@ -69,7 +69,7 @@ public:
 	void append_array(const Array &other);
 	void assign(const Array &other);
 	int64_t resize(int64_t size);
-	void reserve(int64_t size) { data->items.reserve(size_t(size)); }
+	RUNTIME_ONLY void reserve(int64_t size) { data->items.reserve(size_t(size)); }
 	int64_t insert(int64_t position, const Variant &value);
 	void remove_at(int64_t position);
 	void fill(const Variant &value);

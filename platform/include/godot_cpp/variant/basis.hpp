@@ -145,9 +145,9 @@ struct Basis {
 	Basis operator-(const Basis &b) const { return *this + b * -1.0f; }
 
 	bool is_orthogonal() const;
-	bool is_orthonormal() const;
-	bool is_conformal() const;
-	bool is_rotation() const { return is_orthonormal() && determinant() > 0; }
+	RUNTIME_ONLY bool is_orthonormal() const;
+	RUNTIME_ONLY bool is_conformal() const;
+	bool is_rotation() const;
 	bool is_equal_approx(const Basis &b) const {
 		return rows[0].is_equal_approx(b.rows[0]) && rows[1].is_equal_approx(b.rows[1]) && rows[2].is_equal_approx(b.rows[2]);
 	}

@@ -45,9 +45,10 @@ public:
 	void clear() { data->clear(); }
 	const Variant &operator[](const Variant &key) const; // nil when missing
 	Variant &operator[](const Variant &key) { return data->at(key); } // inserts nil when missing
-	Variant get(const Variant &key, const Variant &fallback = Variant()) const;
+	Variant get(const Variant &key, const Variant &fallback) const;
+	RUNTIME_ONLY Variant get(const Variant &key) const { return get(key, Variant()); }
 	bool set(const Variant &key, const Variant &value);
-	Variant get_or_add(const Variant &key, const Variant &fallback = Variant());
+	Variant get_or_add(const Variant &key, const Variant &fallback);
 	bool has(const Variant &key) const { return data->find(key) != nullptr; }
 	bool has_all(const Array &keys) const;
 	Variant find_key(const Variant &value) const;

@@ -18,7 +18,7 @@ struct Plane {
 
 	const Vector3 &get_normal() const { return normal; }
 	void set_normal(const Vector3 &to) { normal = to; }
-	constexpr Vector3 get_center() const { return normal * d; }
+	RUNTIME_ONLY constexpr Vector3 get_center() const { return normal * d; }
 	Plane normalized() const {
 		real_t l = normal.length();
 		return l != 0 ? Plane(normal / l, d / l) : Plane();

@@ -107,9 +107,18 @@ public:
 	int64_t naturalcasecmp_to(const String &to) const;
 
 	String operator+(const String &other) const;
+#ifdef STRICT_BINDINGS // there these three are no const members
+	String operator+(const char *latin1) { return *this + String(latin1); }
+	String operator+(const char32_t *text) { return *this + String(text); }
+	String operator+(char32_t character) { return *this + chr(character); }
+	String operator+(const char *latin1) const = delete;
+	String operator+(const char32_t *text) const = delete;
+	String operator+(char32_t character) const = delete;
+#else
 	String operator+(const char *latin1) const;
 	String operator+(const char32_t *text) const { return *this + String(text); }
 	String operator+(char32_t character) const;
+#endif
 	String &operator+=(const String &other);
 	String &operator+=(const char *latin1);
 	String &operator+=(const char32_t *text) { return *this += String(text); }

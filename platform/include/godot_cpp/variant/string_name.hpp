@@ -33,7 +33,7 @@ public:
 
 	bool operator==(const StringName &other) const { return data == other.data; }
 	bool operator==(const String &other) const { return _text() == other; }
-	bool operator==(const char *latin1) const { return _text() == latin1; }
+	RUNTIME_ONLY bool operator==(const char *latin1) const { return _text() == latin1; }
 #ifdef STRICT_BINDINGS
 	bool operator==(const Variant &other) const = delete;
 #else
@@ -42,7 +42,7 @@ public:
 	bool operator<(const StringName &other) const { return data != other.data && _text() < other._text(); }
 
 	String operator+(const String &other) const { return _text() + other; }
-	String operator+(const char *latin1) const { return _text() + latin1; }
+	RUNTIME_ONLY String operator+(const char *latin1) const { return _text() + String(latin1); }
 	String operator%(const Variant &value) const { return _text() % value; }
 
 	bool begins_with(const String &start) const { return _text().begins_with(start); }
@@ -54,7 +54,7 @@ public:
 	String trim_prefix(const String &prefix) const { return _text().trim_prefix(prefix); }
 	String to_lower() const { return _text().to_lower(); }
 	int64_t to_int() const { return _text().to_int(); }
-	CharString utf8() const { return _text().utf8(); }
+	RUNTIME_ONLY CharString utf8() const { return _text().utf8(); }
 
 	const String &_text() const;
 	RUNTIME_ONLY const String &text() const { return _text(); }

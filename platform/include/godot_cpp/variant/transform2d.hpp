@@ -22,16 +22,16 @@ struct Transform2D {
 	void set_origin(const Vector2 &to) { columns[2] = to; }
 	real_t get_rotation() const { return columns[0].angle(); }
 	void set_rotation(real_t rotation) { *this = Transform2D(rotation, get_scale(), get_skew(), columns[2]); }
-	Size2 get_scale() const { return { columns[0].length(), determinant() < 0 ? -columns[1].length() : columns[1].length() }; }
+	Size2 get_scale() const { return { columns[0].length(), columns[0].cross(columns[1]) < 0 ? -columns[1].length() : columns[1].length() }; }
 	void set_scale(const Size2 &scale) {
 		columns[0] = columns[0].normalized() * scale.x;
 		columns[1] = columns[1].normalized() * scale.y;
 	}
 	real_t get_skew() const {
-		real_t side = determinant() < 0 ? -1.0f : 1.0f;
+		real_t side = columns[0].cross(columns[1]) < 0 ? -1.0f : 1.0f;
 		return Math::acos(columns[0].normalized().dot(columns[1].normalized() * side)) - real_t(Math_PI * 0.5);
 	}
-	constexpr real_t determinant() const { return columns[0].cross(columns[1]); }
+	RUNTIME_ONLY constexpr real_t determinant() const { return columns[0].cross(columns[1]); }
 
 	constexpr Vector2 basis_xform(const Vector2 &v) const { return columns[0] * v.x + columns[1] * v.y; }
 	constexpr Vector2 basis_xform_inv(const Vector2 &v) const { return { columns[0].dot(v), columns[1].dot(v) }; }
@@ -52,7 +52,7 @@ struct Transform2D {
 		return back;
 	}
 	Transform2D affine_inverse() const {
-		real_t k = 1.0f / determinant();
+		real_t k = 1.0f / columns[0].cross(columns[1]);
 		Transform2D back(columns[1].y * k, -columns[0].y * k, -columns[1].x * k, columns[0].x * k, 0, 0);
 		back.columns[2] = back.basis_xform(-columns[2]);
 		return back;

@@ -57,11 +57,11 @@ struct Transform3D {
 	void translate_local(const Vector3 &by) { *this = translated_local(by); }
 	void translate_local(real_t x, real_t y, real_t z) { translate_local(Vector3(x, y, z)); }
 
-	Transform3D looking_at(const Vector3 &target, const Vector3 &up = Vector3(0, 1, 0), bool use_model_front = false) const {
-		return { Basis::looking_at(target - origin, up, use_model_front), origin };
+	Transform3D looking_at(const Vector3 &target, const Vector3 &up = Vector3(0, 1, 0)) const {
+		return { Basis::looking_at(target - origin, up), origin };
 	}
-	void set_look_at(const Vector3 &eye, const Vector3 &target, const Vector3 &up = Vector3(0, 1, 0), bool use_model_front = false) {
-		basis = Basis::looking_at(target - eye, up, use_model_front);
+	void set_look_at(const Vector3 &eye, const Vector3 &target, const Vector3 &up = Vector3(0, 1, 0)) {
+		basis = Basis::looking_at(target - eye, up);
 		origin = eye;
 	}
 	// rotation slerped, origin and scale lerped

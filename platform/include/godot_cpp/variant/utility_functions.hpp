@@ -68,19 +68,19 @@ public:
 	static int64_t signi(int64_t x) { return SIGN(x); }
 	static double snappedf(double x, double step) { return Math::snapped(x, step); }
 	static int64_t snappedi(double x, int64_t step) { return int64_t(Math::snapped(x, double(step))); }
-	static double ease(double x, double curve) { return Math::ease(x, curve); }
+	static double ease(double x, double curve) { return Math::_ease(x, curve); }
 	static double lerpf(double from, double to, double weight) { return Math::lerp(from, to, weight); }
 	static double lerp_angle(double from, double to, double weight) { return Math::lerp_angle(from, to, weight); }
 	static double inverse_lerp(double from, double to, double weight) { return Math::inverse_lerp(from, to, weight); }
 	static double remap(double value, double from_a, double from_b, double to_a, double to_b) { return Math::remap(value, from_a, from_b, to_a, to_b); }
 	static double smoothstep(double from, double to, double x) { return Math::smoothstep(from, to, x); }
 	static double move_toward(double from, double to, double step) { return Math::move_toward(from, to, step); }
-	static double rotate_toward(double from, double to, double step) { return Math::rotate_toward(from, to, step); }
-	static double angle_difference(double from, double to) { return Math::angle_difference(from, to); }
+	static double rotate_toward(double from, double to, double step) { return Math::_rotate_toward(from, to, step); }
+	static double angle_difference(double from, double to) { return Math::_angle_difference(from, to); }
 	static double deg_to_rad(double x) { return Math::deg_to_rad(x); }
 	static double rad_to_deg(double x) { return Math::rad_to_deg(x); }
-	static double linear_to_db(double linear) { return Math::linear_to_db(linear); }
-	static double db_to_linear(double db) { return Math::db_to_linear(db); }
+	static double linear_to_db(double linear) { return Math::_linear_to_db(linear); }
+	static double db_to_linear(double db) { return Math::_db_to_linear(db); }
 	static int64_t wrapi(int64_t value, int64_t low, int64_t high) { return Math::wrapi(value, low, high); }
 	static double wrapf(double value, double low, double high) { return Math::wrapf(value, low, high); }
 	static double pingpong(double value, double length) { return Math::pingpong(value, length); }
@@ -110,7 +110,7 @@ public:
 
 	static Object *instance_from_id(int64_t id); // null as soon as the object is freed
 	static bool is_instance_id_valid(int64_t id);
-	static bool is_instance_valid(const Variant &instance);
+	RUNTIME_ONLY static bool is_instance_valid(const Variant &instance);
 };
 
 } // namespace godot

@@ -158,7 +158,7 @@ public:
 	operator ::godot::AABB() const;
 	operator Basis() const;
 	operator Transform3D() const;
-	operator Object *() const; // an error line and null when it was freed: test with is_instance_valid first
+	operator Object *() const; // an error line and null when it was freed
 	operator Callable() const;
 	operator Dictionary() const;
 	operator Array() const;
@@ -177,9 +177,19 @@ public:
 	bool operator==(const Variant &other) const;
 	bool operator!=(const Variant &other) const { return !(*this == other); }
 	bool operator<(const Variant &other) const; // different types by type
-#ifndef STRICT_BINDINGS
-	// Plain values on the other side, for the runtime and the tests: numbers by value, texts of all kinds by text. The
-	// official bindings lack it, and without it C++20 can't choose which side to convert: the game's code says which.
+#ifdef STRICT_BINDINGS
+	// There a plain value on the other side is ambiguous: the game's code converts the Variant first.
+	template <class T>
+		requires(!std::same_as<T, Variant> && std::convertible_to<const T &, Variant>)
+	bool operator==(const T &other) const = delete;
+	template <class T>
+		requires(!std::same_as<T, Variant> && std::convertible_to<const T &, Variant>)
+	bool operator!=(const T &other) const = delete;
+	template <class T>
+		requires std::is_arithmetic_v<T>
+	bool operator<(const T &other) const = delete;
+#else
+	// Plain values on the other side, for the runtime and the tests: numbers by value, texts of all kinds by text.
 	template <class T>
 		requires(!std::same_as<T, Variant> && std::convertible_to<const T &, Variant>)
 	bool operator==(const T &other) const { return _reads_like(Variant(other)); }

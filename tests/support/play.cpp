@@ -1,0 +1,190 @@
+#include "support/play.h"
+
+#include "core/clock.h"
+#include "core/log.h"
+#include "core/text.h"
+#include "gui/viewport_gui.h"
+#include "register_classes.h"
+#include "scene/project_tree.h"
+
+#include <godot_cpp/classes/button.hpp>
+#include <godot_cpp/classes/image.hpp>
+#include <godot_cpp/classes/input.hpp>
+#include <godot_cpp/classes/label.hpp>
+#include <godot_cpp/classes/line_edit.hpp>
+#include <godot_cpp/classes/os.hpp>
+#include <godot_cpp/classes/time.hpp>
+#include <godot_cpp/classes/viewport_texture.hpp>
+
+#include <filesystem>
+
+namespace godot {
+
+namespace {
+
+std::string printed_lines;
+
+String text_of(const Control *control) {
+	if (auto *label = Object::cast_to<Label>(control))
+		return label->atr(label->get_text());
+	if (auto *button = Object::cast_to<Button>(control))
+		return button->atr(button->get_text());
+	if (auto *field = Object::cast_to<LineEdit>(control))
+		return field->get_text().is_empty() ? field->get_placeholder() : field->get_text();
+	return String();
+}
+
+Control *taker_at(const Viewport *viewport, const Vector2 &point) {
+	for (const ViewportGui *gui : ViewportGui::all())
+		if (gui->viewport == viewport)
+			return gui->control_at(point);
+	return nullptr;
+}
+
+} // namespace
+
+void Play::SetUp() {
+	KestovaTest::SetUp();
+	printed_lines.clear();
+	log_sink = [](LogKind, const std::string &text) { printed_lines += text; };
+	log_quiet = !getenv("KESTOVA_LOG");
+	set_clock(kFirstDay);
+}
+
+void Play::TearDown() {
+	new_process();
+	log_sink = nullptr;
+	KestovaTest::TearDown();
+}
+
+// --- the program's life ---
+
+void Play::new_process() {
+	Input::get_singleton()->_release_all();
+	memdelete(tree);
+	reset_statics();
+	engine_clock.time_scale = 1;
+	OS::get_singleton()->_set_launch_words({}, {});
+	tree = memnew(SceneTree);
+	root = tree->get_root();
+}
+
+void Play::start(const Words &switches) {
+	new_process();
+	PackedStringArray words;
+	for (const std::string &word : switches)
+		words.append(from_std(word));
+	OS::get_singleton()->_set_launch_words({}, words);
+	fit_root_to_project(tree);
+	root->set_size(window);
+	std::string fault;
+	ASSERT_TRUE(fill_tree(tree, fault)) << fault;
+	tree->_start();
+	frame();
+}
+
+void Play::end() {
+	tree->_close_request();
+	EXPECT_TRUE(wait_until([this] { return tree->_wants_quit(); }, 5)) << "the game doesn't end";
+	new_process();
+}
+
+void Play::restart(const Words &switches, double away_s) {
+	end();
+	set_clock(Time::get_singleton()->get_unix_time_from_system() + away_s);
+	start(switches);
+}
+
+void Play::set_clock(double unix_time) {
+	Time::get_singleton()->_set_unix_time(unix_time);
+}
+
+bool Play::wait_until(const std::function<bool()> &condition, double seconds) {
+	for (double waited = 0; !condition(); waited += frame_s) {
+		if (waited >= seconds)
+			return false;
+		frame(frame_s);
+	}
+	return true;
+}
+
+void Play::hold(Key keycode, double seconds) {
+	key_down(keycode);
+	wait(seconds);
+	key_up(keycode);
+}
+
+// --- the screen ---
+
+void Play::each_node(Node *node, const std::function<void(Node *)> &visit) {
+	visit(node);
+	for (Node *child : node->_get_children())
+		each_node(child, visit);
+}
+
+// Of several the last, which lies on top; a whole text goes before a part of one.
+Control *Play::find_text(const String &text) const {
+	Control *whole = nullptr, *part = nullptr;
+	for (Control *control : find_all<Control>()) {
+		if (!control->is_visible_in_tree() || control->is_queued_for_deletion())
+			continue;
+		const String shown = text_of(control).strip_edges();
+		if (shown == text)
+			whole = control;
+		else if (shown.contains(text))
+			part = control;
+	}
+	return whole ? whole : part;
+}
+
+std::string Play::texts_seen() const {
+	std::string texts = "; the screen shows:";
+	for (const Control *control : find_all<Control>())
+		if (control->is_visible_in_tree() && !text_of(control).is_empty())
+			texts += " [" + to_std(text_of(control)) + "]";
+	return texts;
+}
+
+void Play::expect_text(const String &text, double within_s) {
+	EXPECT_TRUE(wait_until([&] { return sees(text); }, within_s)) << "no \"" << to_std(text) << "\"" << texts_seen();
+}
+
+void Play::tap(const String &text) {
+	Control *control = find_text(text);
+	ASSERT_TRUE(control) << "no \"" << to_std(text) << "\" to tap" << texts_seen();
+	tap(control);
+}
+
+void Play::tap(Control *control) {
+	ASSERT_TRUE(control && control->is_visible_in_tree()) << "a hidden control can't be tapped";
+	const std::string name = "\"" + to_std(text_of(control)) + "\" (" + to_std(String(control->get_path())) + ")";
+	const Vector2 middle = control->get_global_transform_with_canvas().xform(control->get_size() / 2);
+	ASSERT_TRUE(root->get_visible_rect().has_point(middle)) << name << " is off the screen";
+	// a button's text may be a label inside it
+	const Control *taker = taker_at(root, middle);
+	ASSERT_TRUE(taker) << "nothing takes a tap on " << name;
+	ASSERT_TRUE(taker == control || control->is_ancestor_of(taker) || (taker->is_ancestor_of(control) && !Object::cast_to<BaseButton>(control)))
+			<< name << " is covered by " << to_std(String(taker->get_path())) << ", or scrolled out of sight";
+	tap(middle);
+}
+
+void Play::tap(const Vector2 &position) {
+	godot::tap(position);
+	frame(frame_s);
+}
+
+void Play::shot(const std::string &name) {
+	const char *folder = getenv("KESTOVA_SHOTS");
+	if (!folder)
+		return;
+	std::filesystem::create_directories(folder);
+	const Ref<Image> picture = root->get_texture()->get_image();
+	ASSERT_TRUE(picture.is_valid());
+	EXPECT_EQ(picture->save_png(from_std(std::string(folder) + "/" + name + ".png")), OK);
+}
+
+std::string Play::log() const {
+	return printed_lines;
+}
+
+} // namespace godot
