@@ -1,17 +1,464 @@
 #pragma once
 
+#include "support/color.h"
 #include "support/not_built.h"
+#include "support/weak_node.h"
 
 #include <godot_cpp/classes/canvas_layer.hpp>
+#include <godot_cpp/classes/input_event.hpp>
+#include <godot_cpp/classes/texture2d.hpp>
+#include <godot_cpp/classes/tween.hpp>
 #include <godot_cpp/core/class_db.hpp>
+
+#include <deque>
+#include <functional>
+#include <optional>
+#include <vector>
 
 namespace godot {
 
-NOT_BUILT class Hud : public CanvasLayer {
+class Button;
+class Control;
+class FarmBank;
+class HBoxContainer;
+class HFlowContainer;
+class HSlider;
+class Joystick;
+class Label;
+class LineEdit;
+class Panel;
+class PanelContainer;
+class TeamUI;
+class TraderMarket;
+class VBoxContainer;
+class World;
+
+// A button of a list row, or the third one of a prompt.
+struct RowAction {
+	String text;
+	Color color;
+	Callable on_press;
+	bool disabled = false;
+};
+
+struct PromptOptions {
+	Variant icon; // a texture or a control
+	String sub; // a smaller line under the question
+	Control *body = nullptr; // between the question and the buttons
+	std::optional<RowAction> alt;
+	bool automatic = true; // unanswered for 20 s means no
+	bool front = false; // before those that wait
+};
+
+// All that the player reads and taps over the farm. The world makes it and sets `world` before adding it.
+// Signals: `home_pressed`, `save_pressed`. Each section below is told in the file that it names.
+class Hud : public CanvasLayer {
 	GDCLASS(Hud, CanvasLayer)
 
+	// ---- The shell (hud.cpp) ----
+public:
+	World *world = nullptr;
+	Control *root = nullptr;
+	Joystick *joystick = nullptr;
+	Control *panel_layer = nullptr; // holds the open card
+	Button *zoom_button = nullptr;
+	Vector2 safe_inset; // top and bottom, on a phone
+	float side_top = 128; // where the columns under the top bar begin
+	double time = 0;
+
+	Hud();
+	~Hud();
+	void _ready() override;
+	void _process(double delta) override;
+	void _input(const Ref<InputEvent> &event) override;
+
+	static void reset_statics();
+	static String &start_tab(); // the tab on which a new display's market opens
+	static String money_text(int64_t amount); // 9999, 12.5K, 1.25M, 1.25B
+	static String money(int64_t amount) { return money_text(amount); }
+	static String short_money(int64_t amount);
+
+	// Heights above the bottom edge: the free band, the top of the mini-map, and the foot of the prompts.
+	float bottom_band() const { return safe_inset.y + 30; }
+	float map_top() const { return bottom_band() + 196; }
+	float stack_base() const { return map_top() + 14 + 76 + 12; }
+	static float bottom_width() { return 570; }
+	Vector2 view_size() const;
+	bool _portrait() const;
+
+	void apply_lang();
+	void set_zoom(int level);
+	void refresh_zoom_icon();
+	void set_drag_hint(bool shown);
+
 protected:
-	static void _bind_methods() {}
+	static void _bind_methods();
+
+private:
+	void _fit_safe_area();
+	Button *_add_over_field(Button *button);
+	void _build_zoom();
+	void _read_switches();
+	void _build_drag_hint();
+	void _tick_drag_hint();
+
+	bool lang_rtl = false; // as last laid out
+	Control *drag_hint = nullptr;
+	Label *drag_dot = nullptr;
+
+	// ---- Top bar and tasks (hud_top_bar.cpp) ----
+public:
+	void set_gold_eggs(int count, bool pop = false);
+	void set_home_money(int64_t amount);
+	void set_progress(int built, int total);
+	void set_happy(float fraction);
+	void set_tasks(const Array &tasks);
+	void set_region_line(const String &line); // a title, two spaces, a count
+	void _show_tasks(bool show);
+	void fly_money(int64_t amount, const Vector3 &from);
+
+private:
+	void _build_counters(float y);
+	void _build_left_column();
+	void _build_info_panel();
+	void _build_tasks();
+	void _tween_progress(float duration);
+	void _tasks_title(const Array &tasks);
+	void _refresh_tasks();
+
+	struct {
+		PanelContainer *gold_pill = nullptr, *money_pill = nullptr;
+		Label *gold_label = nullptr, *money_label = nullptr;
+		int64_t money_shown = -1;
+		VBoxContainer *left_column = nullptr;
+		HFlowContainer *status_chip = nullptr;
+		Label *status_label = nullptr, *status_badge = nullptr;
+		Label *level_label = nullptr, *happy_label = nullptr;
+		Panel *progress_fill = nullptr;
+		float progress = 0;
+		Ref<Tween> progress_tween;
+	} top;
+	struct {
+		Button *button = nullptr;
+		PanelContainer *panel = nullptr;
+		VBoxContainer *box = nullptr;
+		String sig; // the rows as last built
+		int openings = 0; // only the timer of the last one hides the panel
+		String region_line;
+	} task_list;
+
+	// ---- Toasts (hud_toasts.cpp) ----
+public:
+	enum ToastKind { INFO, GOOD, WARNING, BAD };
+	VBoxContainer *lane = nullptr;
+
+	void toast(const String &text, int kind = INFO); // in English, its format filled
+	void toast_now(const String &text, int kind = INFO); // before all that waits
+	static float toast_time(const String &text, int kind);
+	bool _toast_merge(const String &key);
+
+	// For cards of one's own. Without a time to live a card stays until it is removed. Keep the holder in a WeakNode.
+	Control *_lane_add(Control *card, float ttl, const String &key = String());
+	void lane_swap(Control *holder, Control *card, float ttl);
+	void lane_remove(Control *holder);
+	bool lane_shows(const Control *holder) const; // and it isn't leaving
+
+private:
+	struct LaneCard {
+		Control *holder = nullptr; // null: a toast that waits as `key` and `kind`
+		String key;
+		int kind = INFO;
+		float time = 0, left = 0;
+		int n = 1; // how often it came
+		int badge = 0; // the number of waiting ones that it shows
+		Ref<Tween> entry;
+	};
+	// Ghosts behind a card, which tell that more are coming.
+	struct Deck {
+		Control *node = nullptr;
+		int ghosts = 0;
+		WeakNode<Control> card;
+	};
+
+	void _build_lane();
+	void _show_toast(const String &text, int kind);
+	void _queue_toast(const String &text, int kind);
+	void _drop_waiting(size_t place);
+	bool _lane_has_room() const;
+	void _lane_show(LaneCard shown);
+	void _lane_adopt(Control *holder);
+	void _lane_fit(Control *holder);
+	void _lane_dismiss(size_t place);
+	void _lane_tick(float delta);
+	void _lane_badges();
+	void _lane_decks();
+	void _lane_layout();
+	std::vector<Rect2> _lane_blocks() const;
+	void _make_deck(Deck &deck, Control *column);
+	static void _deck_follow(Deck &deck, Control *card, int waiting);
+	static void _draw_deck(const Deck &deck);
+
+	struct {
+		std::vector<LaneCard> shown; // the oldest first; without those that leave
+		std::deque<LaneCard> waiting;
+		float layout_in = 0;
+		Deck deck;
+	} toasts;
+
+	// ---- Note cards and the vet's card (hud_notes.cpp) ----
+public:
+	void push_note(const String &pet, const String &title, const String &body);
+	void push_note_texture(const Ref<Texture2D> &icon, const String &title, const String &body);
+	void push_gift_note(const Dictionary &box, const String &title, const String &body);
+	void show_vet_need(const Dictionary &need); // an empty one hides the card
+
+private:
+	struct Note {
+		Variant icon; // a texture, a gift box or the kind of a pet
+		String title, body;
+	};
+
+	void _queue_note(Note note);
+	void _next_note();
+	PanelContainer *_note_card(const Note &note);
+	void _build_med_card();
+	void _write_med_card(const Dictionary &need);
+	void _place_med_card();
+
+	struct {
+		std::deque<Note> queue;
+		bool showing = false;
+	} notes;
+	struct {
+		PanelContainer *card = nullptr;
+		Label *header = nullptr, *text = nullptr, *timer = nullptr;
+		Button *button = nullptr;
+		uint64_t target = 0; // the sick animals' house
+		String sig;
+	} med;
+
+	// ---- Cards and side panels (hud_panels.cpp) ----
+public:
+	VBoxContainer *panel_body = nullptr; // of the open side panel
+	Callable panel_fill;
+	String style_tab = "OUTFITS";
+	String goals_tab = "STARS";
+
+	VBoxContainer *_modal_card(); // closes what is open; the caller fills the box
+	void _open_panel(const String &title, const Color &color, const Callable &fill, const Array &tabs = Array(), const String &selected = String(), const Callable &on_tab = Callable());
+	void close_panel();
+	bool panel_closed() const; // still false in the frame of closing
+	void refresh_panel();
+	void request_refresh(); // for news from outside: waits while a finger is down
+	void refresh_goals();
+
+	void _show_boosts();
+	void _show_style();
+	void _show_decor();
+	void _show_goals();
+	void show_goals_tab(const String &tab);
+
+	// What fills a panel's body
+	HBoxContainer *_list_row(const String &title, const String &detail, const Color &detail_color, const std::vector<RowAction> &actions = {}, const Ref<Texture2D> &icon = Ref<Texture2D>());
+	void _body_text(const String &text, const Color &color, int size);
+	void _button_row(Control *field, const String &text, const Color &color, const Callable &on_press);
+
+private:
+	struct {
+		bool goals_open = false;
+		bool pause_open = false;
+		bool pointer_down = false;
+		bool refresh_pending = false;
+	} panel;
+
+	// ---- Pause and settings (hud_pause.cpp) ----
+public:
+	void open_pause(); // unless a card is open
+	void _show_pause();
+	static HSlider *_slider(double min, double max, double step, double value);
+	static Button *_outline_button(const String &text, const Color &fill, const Color &edge, const Color &font, const Vector2 &size);
+	static void _raised_style(Button *button, const Color &fill, const Color &edge, const Color &font);
+
+private:
+	void _pause_buttons(VBoxContainer *box);
+
+	// ---- The right-hand column (hud_side.cpp) ----
+public:
+	Button *menu_button = nullptr;
+	Label *menu_badge = nullptr;
+	bool visiting = false;
+
+	void add_side_buttons(World *farm);
+	void set_side_visible(bool on);
+	void _set_side_open(bool open);
+	void _layout_side();
+	void pulse_buttons(bool on);
+
+private:
+	void _build_menu_button(float y);
+	void _build_side_column();
+	Button *_side_button(const String &text, const Color &color, const Callable &on_press);
+	std::vector<Button *> _side_list() const;
+	float _layout_folded();
+	void _tick_status(float delta);
+	void _show_near_labels();
+	void _show_boost_lines();
+	void _show_sky_status();
+
+	struct {
+		bool open = false;
+		bool visible = true; // no card is open
+		std::vector<Button *> buttons; // after MARKET and BANK
+		VBoxContainer *column = nullptr; // of the running boosts
+		std::vector<Ref<Tween>> pulses;
+		Ref<Tween> unfolding;
+		float status_in = 0;
+	} side;
+
+	// ---- Questions and text fields (hud_prompts.cpp) ----
+public:
+	VBoxContainer *prompt_box = nullptr; // comes with the side buttons
+
+	void _prompt(const String &key, const String &text, const String &yes_text, const String &no_text, const Callable &on_yes, const Callable &on_no, const PromptOptions &options = {});
+	void _close_prompt(const String &key);
+	bool has_prompt(const String &key) const;
+	void ask_friends(const String &key, const String &text, const String &yes_text, const Callable &on_yes, const Callable &on_no);
+	bool typing() const;
+	static LineEdit *_line_edit(const String &text, const String &placeholder, bool numeric, const Callable &on_changed);
+
+private:
+	struct Prompt {
+		String key;
+		Control *card;
+		Ref<Tween> timer;
+	};
+
+	void _build_prompt_box();
+	Callable _answer(const String &key, Control *card, const Callable &then);
+	void _stack_prompts();
+
+	std::vector<Prompt> prompts; // the first one shows
+	Deck prompt_deck;
+
+	// ---- Welcome back, tutorial, moving house, victory (hud_cards.cpp) ----
+public:
+	void show_offline(int64_t secs, int64_t amount, const Callable &on_collect);
+	void tutorial(const String &text, int step = 0, int steps = 0, const Callable &on_next = Callable()); // steps 0: a tip; below: a warning
+	void show_move(const String &id, World *farm); // "" hides the button
+	void _show_move(World *farm);
+	void show_victory();
+
+private:
+	void _build_tutorial_card();
+	void _fill_move(World *farm, const String &id);
+
+	struct {
+		PanelContainer *card = nullptr;
+		Label *header = nullptr, *text = nullptr;
+		Button *button = nullptr;
+		Callable next;
+	} lesson;
+	String move_target;
+	Button *move_button = nullptr;
+
+	// ---- Pictures of the game's things (hud_icons.cpp): clear at first, drawn a few frames later ----
+public:
+	inline static const Vector3 icon_framing = Vector3(-1, 0.55f, -0.45f);
+
+	static PanelContainer *_icon_frame(const Ref<Texture2D> &icon, int size);
+	static Ref<Texture2D> model_icon(const String &key, const Callable &build); // of the usual size and view
+	static Ref<Texture2D> item_icon(const String &product);
+	static Ref<Texture2D> animal_icon(const String &trade_key);
+	static Ref<Texture2D> pet_icon(const String &kind);
+	static Ref<Texture2D> outfit_icon(const String &id);
+	static Ref<Texture2D> decor_icon(const String &id);
+	static Ref<Texture2D> helper_icon(const String &target);
+	static Ref<Texture2D> kind_icon(const String &kind);
+	static Ref<Texture2D> region_icon(const String &region);
+	static Ref<Texture2D> _boost_icon(const String &kind);
+	static Ref<Texture2D> reward_icon(const String &type, const String &kind); // may be null
+
+	// ---- The bottom bar ----
+	NOT_BUILT void add_minimap(World *farm) {}
+	NOT_BUILT void _update_next(float delta) {}
+
+	// ---- Market and bank ----
+	String market_tab = start_tab();
+	Button *market_button = nullptr, *bank_button = nullptr;
+
+	NOT_BUILT void show_market(TraderMarket *market) {}
+	NOT_BUILT void _show_market() {}
+	NOT_BUILT void _market_tick() {} // the countdown to new offers
+	NOT_BUILT void show_bank(FarmBank *bank) {}
+	NOT_BUILT void _show_bank() {}
+	NOT_BUILT void _bank_tick(float delta) {}
+	NOT_BUILT void _forget_shop_lists() {} // when a card closes
+
+	// ---- What the side panels show ----
+	NOT_BUILT void _fill_boosts() {}
+	NOT_BUILT void _fill_style() {}
+	NOT_BUILT void _fill_decor() {}
+	NOT_BUILT void _fill_goals() {}
+
+	// ---- Gift boxes ----
+	Button *gift_button = nullptr;
+
+	NOT_BUILT static Ref<Texture2D> gift_icon(const Dictionary &box) { return {}; }
+	NOT_BUILT void _build_gift_button() {}
+	NOT_BUILT void _show_gifts() {}
+	NOT_BUILT void _gift_opened(const Dictionary &result) {}
+
+	// ---- Alerts ----
+	Button *alert_button = nullptr;
+	int alert_count = -1;
+
+	NOT_BUILT void add_alerts_button() {}
+	NOT_BUILT void set_alert_count(int n) {}
+	NOT_BUILT void show_alerts() {}
+	NOT_BUILT void _fill_alerts() {}
+
+	// ---- Inbox and leaderboard ----
+	NOT_BUILT void show_inbox(const String &title, const String &body, const String &sub) {}
+	NOT_BUILT void show_manager(const Dictionary &note) {}
+	NOT_BUILT void show_board(const String &tab) {}
+	NOT_BUILT void refresh_board() {}
+
+	// ---- Friends ----
+	TeamUI *team_ui = nullptr;
+	Control *room_bar = nullptr, *visit_bar = nullptr;
+	bool friends_open = false;
+
+	NOT_BUILT void _net_ui() { _build_prompt_box(); }
+	NOT_BUILT void show_friends() {}
+	NOT_BUILT void _net_act(const String &act, const String &ip = String()) {}
+	NOT_BUILT void open_trade(int peer) {}
+	NOT_BUILT void show_visit(const String &name, const Callable &back, const Callable &follow, const Callable &trade) {}
+	NOT_BUILT void set_follow(bool on) {}
+	NOT_BUILT void _tick_friends(float delta) {}
+	NOT_BUILT void _tick_room(float delta) {}
+	NOT_BUILT void _watch_link() {}
+	NOT_BUILT void _pulse() {}
+	NOT_BUILT void _kb_follow() {}
+	NOT_BUILT static float kb_height(const Node *node) { return 0; }
+	NOT_BUILT void _forget_sheet() {} // and the open feed, when a card closes
+	NOT_BUILT bool sheet_open() const { return false; }
+	NOT_BUILT void _close_row() {}
+	NOT_BUILT void _ui_test() {}
+
+	// ---- Colours that several of the screens share ----
+	inline static const Color col_panel = Color(0.06f, 0.08f, 0.11f, 0.92f);
+	inline static const Color col_shade = Color(0.07f, 0.09f, 0.12f, 0.82f);
+	inline static const Color col_alert_glass = Color(0.55f, 0.16f, 0.12f, 0.85f);
+	inline static const Color col_navy_glass = Color(0.102f, 0.137f, 0.494f, 0.92f);
+	inline static const Color col_cream = "fff8e7"_c, col_linen = "f6efe0"_c, col_parchment = "f1e3c4"_c, col_wheat = "efe1c1"_c, col_sand = "efdcb4"_c;
+	inline static const Color col_taupe = "a1887f"_c, col_brown = "8d6e63"_c, col_cocoa = "4e342e"_c, col_espresso = "3e2723"_c;
+	inline static const Color col_gold = "f5b301"_c, col_amber = "ffb300"_c, col_lime = "c5f542"_c, col_red = "e53935"_c, col_crimson = "c62828"_c;
+	inline static const Color col_slate = "37474f"_c, col_steel = "546e7a"_c, col_indigo = "3949ab"_c, col_violet = "8e24aa"_c;
+	inline static const Color col_wood = "a1683a"_c, col_wood_dark = "6d4320"_c, col_wood_deep = "4e2f16"_c, col_board_paper = "fff6e0"_c;
+	inline static const Color player_palette[] = { "ef5350"_c, "ab47bc"_c, "42a5f5"_c, "26a69a"_c, "ffa726"_c, "8d6e63"_c, "ec407a"_c, "9ccc65"_c };
+	inline static const Color room_state_colors[] = { "90a4ae"_c, "42a5f5"_c, "ffb300"_c };
+	inline static const Color ping_colors[] = { "43a047"_c, "fdd835"_c, "e53935"_c, "9e9e9e"_c }; // good, fair, bad, not measured
+	static Color theme_color(const String &theme); // of a shared map
 };
 
 } // namespace godot

@@ -1,17 +1,63 @@
 #pragma once
 
-#include "support/not_built.h"
+#include "support/weak_node.h"
 
 #include <godot_cpp/classes/control.hpp>
+#include <godot_cpp/classes/input_event.hpp>
 #include <godot_cpp/core/class_db.hpp>
+
+#include <vector>
 
 namespace godot {
 
-NOT_BUILT class Joystick : public Control {
+class InputEventMouseButton;
+
+// The floating stick: a finger anywhere on the field steers, a short touch is `tapped(pos)`, wheel and pinch are
+// `zoomed(step)`. It sees every touch before the buttons do, so whatever takes taps over the field belongs in `blockers`.
+class Joystick : public Control {
 	GDCLASS(Joystick, Control)
 
+public:
+	Vector2 move; // x right, y down, at most 1 long
+	bool moved = false; // the player has steered once
+	bool enabled = true;
+	float top_band = 230; // no stick starts above this
+	Array blockers; // of controls; freed ones are dropped at the next touch
+
+	void _ready() override;
+	void _input(const Ref<InputEvent> &event) override;
+	void _draw() override;
+
 protected:
-	static void _bind_methods() {}
+	static void _bind_methods();
+	void _notification(int what);
+
+private:
+	struct Finger {
+		int index;
+		Vector2 position;
+	};
+
+	bool listening() const { return enabled && is_visible_in_tree(); }
+	bool dragging() const { return touch_index >= 0; }
+
+	void _wheel(const InputEventMouseButton &button);
+	void _touch(int index, const Vector2 &position, bool pressed);
+	void _drag(const Vector2 &position);
+	void _let_go();
+	void _forget_freed_blockers();
+	bool _blocked(const Vector2 &position) const;
+
+	void _count_finger(int index, const Vector2 &position, bool pressed);
+	void _pinch(int index, const Vector2 &position);
+	float _finger_gap() const;
+
+	int touch_index = -1; // the finger that holds the stick
+	uint64_t press_ms = 0;
+	float travel = 0; // the farthest that it got from the centre
+	Vector2 origin, knob;
+	std::vector<Finger> touches; // in the order in which they came down
+	float pinch_dist = 0; // at the last step
 };
 
 } // namespace godot

@@ -4,11 +4,21 @@
 
 #include <godot_cpp/classes/engine.hpp>
 #include <godot_cpp/classes/node.hpp>
+#include <godot_cpp/classes/reg_ex_match.hpp>
 #include <godot_cpp/classes/scene_tree.hpp>
 #include <godot_cpp/classes/translation_server.hpp>
 #include <godot_cpp/classes/window.hpp>
+#include <godot_cpp/variant/utility_functions.hpp>
+
+#include <algorithm>
 
 namespace godot {
+
+namespace {
+
+constexpr int kCacheLimit = 3001;
+
+} // namespace
 
 bool Lang::trace_misses = false;
 
@@ -30,7 +40,7 @@ void Lang::reset_statics() {
 void Lang::setup() {
 	shutdown();
 	instance().instantiate();
-	instance()->set_locale("en");
+	instance()->prepare();
 	TranslationServer::get_singleton()->add_translation(instance());
 	apply(code());
 }
@@ -52,7 +62,133 @@ void Lang::apply(const String &l) {
 }
 
 bool Lang::arabic() {
-	return code() == "ar";
+	return code() == WORD("ar");
+}
+
+String Lang::t(const String &s) {
+	if (instance().is_null() || !arabic())
+		return s;
+	return instance()->isolate_numbers(instance()->translate_cached(s));
+}
+
+StringName Lang::_get_message(const StringName &src_message, const StringName &context) const {
+	if (!arabic() || letter.is_null())
+		return StringName();
+	const String s = src_message;
+	if (letter->search(s).is_null() || number_only->search(s).is_valid())
+		return StringName();
+	const String translated = translate_cached(s);
+	return translated == s ? StringName() : StringName(isolate_numbers(translated));
+}
+
+String Lang::isolated(const String &text, const Ref<RegEx> &runs) {
+	const Array found = runs->search_all(text);
+	String marked;
+	int done = 0;
+	for (int i = 0; i < found.size(); i++) {
+		const Ref<RegExMatch> run = found[i];
+		marked += text.substr(done, run->get_start() - done) + String::chr(0x2066) + run->get_string() + String::chr(0x2069);
+		done = run->get_end();
+	}
+	return marked + text.substr(done);
+}
+
+void Lang::prepare() {
+	letter = RegEx::create_from_string("[A-Za-z]");
+	number_only = RegEx::create_from_string("^[-+$0-9.,:%/KMBH ]*$|^II$");
+	number = RegEx::create_from_string("[-+$]*[0-9][0-9.,:/KMBH]*%?");
+	set_locale("en");
+	for (const Row &row : exact_rows())
+		exact[String::utf8(row.english)] = String::utf8(row.arabic);
+	patterns = _compile(pattern_rows());
+	compositions = _compile(composition_rows());
+}
+
+std::vector<Lang::Pattern> Lang::_compile(std::span<const Row> rows) {
+	std::vector<Pattern> compiled;
+	for (const Row &row : rows) {
+		Pattern &entry = compiled.emplace_back();
+		String source = "^";
+		const PackedStringArray parts = String::utf8(row.english).split("{");
+		for (int i = 0; i < parts.size(); i++) {
+			String literal = parts[i];
+			const bool phrase = literal.begins_with("}");
+			if (i > 0 && (phrase || literal.begins_with("#}"))) {
+				source += phrase ? "(.+?)" : "([-+$0-9.,:%/KMBH]+)";
+				entry.is_phrase.push_back(phrase);
+				literal = literal.substr(phrase ? 1 : 2);
+			}
+			source += escape_regex(literal);
+			entry.literals += literal.length();
+		}
+		entry.regex = RegEx::create_from_string(source + "$");
+		entry.arabic = String::utf8(row.arabic);
+	}
+	std::stable_sort(compiled.begin(), compiled.end(), [](const Pattern &a, const Pattern &b) { return a.literals > b.literals; });
+	return compiled;
+}
+
+String Lang::escape_regex(const String &part) {
+	String escaped;
+	for (int i = 0; i < part.length(); i++) {
+		const String sign = String::chr(part[i]);
+		escaped += WORD("\\^$.|?*+()[]{}").contains(sign) ? "\\" + sign : sign;
+	}
+	return escaped;
+}
+
+String Lang::translate_cached(const String &s) const {
+	if (const Variant known = cache.get(s, Variant()); known.get_type() == Variant::STRING)
+		return known;
+	const String translated = translate_raw(s);
+	if (cache.size() >= kCacheLimit)
+		cache.clear();
+	cache[s] = translated;
+	return translated;
+}
+
+String Lang::translate_raw(const String &s) const {
+	if (exact.has(s))
+		return exact[s];
+	if (const String trimmed = s.strip_edges(); trimmed != s && !trimmed.is_empty())
+		return s.replace(trimmed, translate_cached(trimmed));
+	if (letter->search(s).is_null())
+		return s;
+	if (const String filled = _match(s, patterns); !filled.is_empty())
+		return filled;
+	for (const char *separator : { "\n", "   ", "  " }) // lines, then columns
+		if (s.contains(separator))
+			return translate_parts(s, separator);
+	if (const String filled = _match(s, compositions); !filled.is_empty())
+		return filled;
+
+	if (trace_misses && !misses.has(s)) {
+		misses[s] = true;
+		UtilityFunctions::print("TRMISS ", s);
+	}
+	return s;
+}
+
+String Lang::translate_parts(const String &s, const String &separator) const {
+	PackedStringArray parts = s.split(separator);
+	for (int i = 0; i < parts.size(); i++)
+		parts.set(i, translate_cached(parts[i]));
+	return separator.join(parts);
+}
+
+String Lang::_match(const String &s, const std::vector<Pattern> &entries) const {
+	for (const Pattern &entry : entries) {
+		const Ref<RegExMatch> found = entry.regex->search(s);
+		if (found.is_null())
+			continue;
+		Array values;
+		for (int slot = 0; slot < int(entry.is_phrase.size()); slot++) {
+			const String value = found->get_string(slot + 1);
+			values.push_back(entry.is_phrase[slot] ? translate_cached(value) : value);
+		}
+		return entry.arabic.format(values);
+	}
+	return String();
 }
 
 void Lang::_bind_methods() {
@@ -60,6 +196,7 @@ void Lang::_bind_methods() {
 	ClassDB::bind_static_method("Lang", D_METHOD("shutdown"), &Lang::shutdown);
 	ClassDB::bind_static_method("Lang", D_METHOD("apply", "l"), &Lang::apply);
 	ClassDB::bind_static_method("Lang", D_METHOD("arabic"), &Lang::arabic);
+	ClassDB::bind_static_method("Lang", D_METHOD("t", "s"), &Lang::t);
 }
 
 } // namespace godot
