@@ -266,6 +266,8 @@ void reset_statics() {
 	Models::reset_statics();
 	FarmData::reset_catalog();
 	Lang::reset_statics();
+	UI::reset_statics();
+	Hud::reset_statics();
 	World::reset_statics();
 }
 
