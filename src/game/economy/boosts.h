@@ -7,11 +7,22 @@
 
 namespace godot {
 
+class World;
+
 NOT_BUILT class Boosts : public Node {
 	GDCLASS(Boosts, Node)
 
+public:
+	NOT_BUILT void load_from(const Dictionary &d) { as_saved = d; }
+	NOT_BUILT Dictionary to_save() const { return as_saved; }
+
+	World *world = nullptr;
+
 protected:
 	static void _bind_methods() {}
+
+private:
+	Dictionary as_saved;
 };
 
 } // namespace godot

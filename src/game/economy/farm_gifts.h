@@ -7,11 +7,23 @@
 
 namespace godot {
 
+class World;
+
 NOT_BUILT class FarmGifts : public Node {
 	GDCLASS(FarmGifts, Node)
 
+public:
+	NOT_BUILT void load_from(const Dictionary &d) { as_saved = d; }
+	NOT_BUILT Dictionary to_save() const { return as_saved; }
+	NOT_BUILT void on_farm_progress(int percent) {}
+
+	World *world = nullptr;
+
 protected:
 	static void _bind_methods() {}
+
+private:
+	Dictionary as_saved;
 };
 
 } // namespace godot

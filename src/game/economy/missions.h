@@ -7,8 +7,16 @@
 
 namespace godot {
 
+class World;
+
 NOT_BUILT class Missions : public RefCounted {
 	GDCLASS(Missions, RefCounted)
+
+public:
+	NOT_BUILT void ensure() {}
+
+	World *world = nullptr;
+	Array missions;
 
 protected:
 	static void _bind_methods() {}

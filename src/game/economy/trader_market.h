@@ -6,11 +6,15 @@
 
 namespace godot {
 
+class World;
+
 class TraderMarket : public Node {
 	GDCLASS(TraderMarket, Node)
 
 public:
 	static const Array &farm_goods(); // everything that the farm makes and sells
+
+	World *world = nullptr;
 
 protected:
 	static void _bind_methods() {}

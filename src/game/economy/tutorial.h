@@ -7,8 +7,15 @@
 
 namespace godot {
 
+class World;
+
 NOT_BUILT class Tutorial : public Node {
 	GDCLASS(Tutorial, Node)
+
+public:
+	NOT_BUILT void note(const String &what) {}
+
+	World *world = nullptr;
 
 protected:
 	static void _bind_methods() {}

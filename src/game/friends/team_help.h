@@ -7,8 +7,13 @@
 
 namespace godot {
 
+class World;
+
 NOT_BUILT class TeamHelp : public Node {
 	GDCLASS(TeamHelp, Node)
+
+public:
+	World *world = nullptr;
 
 protected:
 	static void _bind_methods() {}

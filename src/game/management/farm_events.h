@@ -7,8 +7,13 @@
 
 namespace godot {
 
+class World;
+
 NOT_BUILT class FarmEvents : public Node {
 	GDCLASS(FarmEvents, Node)
+
+public:
+	World *world = nullptr;
 
 protected:
 	static void _bind_methods() {}

@@ -1,17 +1,43 @@
 #pragma once
 
 #include "support/not_built.h"
+#include "support/weak_node.h"
 
 #include <godot_cpp/classes/node.hpp>
 #include <godot_cpp/core/class_db.hpp>
 
 namespace godot {
 
+class Ahwa;
+class Canteen;
+class WorkerHomes;
+class World;
+
 NOT_BUILT class FarmSchedule : public Node {
 	GDCLASS(FarmSchedule, Node)
 
+public:
+	NOT_BUILT void load_from(const Dictionary &d) { as_saved = d; }
+	NOT_BUILT Dictionary to_save() const { return as_saved; }
+	NOT_BUILT bool needs_more(const String &type) const { return false; }
+	NOT_BUILT int bed_count() const { return 0; }
+	NOT_BUILT int seat_count() const { return 0; }
+	bool has_home() const { return bool(homes); }
+
+	World *world = nullptr;
+	// The world puts each here when it builds it.
+	WeakNode<WorkerHomes> homes;
+	WeakNode<Ahwa> ahwa;
+	WeakNode<Canteen> canteen;
+	WeakList<WorkerHomes> extra_homes;
+	WeakList<Canteen> extra_canteens;
+	int bed_demand = 0, seat_demand = 0;
+
 protected:
 	static void _bind_methods() {}
+
+private:
+	Dictionary as_saved;
 };
 
 } // namespace godot

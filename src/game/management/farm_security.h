@@ -7,11 +7,28 @@
 
 namespace godot {
 
+class World;
+
 NOT_BUILT class FarmSecurity : public Node {
 	GDCLASS(FarmSecurity, Node)
 
+public:
+	NOT_BUILT void load_from(const Dictionary &d) { as_saved = d; }
+	NOT_BUILT Dictionary to_save() const { return as_saved; }
+	NOT_BUILT void place_office(const Dictionary &entry) {}
+	NOT_BUILT void set_guards(int n) { guards_hired = n; }
+	NOT_BUILT int guard_capacity() const { return 0; }
+	NOT_BUILT bool has_guard_room() const { return false; }
+	NOT_BUILT void ask_follow(int peer) {}
+
+	World *world = nullptr;
+	int guards_hired = 0;
+
 protected:
 	static void _bind_methods() {}
+
+private:
+	Dictionary as_saved;
 };
 
 } // namespace godot

@@ -7,8 +7,13 @@
 
 namespace godot {
 
+class World;
+
 NOT_BUILT class SharedMap : public Node3D {
 	GDCLASS(SharedMap, Node3D)
+
+public:
+	World *world = nullptr;
 
 protected:
 	static void _bind_methods() {}

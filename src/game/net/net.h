@@ -1,11 +1,14 @@
 #pragma once
 
 #include "support/not_built.h"
+#include "support/weak_node.h"
 
 #include <godot_cpp/classes/node.hpp>
 #include <godot_cpp/core/class_db.hpp>
 
 namespace godot {
+
+class World;
 
 // The session with friends. The project makes the one node; it is there for the whole run.
 NOT_BUILT class Net : public Node {
@@ -16,6 +19,15 @@ public:
 
 	Net() { instance = instance ? instance : this; }
 	~Net() { instance = instance == this ? nullptr : instance; }
+
+	NOT_BUILT void set_world(World *w);
+	NOT_BUILT bool online() const { return false; }
+	bool visiting() const; // the player isn't on the own, running farm
+	NOT_BUILT String name_of(int peer) const { return "?"; }
+	NOT_BUILT void post_act(const String &text, int l, const String &w) {}
+	static bool is_animal(const String &kind) { return kind.begins_with("a:"); }
+
+	WeakNode<World> world; // from the end of its build on
 
 protected:
 	static void _bind_methods() {}

@@ -7,8 +7,13 @@
 
 namespace godot {
 
+class World;
+
 NOT_BUILT class BotActions : public Node {
 	GDCLASS(BotActions, Node)
+
+public:
+	World *world = nullptr;
 
 protected:
 	static void _bind_methods() {}

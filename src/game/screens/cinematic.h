@@ -7,8 +7,17 @@
 
 namespace godot {
 
+class World;
+
 NOT_BUILT class Cinematic : public Node {
 	GDCLASS(Cinematic, Node)
+
+public:
+	NOT_BUILT void intro(bool long_one) {}
+	NOT_BUILT void land(const String &region) {}
+
+	World *world = nullptr;
+	bool playing = false;
 
 protected:
 	static void _bind_methods() {}

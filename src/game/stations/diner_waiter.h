@@ -17,9 +17,9 @@ public:
 	void _ready() override;
 	void _process(double delta) override;
 
-	bool can_break();
-	bool quiet();
-	void release_claims();
+	bool can_break() override;
+	bool quiet() override;
+	void release_claims() override;
 
 	DinerTables *tables = nullptr; // set before it is added; outlives the waiter
 	State state = State::IDLE;

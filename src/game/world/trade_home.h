@@ -1,14 +1,43 @@
 #pragma once
 
-#include "support/not_built.h"
-
 #include <godot_cpp/classes/ref_counted.hpp>
 #include <godot_cpp/core/class_db.hpp>
+#include <godot_cpp/variant/array.hpp>
+#include <godot_cpp/variant/dictionary.hpp>
 
 namespace godot {
 
-NOT_BUILT class TradeHome : public RefCounted {
+class World;
+
+// The player's own money, goods, animals and deposits, for trades and gifts: those of the running home farm or, while
+// there is none, of its saved state. A kind is a good, or "a:" and a product for the animals that make it.
+// Nothing here refuses, so callers ask first; and only add_escrow() saves, so they call save() afterwards.
+class TradeHome : public RefCounted {
 	GDCLASS(TradeHome, RefCounted)
+
+public:
+	static World *home_world(); // null unless the home farm runs
+	static void remember(World *world); // what the saved state can't tell: the goods that it takes, and its animal houses
+	static void reset_statics();
+
+	static int64_t home_money();
+	static int home_count(const String &kind);
+	static int home_room(const String &kind);
+	static void take_goods(const String &kind, int n); // or as many as there are
+	static void add_goods(const String &kind, int n);
+	static void add_money(int64_t amount);
+	static void add_escrow(const Dictionary &offer);
+	static void drop_escrow(const String &id);
+	static void save();
+
+	// The saved state. These are the stored records themselves, made when they are missing.
+	static Dictionary &snapshot(); // { accepts: [good], houses: [[entry id, product, top level]] }
+	static Dictionary saved_state();
+	static Dictionary saved_levels();
+	static Dictionary saved_trade_in();
+	static Dictionary saved_piles();
+	static Array houses_of(const String &product);
+	static void set_saved_level(const String &id, int level);
 
 protected:
 	static void _bind_methods() {}

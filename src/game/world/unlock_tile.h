@@ -1,17 +1,59 @@
 #pragma once
 
-#include "support/not_built.h"
-
 #include <godot_cpp/classes/node3d.hpp>
+#include <godot_cpp/classes/standard_material3d.hpp>
 #include <godot_cpp/core/class_db.hpp>
+#include <godot_cpp/variant/dictionary.hpp>
 
 namespace godot {
 
-NOT_BUILT class UnlockTile : public Node3D {
+class Label3D;
+class World;
+
+// A pad on the ground that sells the next level of a catalogue entry to the farmer who stands on it.
+//
+// Signal: completed(tile), as soon as it is paid. It then shrinks and frees itself.
+class UnlockTile : public Node3D {
 	GDCLASS(UnlockTile, Node3D)
 
+public:
+	void setup(const Dictionary &p_d, int p_lvl, int64_t c, const String &t, int64_t already_paid = 0); // before it is added
+	void _ready() override;
+	void _process(double delta) override;
+
+	float half() const { return tile_scale * 2.4f * 0.5f + 0.1f; } // of the square on which one stands on it
+	int64_t remaining() const { return price - paid; }
+	void on_stand(World *world, float dt);
+	void on_leave();
+	void complete();
+	void set_title(const String &t);
+
+	Node3D *_preview(const String &kind) const; // a small model of what it sells (unlock_tile_previews.cpp)
+	void _refresh();
+
+	Dictionary d; // the entry
+	int64_t price = 100, paid = 0;
+	bool done = false;
+	int lvl = 0; // of the entry now; 0: it isn't built yet
+	String title;
+	float tile_scale = 1;
+	float stand_t = 0; // seconds since the farmer stepped on
+	float pay_t = 0; // of them, those not paid for yet
+
+	Node3D *plate = nullptr, *fill = nullptr;
+	Label3D *price_label = nullptr, *title_label = nullptr;
+	Node3D *frame = nullptr; // round a new build
+
 protected:
-	static void _bind_methods() {}
+	static void _bind_methods();
+
+private:
+	void add_plate();
+	void add_labels();
+	void add_frame();
+
+	Ref<StandardMaterial3D> frame_paint;
+	float pulse_t = 0;
 };
 
 } // namespace godot

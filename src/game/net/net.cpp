@@ -1,0 +1,16 @@
+#include "game/net/net.h"
+
+#include "game/world/world.h"
+
+namespace godot {
+
+NOT_BUILT void Net::set_world(World *w) {
+	world.set(w);
+}
+
+bool Net::visiting() const {
+	const World *shown = world.get();
+	return !shown || shown->visiting || shown->closed || World::visited_peer != 0;
+}
+
+} // namespace godot
