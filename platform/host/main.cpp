@@ -5,7 +5,7 @@
 #include "core/runtime.h"
 #include "host/crash.h"
 #include "host/options.h"
-#include "render/gl.h"
+#include "render/gl_tables.h"
 #include "scene/project_tree.h"
 #include "system/files.h"
 #include "system/log_file.h"
