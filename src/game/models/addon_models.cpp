@@ -34,6 +34,24 @@ MeshInstance3D *AddonModels::triangle(const Vector3 &a, const Vector3 &b, const 
 	return faces.part(color, {}, parent);
 }
 
+void AddonModels::wicker_basket(Node3D *parent, const Vector3 &position, float top_radius, float bottom_radius, float height, int bands) {
+	const Color wicker = "c79a58"_c;
+	const auto up = [&](float y) { return position + Vector3(0, y - 0.12f, 0); };
+	cylinder(top_radius, bottom_radius, height, wicker, up(height / 2), parent, 10);
+	for (int k = 0; k < bands; k++) {
+		const float part = (k + 0.5f) / bands, radius = part * (top_radius - bottom_radius) + bottom_radius + 0.004f;
+		cylinder(radius, radius, 0.022f, k % 2 ? dim(wicker, 0.85f) : wicker.lightened(0.08f), up(part * height), parent, 10);
+	}
+	torus(top_radius - 0.025f, top_radius + 0.012f, dim(wicker, 0.75f), up(height), parent, 12, 5); // rim
+}
+
+Node3D *AddonModels::lawn(float width, const Color &color) {
+	Node3D *yard = memnew(Node3D);
+	box({ width, 0.04f, 4.8f }, color, { 0, 0.02f, -0.9f }, yard);
+	Models::hedge_border(yard, { width, 4.8f }, { 0, 0, -0.9f }, color);
+	return yard;
+}
+
 void AddonModels::yard_fence(Node3D *parent, float back_z, float back_length, float half_width) {
 	const auto run = [parent](Node3D *fence, const Vector3 &position) {
 		fence->set_position(position);

@@ -15,6 +15,8 @@ public:
 	static MeshInstance3D *torus(float inner_radius, float outer_radius, const Color &color, const Vector3 &position, Node3D *parent, int rings, int ring_segments);
 	static Node3D *pivot(Node3D *parent, const Vector3 &position, float yaw);
 	static MeshInstance3D *triangle(const Vector3 &a, const Vector3 &b, const Vector3 &c, const Color &color, Node3D *parent); // seen from both sides
+	static void wicker_basket(Node3D *parent, const Vector3 &position, float top_radius, float bottom_radius, float height, int bands); // empty; stands 0.12 below its position
+	static Node3D *lawn(float width, const Color &color); // a new yard with its hedge
 	static void yard_fence(Node3D *parent, float back_z, float back_length, float half_width); // open at the front
 	static Array points_before(const Array &spots, float distance); // each Vector3 moved towards the open front
 	static Color hex_color(const String &text) { return Models::hex_color(text); }
@@ -75,7 +77,7 @@ public:
 	static Node3D *orchard_house(const String &product);
 	static void fruit_tree(Node3D *parent, const Vector3 &position, const String &product, int seed, float height);
 	static void ladder(Node3D *parent, const Vector3 &foot, const Vector3 &top);
-	static void bushel_basket(Node3D *parent, const Vector3 &position, float top_radius, float bottom_radius, float height, const String &product); // stands 0.12 below its position
+	static void bushel_basket(Node3D *parent, const Vector3 &position, float top_radius, float bottom_radius, float height, const String &product); // a wicker_basket, heaped
 	static void place_good(Node3D *parent, const Vector3 &position, float yaw, const String &kind, float scale); // with simple fruit
 
 	// --- Sheep (sheep_shed.cpp) ---

@@ -77,19 +77,10 @@ void CoffeeModels::drying_rack(Node3D *parent, const Vector3 &position, float wi
 }
 
 void CoffeeModels::basket(Node3D *parent, const Vector3 &grip, float top_radius, float bottom_radius, float height) {
-	const Color wicker = "c79a58"_c;
-	const Vector3 bottom = grip - Vector3(0, 0.12f, 0);
-	const auto up = [&](float y) { return bottom + Vector3(0, y, 0); };
-	cylinder(top_radius, bottom_radius, height, wicker, up(height / 2), parent, 10);
-	for (int k = 0; k < 3; k++) { // weave
-		const float part = (k + 0.5f) / 3, radius = part * (top_radius - bottom_radius) + bottom_radius + 0.004f;
-		cylinder(radius, radius, 0.022f, k % 2 ? dim(wicker, 0.85f) : wicker.lightened(0.08f), up(part * height), parent, 10);
-	}
-	torus(top_radius - 0.025f, top_radius + 0.012f, dim(wicker, 0.75f), up(height), parent, 12, 5);
-
+	AddonModels::wicker_basket(parent, grip, top_radius, bottom_radius, height, 3);
 	const Array &cherries = cherry_colors();
 	for (int k = 0; k < 11; k++)
-		ball(0.04f, cherries[k % 3], up(0.02f) + on_ring(kGoldenAngle * k, 0.75f * top_radius * std::sqrt(k / 11.0f), height + 0.02f * (k % 2)), parent, 5);
+		ball(0.04f, cherries[k % 3], grip - Vector3(0, 0.1f, 0) + on_ring(kGoldenAngle * k, 0.75f * top_radius * std::sqrt(k / 11.0f), height + 0.02f * (k % 2)), parent, 5);
 }
 
 // --- The yard ---
@@ -110,9 +101,7 @@ static void add_shed(Node3D *yard) {
 }
 
 static void add_sack(Node3D *yard, const Vector3 &position, float yaw) {
-	Node3D *sack = AddonModels::pivot(yard, position, yaw);
-	sack->set_scale({ 0.8f, 0.8f, 0.8f });
-	CoffeeModels::bean_sack(sack);
+	CoffeeModels::bean_sack(scaled_pivot(yard, position, { 0, yaw, 0 }, 0.8f));
 }
 
 static void add_sign(Node3D *yard) {
@@ -149,10 +138,7 @@ Node3D *CoffeeModels::bean_house() {
 // --- The picker ---
 
 Array CoffeeModels::bush_points() {
-	Array points;
-	for (int i = 0; i < int(bush_spots().size()); i++)
-		points.push_back(Vector3(bush_spots()[i]) + Vector3(0, 0, 0.6f));
-	return points;
+	return AddonModels::points_before(bush_spots(), 0.6f);
 }
 
 Node3D *CoffeeModels::bean_basket() {

@@ -21,6 +21,20 @@ inline constexpr auto &torus = AddonModels::torus;
 inline constexpr auto &beam = ServiceModels::beam;
 inline constexpr auto &lying_cylinder = ServiceModels::lying_cylinder;
 
+constexpr float kRightAngle = float(Math_PI / 2);
+// A cylinder that lies along x
+inline MeshInstance3D *roller(float radius, float length, const Color &color, const Vector3 &position, Node3D *parent, int segments) {
+	MeshInstance3D *part = cylinder(radius, radius, length, color, position, parent, segments);
+	part->set_rotation({ 0, 0, kRightAngle });
+	return part;
+}
+// Holds a model that is shown at another size
+inline Node3D *scaled_pivot(Node3D *parent, const Vector3 &position, const Vector3 &rotation, float scale) {
+	Node3D *holder = Models::pivot(parent, position, rotation);
+	holder->set_scale({ scale, scale, scale });
+	return holder;
+}
+
 // A point on an upright ring round the origin
 inline Vector3 on_ring(float angle, float radius, float height) {
 	return Vector3(radius * std::cos(angle), height, radius * std::sin(angle));
