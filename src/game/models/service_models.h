@@ -29,11 +29,12 @@ public:
 	static MeshInstance3D *glow_box(Node3D *parent, const Vector3 &size, const Vector3 &position);
 	static MeshInstance3D *glow_ball(Node3D *parent, float radius, const Vector3 &position);
 	static void window(Node3D *parent, Node3D *glow_parent, const Color &frame, const Vector3 &centre, float width, float height); // centre.z is the wall's face
-	// Bakes a shop in place, all but its lights: they stay its hidden child "NightGlow", or are freed. Returns the shop.
-	enum class Lights { KEEP, DROP };
-	static Node3D *bake_shop(Node3D *shop, const String &key, Lights lights);
 	static Color glow_color() { return "ffe08a"_c; }
 	static Color glass_color() { return "9fd0e6"_c; }
+
+	// Baking takes hidden parts too, so a shop's lights have to stay out of it. Both return the shop.
+	static Node3D *bake_shop(Node3D *shop, const String &key, bool plain); // in place; its lights and lettering stay its children
+	static Node3D *without_lights(Node3D *shop); // for a builder of Models::baked_mesh
 
 protected:
 	static void _bind_methods() {}

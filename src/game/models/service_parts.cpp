@@ -115,6 +115,27 @@ Node3D *ServiceModels::night_glow_group(Node3D *parent) {
 	return lights;
 }
 
+static Node *take_lights(Node3D *shop) {
+	Node *lights = shop->get_node_or_null(NodePath("NightGlow"));
+	if (lights)
+		shop->remove_child(lights);
+	return lights;
+}
+
+Node3D *ServiceModels::bake_shop(Node3D *shop, const String &key, bool plain) {
+	Node *lights = take_lights(shop);
+	Models::bake_children(shop, key, true, plain);
+	if (lights)
+		shop->add_child(lights);
+	return shop;
+}
+
+Node3D *ServiceModels::without_lights(Node3D *shop) {
+	if (Node *lights = take_lights(shop))
+		memdelete(lights);
+	return shop;
+}
+
 static MeshInstance3D *glowing(MeshInstance3D *part) {
 	part->set_material_override(Models::material(ServiceModels::glow_color(), 0.5f, true));
 	part->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
