@@ -269,6 +269,9 @@ void reset_statics() {
 	UI::reset_statics();
 	Hud::reset_statics();
 	World::reset_statics();
+	Customer::reset_statics();
+	SellCounter::reset_statics();
+	FarmSky::reset_statics();
 }
 
 void register_classes() {

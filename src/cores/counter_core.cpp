@@ -239,6 +239,10 @@ void CounterCore::_give_up(WalkerCore *front, CustomerBrain *mind) {
 		return;
 	}
 	call(INTERNED("_pay"), mind->kind, 0, mind->vip, mind->mood_mult(), false);
+	send_off_front(front, mind);
+}
+
+void CounterCore::send_off_front(WalkerCore *front, CustomerBrain *mind) {
 	mind->leaving = true;
 	mind->show_bubble(false);
 	const float aside = get_global_position().x + 2.3f;

@@ -133,6 +133,8 @@ public:
 	virtual void show_ghosts() {}
 	// Lays out the takings of the unseen sales and updates `settle_pending`.
 	virtual void settle_cash() {}
+	// The first customer leaves, and the others move up.
+	void send_off_front(WalkerCore *front, CustomerBrain *mind);
 
 	static void set_rush(bool v) { rush = v; }
 	static void set_spawn_mult(float v) { spawn_mult = v; }

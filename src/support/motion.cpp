@@ -2,6 +2,7 @@
 
 #include "support/fn_callable.h"
 
+#include <godot_cpp/classes/callback_tweener.hpp>
 #include <godot_cpp/classes/method_tweener.hpp>
 #include <godot_cpp/classes/property_tweener.hpp>
 
@@ -32,6 +33,17 @@ Ref<Tween> rescale(Node3D *node, const Vector3 &from, const Vector3 &to, double 
 	const Ref<Tween> tween = node->create_tween();
 	tween->tween_property(node, "scale", to, seconds)->set_trans(curve)->set_ease(ease);
 	return tween;
+}
+
+Ref<Tween> float_away(Node3D *node, float to_y, double rise_s, double wait_s, double shrink_s) {
+	const Ref<Tween> tween = node->create_tween();
+	tween->tween_property(node, "position:y", to_y, rise_s);
+	tween->parallel()->tween_property(node, "scale", Vector3(0.01f, 0.01f, 0.01f), shrink_s)->set_delay(wait_s);
+	return tween;
+}
+
+void free_after(const Ref<Tween> &tween, Node *node) {
+	tween->tween_callback(Callable(node, "queue_free"));
 }
 
 } // namespace godot

@@ -20,4 +20,9 @@ Ref<Tween> toss(Node3D *node, const Vector3 &to, float height, double seconds);
 // Sets the scale to `from` and lets it go to `to`.
 Ref<Tween> rescale(Node3D *node, const Vector3 &from, const Vector3 &to, double seconds, Tween::TransitionType curve = Tween::TRANS_LINEAR, Tween::EaseType ease = Tween::EASE_OUT);
 
+// A floating text's end: it rises to a height, and after `wait_s` shrinks to nothing.
+Ref<Tween> float_away(Node3D *node, float to_y, double rise_s, double wait_s, double shrink_s);
+// Frees the node when the tween's last step is over.
+void free_after(const Ref<Tween> &tween, Node *node);
+
 } // namespace godot

@@ -10,6 +10,7 @@ namespace godot {
 
 class Ahwa;
 class Canteen;
+class Walker;
 class WorkerHomes;
 class World;
 
@@ -17,6 +18,10 @@ NOT_BUILT class FarmSchedule : public Node {
 	GDCLASS(FarmSchedule, Node)
 
 public:
+	inline static FarmSchedule *instance = nullptr; // of the farm that is shown; staff ask it through `Walker::rest_due`
+	NOT_BUILT bool tick_worker(Walker *w, float dt) { return false; } // true while it has the worker
+	NOT_BUILT String phase_text() const { return String(); }
+
 	NOT_BUILT void load_from(const Dictionary &d) { as_saved = d; }
 	NOT_BUILT Dictionary to_save() const { return as_saved; }
 	NOT_BUILT bool needs_more(const String &type) const { return false; }

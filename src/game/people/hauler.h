@@ -28,7 +28,7 @@ public:
 	Ref<HaulerBrain> mind = Ref<HaulerBrain>(memnew(HaulerBrain)); // the core's `brain`
 
 protected:
-	static void _bind_methods();
+	static void _bind_methods() {}
 };
 
 } // namespace godot

@@ -42,6 +42,7 @@ public:
 
 protected:
 	static void _bind_methods();
+	bool limbs_cast_shadows() const override { return true; }
 
 private:
 	// player.cpp
@@ -60,12 +61,12 @@ private:
 
 	// player_gear.cpp: what the running boosts look like
 	struct Gear {
-		Array ids; // as last given
 		WeakList<Node3D> shoes;
 		WeakNode<CPUParticles3D> trail;
 		WeakNode<Node3D> bag, coin, heart;
 		float worn_s = 0;
 	};
+	void wear(bool turbo, bool bag, bool cash, bool animals);
 	void put_on_shoes();
 	void put_on_bag();
 	void move_gear(float dt);

@@ -54,6 +54,8 @@ public:
 
 protected:
 	static void _bind_methods();
+	virtual bool limbs_cast_shadows() const { return false; }
+	virtual bool carries_in_front() const { return false; } // else on the back, with swinging arms
 
 private:
 	int64_t jobs_done() const;

@@ -15,7 +15,7 @@ class Worker : public Walker {
 public:
 	void _ready() override;
 	Item *new_item();
-	bool can_break() override;
+	bool can_break() override { return mind->can_break(); }
 	bool quiet() override;
 
 	FieldCore *field = nullptr;
@@ -24,7 +24,7 @@ public:
 	String product = "egg";
 	int cells_per_pick = 3; // plants that make one good
 
-	Ref<WorkerBrain> mind; // the core's `brain`
+	Ref<WorkerBrain> mind = Ref<WorkerBrain>(memnew(WorkerBrain)); // the core's `brain`
 
 protected:
 	static void _bind_methods();

@@ -62,7 +62,7 @@ public:
 	float season_w[SEASON_COUNT] = {}; // how much of each season shows, 0 to 1
 
 	Weather weather = Weather::CLEAR;
-	float weather_left = 0, clear_left = 150; // seconds
+	float weather_left = 150; // seconds, also of a clear spell
 	float bolt_left = 0; // until lightning strikes
 	float intensity = 0, flash = 0, wet = 0; // 0 to 1: of the weather, of lightning, of the ground
 
@@ -70,11 +70,12 @@ protected:
 	static void _bind_methods() {}
 
 private:
-	void set_clock(float seconds);
+	void set_clock(double seconds);
 	void set_season_clock(double seconds);
 	void step_day(float dt);
 	void start_weather(Weather next);
 	void step_weather(float dt);
+	Weather next_weather() const;
 	void step_season(float dt);
 	void announce(const String &text, int kind = 0) const;
 

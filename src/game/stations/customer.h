@@ -43,10 +43,11 @@ public:
 
 protected:
 	static void _bind_methods();
+	bool carries_in_front() const override { return true; }
 
 private:
 	void take_order(int amount, bool vip);
-	void show_order();
+	void show_order(const Color &paint);
 	void restore_face();
 
 	MeshInstance3D *icon = nullptr;

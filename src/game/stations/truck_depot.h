@@ -58,6 +58,7 @@ private:
 	void order_mixed();
 	void order_own_good();
 	void praise_speed();
+	void toast(const String &text, int kind) const;
 
 	Node3D *plain_body = nullptr, *gold_body = nullptr;
 };

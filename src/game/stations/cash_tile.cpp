@@ -1,0 +1,104 @@
+#include "game/stations/cash_tile.h"
+
+#include "game/hud/hud.h"
+#include "game/models/models.h"
+#include "game/stations/item.h"
+#include "game/stations/pile.h"
+
+#include <godot_cpp/variant/utility_functions.hpp>
+
+#include <algorithm>
+
+namespace godot {
+
+void CashTile::_bind_methods() {
+	ClassDB::bind_method(D_METHOD("total"), &CashTile::total);
+	ClassDB::bind_method(D_METHOD("add_money", "amount", "from", "unit"), &CashTile::add_money);
+	ClassDB::bind_method(D_METHOD("add_quiet", "amount", "unit"), &CashTile::add_quiet);
+	ClassDB::bind_method(D_METHOD("settle"), &CashTile::settle);
+	ClassDB::bind_method(D_METHOD("take_bill"), &CashTile::take_bill);
+}
+
+void CashTile::_ready() {
+	const Color rim = "40e0d0"_c;
+	Models::box({ 2.0f, 0.06f, 2.0f }, rim, { 0, 0.03f, 0 }, this, false)->set_material_override(Models::material(rim, 0.6f, true));
+	Models::box({ 1.75f, 0.08f, 1.75f }, "5f6670"_c, { 0, 0.04f, 0 }, this, false);
+	Node3D *decal = Models::bill();
+	decal->set_position({ 0, 0.08f, 0 });
+	decal->set_scale({ 1.6f, 1, 1.6f });
+	add_child(decal);
+
+	pile = memnew(Pile);
+	pile->cols = 2;
+	pile->rows = 3;
+	pile->spacing = Vector2(0.55f, 0.36f);
+	pile->layer_h = 0.07f;
+	pile->set_position({ 0, 0.1f, 0 });
+	add_child(pile);
+}
+
+int64_t CashTile::total() const {
+	int64_t sum = 0;
+	for (int i = 0; i < bills.size(); i++)
+		sum += good_at(bills, i)->value;
+	return sum;
+}
+
+void CashTile::add_money(int64_t amount, const Vector3 &from, int64_t unit) {
+	while (amount > 0 && bills.size() < kMaxBills) {
+		const Vector3 aside(UtilityFunctions::randf_range(-0.2, 0.2), 1.2f, UtilityFunctions::randf_range(-0.2, 0.2));
+		Item *bill = Item::spawn(WORD("bill"), from + aside);
+		bill->value = std::clamp<int64_t>(unit, 1, amount);
+		amount -= bill->value;
+		pile->add(bill, UtilityFunctions::randf_range(0.3, 0.55));
+		bills.append(bill);
+	}
+	if (amount > 0)
+		last_bill()->value += amount;
+	update_sign();
+}
+
+void CashTile::add_quiet(int64_t amount, int64_t unit) {
+	settle_unit = std::max<int64_t>(unit, 1);
+	if (bills.is_empty()) {
+		add_money(amount, get_global_position(), amount);
+		return;
+	}
+	last_bill()->value += std::max<int64_t>(amount, 0);
+	update_sign();
+}
+
+void CashTile::settle() {
+	if (settle_unit == 0)
+		return;
+	if (bills.is_empty() || bills.size() >= kMaxBills || last_bill()->value <= settle_unit) {
+		settle_unit = 0;
+		return;
+	}
+	last_bill()->value -= settle_unit;
+	add_money(settle_unit, get_global_position() + Vector3(0, 0.4f, 0), settle_unit);
+}
+
+Item *CashTile::take_bill() {
+	if (bills.is_empty())
+		return nullptr;
+	Item *bill = Object::cast_to<Item>(bills.pop_back());
+	pile->items.erase(bill);
+	pile->recount();
+	update_sign();
+	return bill;
+}
+
+void CashTile::update_sign() {
+	if (bills.size() < kMaxBills) {
+		if (sign)
+			sign->hide();
+		return;
+	}
+	if (!sign)
+		sign = Models::label("", 44, "c5f542"_c, { 0, 0.95f, 0 }, this, true, 10);
+	sign->set_text("$" + Hud::money_text(total()));
+	sign->show();
+}
+
+} // namespace godot

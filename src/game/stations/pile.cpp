@@ -1,0 +1,34 @@
+#include "game/stations/pile.h"
+
+#include "game/models/models.h"
+
+#include <algorithm>
+
+namespace godot {
+
+void Pile::_bind_methods() {
+	ClassDB::bind_method(D_METHOD("_count_sign"), &Pile::_count_sign);
+}
+
+void Pile::_count_sign() {
+	if (max_shown <= 0 && !flat)
+		return; // it draws all that it holds
+	const int layer = std::max(cols * rows, 1);
+	if (no_sign || count() <= (max_shown > 0 ? max_shown : layer)) {
+		if (sign)
+			sign->hide();
+		on_sign = -1;
+		return;
+	}
+	if (!sign) {
+		const float height = flat ? 1.0f : (max_shown - 1) / layer * layer_h + sign_h;
+		sign = Models::label("", 44, Color(1, 1, 1), { 0, height, 0 }, this, true, 10);
+	}
+	sign->show();
+	if (on_sign != count()) {
+		on_sign = count();
+		sign->set_text(itos(on_sign));
+	}
+}
+
+} // namespace godot
