@@ -82,7 +82,7 @@ Ref<Environment> surroundings(const Light &light, bool transparent) {
 	return e;
 }
 
-void add_stage(SubViewport *viewport, const AABB &box, const Shot &shot) {
+void add_stage(Node *viewport, const AABB &box, const Shot &shot) {
 	const Light &light = kLights[int(shot.season)];
 	WorldEnvironment *around = memnew(WorldEnvironment);
 	around->set_environment(surroundings(light, shot.transparent));
@@ -129,6 +129,11 @@ void frame(Camera3D *camera, const AABB &box, const Vector3 &from, float aspect)
 }
 
 } // namespace
+
+void add_daylight(Node *parent) {
+	add_stage(parent, AABB(Vector3(-40, 0, -40), Vector3(80, 0, 80)), Shot());
+	tell_shaders(kLights[0]);
+}
 
 AABB shown_box(Node3D *node) {
 	AABB box;

@@ -25,6 +25,9 @@ struct Shot {
 // sun; inside it is seen where it stands, in its own light.
 Ref<Image> picture(Node3D *node, const Vector2i &size = Vector2i(320, 320), const Shot &shot = Shot());
 
+// Sun, sky and a wide lawn for a scene in the tree.
+void add_daylight(Node *parent);
+
 // The box round all that the node shows, in its own space (or the world's, inside the tree).
 AABB shown_box(Node3D *node);
 

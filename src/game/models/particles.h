@@ -15,13 +15,13 @@ struct Particles {
 	float explosiveness = 0; // 1: all at once
 	Vector3 direction = Vector3(0, 1, 0);
 	float spread = 45; // degrees
-	Vector2 speed; // least and most, as the next two
+	Vector2 speed = {}; // least and most, as the next two
 	Vector2 scale = Vector2(1, 1);
-	Vector2 spin; // degrees a second
+	Vector2 spin = {}; // degrees a second
 	Vector3 gravity = Vector3(0, -9.8f, 0);
-	Vector3 box; // half the size of where they come from; none: a point
-	Ref<Mesh> mesh;
-	Ref<Material> material;
+	Vector3 box = {}; // half the size of where they come from; none: a point
+	Ref<Mesh> mesh = {};
+	Ref<Material> material = {};
 
 	static Ref<Mesh> ball(float radius, int segments); // of three rings
 
