@@ -33,8 +33,14 @@ Node3D *group(F &&fill) {
 }
 
 #define _GALLERY_JOIN(m_a, m_b) m_a##m_b
-#define _GALLERY_NAME(m_line) _GALLERY_JOIN(gallery_entry_, m_line)
+#define _GALLERY_NAME(m_number) _GALLERY_JOIN(gallery_entry_, m_number)
 #define GALLERY(m_name, ...) \
-	static const ::godot::GalleryEntry _GALLERY_NAME(__LINE__)(m_name, []() -> ::godot::Node3D * { return __VA_ARGS__; });
+	static const ::godot::GalleryEntry _GALLERY_NAME(__COUNTER__)(m_name, []() -> ::godot::Node3D * { return __VA_ARGS__; });
+// A model as built and, with "_baked" after its name, as the game shows it
+#define GALLERY_PAIR(m_name, m_built, m_baked) GALLERY(m_name, m_built) GALLERY(m_name "_baked", m_baked)
+// The same for what goes through Models::baked_mesh; the name is its key.
+#define GALLERY_BAKED(m_key, ...) \
+	GALLERY(m_key, __VA_ARGS__)   \
+	GALLERY(m_key "_baked", ::godot::Models::baked_mesh(m_key, ::godot::Models::builder([] { return __VA_ARGS__; }), true, false))
 
 } // namespace godot
