@@ -268,6 +268,10 @@ void reset_statics() {
 	Lang::reset_statics();
 	UI::reset_statics();
 	Hud::reset_statics();
+	AutoQuality::reset_statics();
+	FarmBank::reset_statics();
+	Menu::reset_statics();
+	SharedMap::reset_statics();
 	World::reset_statics();
 	Customer::reset_statics();
 	SellCounter::reset_statics();

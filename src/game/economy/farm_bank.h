@@ -13,6 +13,9 @@ NOT_BUILT class FarmBank : public Node {
 	GDCLASS(FarmBank, Node)
 
 public:
+	inline static double day_len = 86400; // real seconds
+	static void reset_statics() { day_len = 86400; }
+
 	NOT_BUILT void load_from(const Dictionary &d) { as_saved = d; }
 	NOT_BUILT Dictionary to_save() const { return as_saved; }
 

@@ -18,6 +18,9 @@ NOT_BUILT class FarmSchedule : public Node {
 	GDCLASS(FarmSchedule, Node)
 
 public:
+	// The day's 13 hours take 330 seconds of the farm's clock, the night's 11 the other 150.
+	static float hour_to_clock(float h) { return h >= 6 && h < 19 ? (h - 6) / 13 * 330 : ((h < 6 ? h + 24 : h) - 19) / 11 * 150 + 330; }
+
 	inline static FarmSchedule *instance = nullptr; // of the farm that is shown; staff ask it through `Walker::rest_due`
 	NOT_BUILT bool tick_worker(Walker *w, float dt) { return false; } // true while it has the worker
 	NOT_BUILT String phase_text() const { return String(); }

@@ -13,6 +13,12 @@ NOT_BUILT class SharedMap : public Node3D {
 	GDCLASS(SharedMap, Node3D)
 
 public:
+	// From the launch switches: a map without a session
+	inline static int test_members = 0;
+	inline static bool test_truck = false;
+	static String &forced_theme();
+	static void reset_statics();
+
 	World *world = nullptr;
 
 protected:

@@ -4,6 +4,10 @@
 
 namespace godot {
 
+void Net::_bind_methods() {
+	ADD_SIGNAL(MethodInfo("visit_ready", PropertyInfo(Variant::INT, "peer"), PropertyInfo(Variant::DICTIONARY, "farm")));
+}
+
 NOT_BUILT void Net::set_world(World *w) {
 	world.set(w);
 }

@@ -21,6 +21,7 @@ public:
 	~Net() { instance = instance == this ? nullptr : instance; }
 
 	NOT_BUILT void set_world(World *w);
+	NOT_BUILT bool in_session() const { return false; }
 	NOT_BUILT bool online() const { return false; }
 	bool visiting() const; // the player isn't on the own, running farm
 	NOT_BUILT String name_of(int peer) const { return "?"; }
@@ -30,7 +31,7 @@ public:
 	WeakNode<World> world; // from the end of its build on
 
 protected:
-	static void _bind_methods() {}
+	static void _bind_methods();
 };
 
 } // namespace godot

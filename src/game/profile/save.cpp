@@ -17,7 +17,6 @@ Save *Save::instance = nullptr;
 namespace {
 
 constexpr int kVersion = 3;
-constexpr int kMostFarms = 6;
 constexpr char kDebugArgs[] = "user://debug_args.txt";
 constexpr char kDraft[] = ".draft"; // and the number of the process that writes it
 

@@ -17,6 +17,7 @@ class Save : public Node {
 
 public:
 	static Save *instance;
+	static constexpr int kMostFarms = 6;
 
 	String path = "user://save.json"; // "": this run has no save file
 

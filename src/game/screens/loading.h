@@ -1,17 +1,52 @@
 #pragma once
 
-#include "support/not_built.h"
-
 #include <godot_cpp/classes/canvas_layer.hpp>
 #include <godot_cpp/core/class_db.hpp>
+#include <godot_cpp/variant/dictionary.hpp>
+
+#include <functional>
+#include <vector>
 
 namespace godot {
 
-NOT_BUILT class Loading : public CanvasLayer {
+class Control;
+class Label;
+
+// Covers the screen while a farm is made ready: bakes the models that it will need, asks for it (signal `build_world`),
+// drives its build a little every frame, and fades away.
+class Loading : public CanvasLayer {
 	GDCLASS(Loading, CanvasLayer)
 
+public:
+	void _ready() override;
+	void _process(double delta) override;
+
 protected:
-	static void _bind_methods() {}
+	static void _bind_methods();
+
+private:
+	enum class Phase { WARM_UP, ABOUT_TO_BUILD, BUILD, SETTLE, FADE };
+
+	void lay_out();
+	void plan_warm_up();
+	void plan_entry(const Dictionary &entry, Dictionary &planned);
+	void plan_bake(const String &key, const Callable &build);
+	void warm_up();
+	void build();
+	void settle();
+	float target() const;
+	void show_progress(float dt);
+
+	std::vector<std::function<void()>> plan;
+	int done = 0, total = 1; // steps
+	Phase phase = Phase::WARM_UP;
+	int wait_frames = 0;
+	float build_base = 0; // the progress at which the farm's build began
+	float shown = 0; // 0 to 1
+
+	Control *root = nullptr, *star = nullptr, *fill = nullptr;
+	Label *label = nullptr;
+	float star_angle = 0; // its row resets the star's own whenever it sorts
 };
 
 } // namespace godot

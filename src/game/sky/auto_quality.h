@@ -10,6 +10,11 @@ namespace godot {
 NOT_BUILT class AutoQuality : public Node {
 	GDCLASS(AutoQuality, Node)
 
+public:
+	inline static bool forced = false; // it measures on a desktop too
+	inline static bool fixed = false; // the level was chosen at the launch
+	static void reset_statics() { forced = fixed = false; }
+
 protected:
 	static void _bind_methods() {}
 };

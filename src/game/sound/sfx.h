@@ -31,6 +31,7 @@ public:
 	NOT_BUILT float volume(const String &group) const { return 0.8f; }
 	NOT_BUILT void set_volume(const String &group, float v) {}
 	NOT_BUILT void apply_volumes() {}
+	NOT_BUILT void mute_all() {} // the master bus, for this run
 	NOT_BUILT void set_music(bool on) {}
 
 	// The farm tells every frame where its player stands.

@@ -1,0 +1,239 @@
+#include "game/screens/main.h"
+
+#include "game/net/net.h"
+#include "game/profile/reminders.h"
+#include "game/profile/save.h"
+#include "game/screens/loading.h"
+#include "game/screens/menu.h"
+#include "game/world/world.h"
+#include "support/fn_callable.h"
+
+#include <godot_cpp/classes/camera3d.hpp>
+#include <godot_cpp/classes/dir_access.hpp>
+#include <godot_cpp/classes/display_server.hpp>
+#include <godot_cpp/classes/engine.hpp>
+#include <godot_cpp/classes/image.hpp>
+#include <godot_cpp/classes/input_event_key.hpp>
+#include <godot_cpp/classes/os.hpp>
+#include <godot_cpp/classes/scene_tree.hpp>
+#include <godot_cpp/classes/sub_viewport.hpp>
+#include <godot_cpp/classes/viewport_texture.hpp>
+#include <godot_cpp/classes/window.hpp>
+#include <godot_cpp/variant/callable_method_pointer.hpp>
+#include <godot_cpp/variant/utility_functions.hpp>
+
+namespace godot {
+
+namespace {
+
+constexpr int kDeepestFit = 4; // a new canvas size may resize the window again
+
+bool is_full_screen() {
+	return DisplayServer::get_singleton()->window_get_mode() == DisplayServer::WINDOW_MODE_FULLSCREEN;
+}
+
+} // namespace
+
+void Main::_bind_methods() {
+	ClassDB::bind_method(D_METHOD("_start"), &Main::_start);
+	ClassDB::bind_method(D_METHOD("_start_world"), &Main::_start_world);
+	ClassDB::bind_method(D_METHOD("_show_menu"), &Main::_show_menu);
+	ClassDB::bind_method(D_METHOD("_end_visit"), &Main::_end_visit);
+	ClassDB::bind_method(D_METHOD("_visit", "peer", "farm"), &Main::_visit);
+	ClassDB::bind_method(D_METHOD("_fit_ui"), &Main::_fit_ui);
+	ClassDB::bind_method(D_METHOD("_maximize"), &Main::_maximize);
+	ClassDB::bind_method(D_METHOD("_noproc_node", "n"), &Main::_noproc_node);
+	ClassDB::bind_method(D_METHOD("_labelscan"), &Main::_labelscan);
+	ClassDB::bind_method(D_METHOD("_moves"), &Main::_moves);
+	ClassDB::bind_method(D_METHOD("_tris"), &Main::_tris);
+	ClassDB::bind_method(D_METHOD("_census"), &Main::_census);
+	ClassDB::bind_method(D_METHOD("_pick_switch_test"), &Main::_pick_switch_test);
+	ClassDB::bind_static_method("Main", D_METHOD("ui_base", "win"), &Main::ui_base);
+}
+
+void Main::_ready() {
+	set_process_mode(PROCESS_MODE_ALWAYS);
+	get_tree()->set_auto_accept_quit(false); // both come as notifications, so that a farm can save or pause
+	get_tree()->set_quit_on_go_back(false);
+	Net::instance->connect("visit_ready", callable_mp(this, &Main::_visit), CONNECT_DEFERRED);
+	OS *os = OS::get_singleton();
+	if (os->has_feature("pc") && !is_full_screen() && !os->get_cmdline_args().has("--write-movie"))
+		call_deferred("_maximize");
+
+	_read_switches();
+	if (!shots.folder.is_empty())
+		_set_up_shots();
+	get_tree()->get_root()->connect("size_changed", callable_mp(this, &Main::_fit_ui));
+	_fit_ui();
+	if (start_at_once)
+		_start();
+	else
+		_show_menu();
+}
+
+void Main::_notification(int what) {
+	switch (what) {
+		case NOTIFICATION_WM_CLOSE_REQUEST:
+			get_tree()->quit();
+			break;
+		case NOTIFICATION_WM_GO_BACK_REQUEST: // a farm pauses instead
+			if (Object::cast_to<Menu>(screen.get()))
+				get_tree()->quit();
+			break;
+		case NOTIFICATION_APPLICATION_RESUMED:
+			notify_clear();
+			break;
+		case NOTIFICATION_APPLICATION_PAUSED:
+			notify_set(world());
+			break;
+	}
+}
+
+// --- screens ---
+
+World *Main::world() const {
+	return Object::cast_to<World>(screen.get());
+}
+
+void Main::_start() {
+	_when_not_loading([this] { _show_loading(); });
+}
+
+void Main::_visit(int peer, const Dictionary &farm) {
+	_when_not_loading([this, peer, farm] {
+		if (world() && World::visited_peer == 0)
+			world()->save_now();
+		Save::instance->begin_visit(farm);
+		World::visited_peer = peer;
+		_show_loading();
+	});
+}
+
+void Main::_end_visit() {
+	_when_not_loading([this] {
+		Save::instance->end_visit();
+		World::visited_peer = 0;
+		_show_loading();
+	});
+}
+
+void Main::_show_menu() {
+	_when_not_loading([this] {
+		Save::instance->end_visit();
+		World::visited_peer = 0;
+		Menu *menu = memnew(Menu);
+		menu->connect("play_pressed", callable_mp(this, &Main::_start), CONNECT_DEFERRED);
+		_swap(menu);
+	});
+}
+
+// A load reads the stored farm over many frames: nobody may exchange that under it.
+void Main::_when_not_loading(std::function<void()> request) {
+	waiting.push_back(std::move(request));
+	_serve_waiting();
+}
+
+void Main::_serve_waiting() {
+	while (!loading && !waiting.empty()) {
+		const std::function<void()> request = std::move(waiting.front());
+		waiting.erase(waiting.begin());
+		request();
+	}
+}
+
+void Main::_show_loading() {
+	if (world()) // it stays in sight for a moment, but the stored farm isn't its own any more
+		world()->close();
+	Loading *overlay = memnew(Loading);
+	loading = overlay;
+	overlay->connect("build_world", callable_mp(this, &Main::_start_world));
+	screen_parent->add_child(overlay);
+}
+
+void Main::_start_world() {
+	World *farm = memnew(World);
+	// deferred: a screen is never freed inside its own signal
+	farm->connect("go_home", callable_mp(this, &Main::_end_visit), CONNECT_DEFERRED);
+	farm->connect("go_menu", callable_mp(this, &Main::_show_menu), CONNECT_DEFERRED);
+	farm->connect("go_reload", callable_mp(this, &Main::_start), CONNECT_DEFERRED);
+	farm->connect("built", fn(this, [this, id = uint64_t(farm->get_instance_id())] { _world_built(id); }));
+	_swap(farm);
+}
+
+void Main::_swap(Node *next) {
+	get_tree()->set_pause(false);
+	if (screen)
+		screen->queue_free();
+	screen = next;
+	screen_parent->add_child(next);
+}
+
+// --- the window ---
+
+Vector2i Main::ui_base(const Vector2i &win) {
+	return win.x > win.y ? Vector2i(720, 1250) : Vector2i(720, 1560);
+}
+
+void Main::_fit_ui() {
+	Window *window = get_tree()->get_root();
+	const Vector2i base = ui_base(window->get_size());
+	if (window->get_content_scale_size() == base || fit_depth >= kDeepestFit)
+		return;
+	fit_depth++;
+	window->set_content_scale_size(base);
+	fit_depth--;
+}
+
+void Main::_maximize() {
+	get_tree()->connect("process_frame", fn(this, [] {
+		DisplayServer::get_singleton()->window_set_mode(DisplayServer::WINDOW_MODE_WINDOWED);
+		DisplayServer::get_singleton()->window_set_mode(DisplayServer::WINDOW_MODE_MAXIMIZED);
+	}), CONNECT_ONE_SHOT);
+}
+
+void Main::_unhandled_input(const Ref<InputEvent> &event) {
+	const auto *key = Object::cast_to<InputEventKey>(event.ptr());
+	if (key && key->is_pressed() && !key->is_echo() && key->get_keycode() == KEY_F11)
+		DisplayServer::get_singleton()->window_set_mode(is_full_screen() ? DisplayServer::WINDOW_MODE_MAXIMIZED : DisplayServer::WINDOW_MODE_FULLSCREEN);
+}
+
+// --- pictures ---
+
+void Main::_set_up_shots() {
+	const Vector2 pixels = shots.size;
+	const Vector2 base = ui_base(shots.size);
+	const float scale = MIN(pixels.x / base.x, pixels.y / base.y);
+	shots.viewport = memnew(SubViewport);
+	shots.viewport->set_size(shots.size);
+	shots.viewport->set_size_2d_override(Vector2i(pixels / scale));
+	shots.viewport->set_size_2d_override_stretch(true);
+	shots.viewport->set_update_mode(SubViewport::UPDATE_ALWAYS);
+	shots.viewport->set_msaa_3d(Viewport::MSAA_2X);
+	add_child(shots.viewport);
+	screen_parent = shots.viewport;
+	DirAccess::make_dir_recursive_absolute(shots.folder);
+}
+
+void Main::_process(double delta) {
+	_serve_waiting();
+	if (!shots.viewport)
+		return;
+	shots.clock_s += delta / MAX(0.01, Engine::get_singleton()->get_time_scale());
+	if (shots.clock_s < shots.every_s)
+		return;
+	shots.clock_s = 0;
+	_take_shot();
+}
+
+void Main::_take_shot() {
+	const String path = vformat("%s/shot_%03d.png", shots.folder, ++shots.count);
+	const Ref<Image> picture = shots.viewport->get_texture()->get_image();
+	if (picture.is_null() || picture->save_png(path) != OK) {
+		UtilityFunctions::push_error("KESTOVA shot ", path, " can't be saved");
+		return;
+	}
+	if (const Camera3D *camera = shots.viewport->get_camera_3d())
+		UtilityFunctions::print("shot ", shots.count, " cam ", camera->get_global_position(), " fov ", camera->get_fov(), " cur ", camera->get_name());
+}
+
+} // namespace godot

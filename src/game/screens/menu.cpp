@@ -1,0 +1,302 @@
+#include "game/screens/menu.h"
+
+#include "game/hud/hud.h"
+#include "game/hud/lang.h"
+#include "game/hud/ui.h"
+#include "game/net/net.h"
+#include "game/profile/save.h"
+#include "game/profile/updater.h"
+#include "support/fn_callable.h"
+#include "support/records.h"
+
+#include <godot_cpp/classes/callback_tweener.hpp>
+#include <godot_cpp/classes/center_container.hpp>
+#include <godot_cpp/classes/color_rect.hpp>
+#include <godot_cpp/classes/interval_tweener.hpp>
+#include <godot_cpp/classes/line_edit.hpp>
+#include <godot_cpp/classes/os.hpp>
+#include <godot_cpp/classes/project_settings.hpp>
+#include <godot_cpp/classes/property_tweener.hpp>
+#include <godot_cpp/classes/scene_tree.hpp>
+#include <godot_cpp/classes/tween.hpp>
+#include <godot_cpp/classes/viewport.hpp>
+#include <godot_cpp/variant/callable_method_pointer.hpp>
+#include <godot_cpp/variant/utility_functions.hpp>
+
+namespace godot {
+
+namespace {
+
+const Color kGreen = "43a047"_c, kGold = "ffd54f"_c, kSteel = "546e7a"_c;
+constexpr int kLongestName = 16;
+constexpr int kMostNotes = 6, kLongestNote = 160, kLongestVersion = 24; // of an update's manifest
+
+int percent_of(const Dictionary &farm) {
+	return int(Math::round(Save::farm_progress(farm) * 100));
+}
+
+Button *wide(Button *button) {
+	button->set_h_size_flags(Control::SIZE_EXPAND_FILL);
+	return button;
+}
+
+Button *plain(Button *button) {
+	button->set_button_icon(Ref<Texture2D>());
+	return button;
+}
+
+Label *to_the_left(Label *label) {
+	label->set_horizontal_alignment(HORIZONTAL_ALIGNMENT_LEFT);
+	return label;
+}
+
+// From `distance` below to where it lies now.
+Ref<PropertyTweener> slide_in(Control *control, float distance, double seconds, Tween::TransitionType curve) {
+	const Vector2 rest = control->get_position();
+	control->set_position(rest + Vector2(0, distance));
+	return control->create_tween()->tween_property(control, "position:y", rest.y, seconds)->set_trans(curve)->set_ease(Tween::EASE_OUT);
+}
+
+// A container knows its place only after it has sorted.
+void on_next_frame(Control *control, std::function<void()> then) {
+	control->get_tree()->connect("process_frame", fn(control, std::move(then)), Object::CONNECT_ONE_SHOT);
+}
+
+void slide_in_overlay(Control *box) {
+	Control *card = Object::cast_to<Control>(box->get_parent());
+	card->set_modulate(Color(1, 1, 1, 0));
+	on_next_frame(card, [card] {
+		card->set_modulate(UI::white);
+		slide_in(card, 400, 0.3, Tween::TRANS_CUBIC);
+	});
+}
+
+Array notes_of(const Dictionary &info) {
+	const Dictionary notes = read_dictionary(info, "notes");
+	return read_array(notes, Lang::arabic() && notes.has("ar") ? "ar" : "en");
+}
+
+} // namespace
+
+void Menu::_bind_methods() {
+	ClassDB::bind_method(D_METHOD("_show_farms"), &Menu::_show_farms);
+	ADD_SIGNAL(MethodInfo("play_pressed"));
+}
+
+void Menu::_ready() {
+	root = title_root(this);
+	Control *sign = UI::add(logo_band(root, 520), logo(1));
+	card = bottom_card(root);
+	card_box = UI::add(card, UI::column(22));
+	_fill_card();
+	if (Save::switches().has("--showfarms"))
+		call_deferred("_show_farms");
+
+	Updater *updater = memnew(Updater);
+	updater->connect("found", callable_mp(this, &Menu::_show_update));
+	add_child(updater);
+	on_next_frame(root, [this, sign] { _intro(sign); });
+}
+
+void Menu::_intro(Control *sign) {
+	keep_pivot_centred(sign);
+	slide_in(sign, -520, 0.75, Tween::TRANS_BACK)->connect("finished", fn(sign, [sign] { sway(sign); }));
+	slide_in(card, 700, 0.6, Tween::TRANS_CUBIC)->set_delay(0.2);
+}
+
+// The phone's keyboard pushes the card up.
+void Menu::_process(double delta) {
+	const float keyboard = Hud::kb_height(this);
+	if (keyboard <= 0 && !card_lifted)
+		return;
+	if (!card_lifted)
+		card_rest_y = card->get_position().y;
+	const float room = get_viewport()->get_visible_rect().size.y - (card_rest_y + card->get_size().y);
+	card->set_position(Vector2(card->get_position().x, card_rest_y - MAX(0.0f, keyboard - room)));
+	card_lifted = keyboard > 0;
+}
+
+// --- the card ---
+
+void Menu::_fill_card() {
+	for (int i = card_box->get_child_count() - 1; i >= 0; i--) {
+		Control *old = Object::cast_to<Control>(card_box->get_child(i));
+		old->hide();
+		old->queue_free();
+	}
+	const Save *save = Save::instance;
+	if (save->name.strip_edges().is_empty() && !name_skipped)
+		return _fill_name();
+
+	const bool started = save->started();
+	card_box->add_child(UI::label(started ? "WELCOME BACK, FARMER!" : "WELCOME, FARMER!", 26, kPaleGreen));
+	if (started) {
+		const String name = save->active < save->farms.size() ? read_text(save->farms[save->active], "name") : String("FARM 1");
+		card_box->add_child(UI::label(name + String(U"  •  ") + vformat("%d%%", percent_of(save->farm)), 34, UI::white, 8));
+		card_box->add_child(progress_bar(Save::farm_progress(save->farm), 28, false));
+	}
+	card_box->add_child(_play_button(started ? "CONTINUE" : "PLAY"));
+
+	HBoxContainer *row = UI::add(card_box, UI::row(18));
+	Button *farms = UI::add(row, wide(UI::button("MY FARMS", "ef6c00"_c, 30, Vector2(0, 96))));
+	UI::set_icon(farms, "home", 30);
+	UI::on_press(farms, [this] { _show_farms(); });
+	row->add_child(wide(UI::lang_button(30, Vector2(0, 96))));
+	card_box->add_child(UI::raw_label("v" + String(ProjectSettings::get_singleton()->get_setting("application/config/version", "1.0")), 22, Color(1, 1, 1, 0.45f)));
+}
+
+Button *Menu::_play_button(const String &text) {
+	Button *play = UI::on_press(plain(UI::button(text, kGreen, 60, Vector2(0, 150))), [this] { emit_signal("play_pressed"); });
+	keep_pivot_centred(play);
+	play->connect("ready", fn(play, [play] {
+		const Ref<Tween> breath = play->create_tween()->set_loops();
+		breath->tween_interval(1.2);
+		for (const float scale : { 1.035f, 1.0f })
+			breath->tween_property(play, "scale", Vector2(scale, scale), 0.55)->set_trans(Tween::TRANS_SINE);
+	}));
+	return play;
+}
+
+void Menu::_fill_name() {
+	card_box->add_child(UI::label("WHAT'S YOUR NAME?", 26, kPaleGreen));
+	LineEdit *field = UI::add(card_box, memnew(LineEdit));
+	field->set_placeholder("NAME");
+	field->set_max_length(kLongestName);
+	field->set_horizontal_alignment(HORIZONTAL_ALIGNMENT_CENTER);
+	field->set_custom_minimum_size(Vector2(0, 96));
+	field->add_theme_font_size_override("font_size", 38);
+	field->add_theme_color_override("font_color", "263238"_c);
+	field->add_theme_color_override("font_placeholder_color", "90a4ae"_c);
+	field->add_theme_stylebox_override("normal", UI::style_box(UI::white, 18, "90a4ae"_c, 3));
+	field->add_theme_stylebox_override("focus", UI::style_box(UI::white, 18, kGreen, 4));
+
+	card_box->add_child(UI::on_press(UI::button("SAVE", kGreen, 44, Vector2(0, 112)), [this, field] {
+		const String name = field->get_text().strip_edges().left(kLongestName);
+		if (name.is_empty())
+			return;
+		Save::instance->name = name;
+		Save::instance->write_file();
+		field->release_focus();
+		_fill_card();
+	}));
+	card_box->add_child(UI::on_press(UI::button("LATER", "607d8b"_c, 26, Vector2(0, 72)), [this, field] {
+		name_skipped = true;
+		field->release_focus();
+		_fill_card();
+	}));
+}
+
+// --- over the card ---
+
+VBoxContainer *Menu::_open_overlay() {
+	_close_overlay();
+	Control *layer = UI::add(root, memnew(Control));
+	layer->set_anchors_and_offsets_preset(Control::PRESET_FULL_RECT);
+	overlay = layer;
+	ColorRect *dark = UI::add(layer, memnew(ColorRect)); // takes the taps that would reach the card
+	dark->set_color(Color(0, 0, 0, 0.55f));
+	dark->set_anchors_and_offsets_preset(Control::PRESET_FULL_RECT);
+
+	PanelContainer *sheet = bottom_card(layer);
+	sheet->set_offset(SIDE_TOP, -60);
+	sheet->set_offset(SIDE_BOTTOM, -60);
+	Ref<StyleBoxFlat>(sheet->get_theme_stylebox("panel"))->set_bg_color(Color(0.06f, 0.09f, 0.07f, 0.97f));
+	return UI::add(sheet, UI::column(16));
+}
+
+void Menu::_close_overlay() {
+	if (overlay)
+		overlay->queue_free();
+	overlay = {};
+}
+
+void Menu::_show_farms() {
+	const bool in_session = Net::instance->in_session();
+	VBoxContainer *box = _open_overlay();
+	box->add_child(UI::label("MY FARMS", 46, kGold, 10));
+	if (in_session)
+		box->add_child(UI::wrapped(UI::label("YOU PLAY THIS FARM WITH FRIENDS. LEAVE THE GAME TO SWITCH FARMS.", 24, "ffcc80"_c), 0));
+	for (int i = 0; i < Save::instance->farms.size(); i++)
+		box->add_child(_farm_row(i));
+
+	HBoxContainer *row = UI::add(box, UI::row(16));
+	Button *add = UI::add(row, wide(UI::button("NEW FARM", kGreen, 30, Vector2(0, 96))));
+	add->set_disabled(in_session || Save::instance->farms.size() >= Save::kMostFarms);
+	UI::on_press(add, [this] {
+		if (Save::instance->new_farm())
+			emit_signal("play_pressed");
+	});
+	row->add_child(UI::on_press(wide(UI::button("CLOSE", kSteel, 30, Vector2(0, 96))), [this] { _close_overlay(); }));
+	slide_in_overlay(box);
+}
+
+Control *Menu::_farm_row(int i) {
+	const bool active = i == Save::instance->active, in_session = Net::instance->in_session();
+	const Dictionary slot = Save::instance->farms[i];
+	const Dictionary farm = active ? Save::instance->farm : read_dictionary(slot, "farm");
+	const Ref<StyleBoxFlat> style = UI::style_box(Color(1, 1, 1, 0.08f), 22, active ? kGold : Color(1, 1, 1, 0.12f), active ? 3 : 2);
+	PanelContainer *frame = UI::card(UI::padded(style, 20, 12, 10, 10));
+	HBoxContainer *row = UI::add(frame, UI::row(12));
+
+	VBoxContainer *about = UI::add(row, UI::column(6));
+	about->set_h_size_flags(Control::SIZE_EXPAND_FILL);
+	const String state = Save::has_progress(farm) ? vformat(U"%d%%  •  $%s", percent_of(farm), money_short(read_int64(farm, "money"))) : String("NEW");
+	about->add_child(to_the_left(UI::label(read_text(slot, "name"), 32, UI::white, 8)));
+	about->add_child(to_the_left(UI::label(state, 24, kPaleGreen)));
+	about->add_child(progress_bar(Save::farm_progress(farm), 14, false));
+
+	Button *play = UI::add(row, plain(UI::button(active ? "PLAYING" : "PLAY", kGreen, 26, Vector2(150, 84))));
+	play->set_disabled(in_session && !active);
+	UI::on_press(play, [this, i] {
+		Save::instance->switch_farm(i);
+		emit_signal("play_pressed");
+	});
+
+	Button *remove = UI::add(row, plain(UI::button("X", "e53935"_c, 28, Vector2(84, 84))));
+	remove->set_disabled(in_session);
+	UI::on_press(remove, [this, i, remove] {
+		if (remove->get_text() == "X") { // the first press only asks
+			remove->set_text("SURE?");
+			remove->add_theme_font_size_override("font_size", 20);
+			return;
+		}
+		Save::instance->delete_farm(i);
+		_fill_card();
+		_show_farms();
+	});
+	return frame;
+}
+
+void Menu::_show_update(const Dictionary &info) {
+	VBoxContainer *box = _open_overlay();
+	box->add_child(UI::label(vformat("NEW VERSION %s", read_text(info, "version", "", kLongestVersion)), 46, kGold, 10));
+	box->add_child(UI::label(vformat("YOU HAVE %s", Updater::my_version()), 26, kPaleGreen));
+	const Array notes = notes_of(info);
+	if (!notes.is_empty())
+		box->add_child(UI::label("WHAT'S NEW", 26, kPaleGreen));
+	for (int i = 0; i < MIN(int(notes.size()), kMostNotes); i++)
+		UI::add(box, UI::wrapped(UI::raw_label(String(U"•  ") + as_text(notes[i], "", kLongestNote), 26), 0))->set_horizontal_alignment(UI::reading_side());
+
+	box->add_child(UI::on_press(UI::button("DOWNLOAD", kGreen, 40, Vector2(0, 120)), [address = Updater::download_url(info)] {
+		if (address.is_empty())
+			return;
+		UtilityFunctions::print("UPDATE download ", address);
+		OS::get_singleton()->shell_open(address);
+	}));
+	if (Updater::is_newer(read_text(info, "min", "0"), Updater::my_version())) {
+		box->add_child(UI::label("THIS VERSION IS TOO OLD, PLEASE UPDATE", 26, kPaleGreen)); // and no way back to the title
+		return;
+	}
+	box->add_child(UI::on_press(UI::button("KEEP PLAYING THIS VERSION", kSteel, 28, Vector2(0, 96)), [this] { _close_overlay(); }));
+	slide_in_overlay(box);
+}
+
+String Menu::money_short(int64_t n) {
+	if (n >= 1000000000)
+		return vformat("%.1fB", n / 1e9);
+	if (n >= 1000000)
+		return vformat("%.1fM", n / 1e6);
+	return n >= 1000 ? vformat("%.1fK", n / 1e3) : String::num_int64(n);
+}
+
+} // namespace godot

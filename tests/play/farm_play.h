@@ -1,0 +1,55 @@
+#pragma once
+
+// Play-throughs on a farm.
+
+#include "game/people/player.h"
+#include "game/screens/main.h"
+#include "game/world/world.h"
+#include "support/maths.h"
+#include "support/play.h"
+
+namespace godot {
+
+class FarmPlay : public Play {
+public:
+	// Starts the game with "--play" and these, and waits until the farm stands.
+	void play(Words switches = {}) {
+		switches.insert(switches.begin(), "--play");
+		start(switches);
+		wait_for_farm();
+	}
+	void play_again(Words switches = {}, double away_s = 0) { // after closing the window
+		switches.insert(switches.begin(), "--play");
+		restart(switches, away_s);
+		wait_for_farm();
+	}
+	// Until the loading screen has come, if one was asked for, and gone.
+	void wait_for_farm() {
+		frame();
+		const auto loads = [this] { return scene_root()->is_loading() || !world(); };
+		for (int frames = 0; loads(); frames++) {
+			ASSERT_LT(frames, 600) << "the farm doesn't load";
+			frame(0.1);
+		}
+	}
+
+	Main *scene_root() const { return Object::cast_to<Main>(tree->get_current_scene()); }
+	World *world() const { return scene_root()->world(); }
+	Vector3 farmer_at() const { return world()->player->get_position(); }
+
+	// Straight there, by a finger on the stick. Fails the test when something stays in the way.
+	void walk_to(const Vector3 &place, double within_s = 30) {
+		const Vector2 thumb = root->get_visible_rect().size * Vector2(0.5f, 0.6f);
+		finger_down(0, thumb);
+		const bool arrived = wait_until([&] {
+			const Vector2 way = from_above(place - farmer_at());
+			finger_move(0, thumb + way.normalized() * CLAMP(way.length() * 120, 45.0f, 120.0f));
+			return way.length() < 0.25f;
+		}, within_s);
+		finger_up(0, thumb + Vector2(0, 120));
+		frame(frame_s);
+		EXPECT_TRUE(arrived) << "the farmer stands at " << text(farmer_at()) << ", not at " << text(place);
+	}
+};
+
+} // namespace godot
