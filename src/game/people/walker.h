@@ -24,6 +24,11 @@ public:
 	virtual void animate(float dt);
 	bool has_joints() const { return !knees.is_empty(); }
 
+	// --- Poses (walker_poses.cpp) ---
+	void pitch_limb(Part limb, float radians); // forwards
+	void sit_down(const Vector3 &seat, const Vector3 &facing, float arms); // stops there; `facing`: a direction
+	void get_up();
+
 	// --- What the work schedule asks ---
 	bool rest_tick(float dt) { return rest_step(dt); } // true: the schedule has the walker for this frame
 	bool rest_due(float t) override;
