@@ -183,4 +183,28 @@ Node3D *Models::animal_rig(const String &kind, const Callable &build) {
 	return root;
 }
 
+Node3D *Models::fox() {
+	const Color orange = "ef6c00"_c, cream = "fff3e0"_c, dark = "212121"_c;
+	const Vector3 round(1, 1, 1);
+	Node3D *root = memnew(Node3D);
+	set_pitch_deg(capsule(0.2f, 0.8f, orange, { 0, 0.42f, 0 }, root), 90);
+	sphere(0.14f, cream, { 0, 0.36f, -0.2f }, root, { 1, 0.8f, 1.4f }, 12); // chest
+
+	Node3D *head = pivot("Head", { 0, 0.62f, -0.42f }, root);
+	sphere(0.18f, orange, {}, head, { 1, 0.9f, 1 }, 12);
+	set_pitch_deg(cylinder(0, 0.1f, 0.22f, cream, { 0, -0.04f, -0.2f }, head, 6), -90); // snout
+	sphere(0.035f, dark, { 0, -0.03f, -0.31f }, head, round, 12);
+	for (float x : { -0.08f, 0.08f })
+		sphere(0.03f, dark, { x, 0.05f, -0.15f }, head, round, 12); // eyes
+	for (float x : { -0.1f, 0.1f })
+		cylinder(0, 0.07f, 0.16f, orange, { x, 0.2f, 0 }, head, 4); // ears
+
+	set_pitch_deg(capsule(0.1f, 0.55f, orange, { 0, 0.5f, 0.55f }, root), 60); // tail
+	sphere(0.08f, cream, { 0, 0.62f, 0.78f }, root, round, 12);
+	for (float x : { -0.1f, 0.1f })
+		for (float z : { -0.25f, 0.25f })
+			cylinder(0.04f, 0.04f, 0.3f, "4e342e"_c, { x, 0.15f, z }, root, 6);
+	return root;
+}
+
 } // namespace godot

@@ -176,4 +176,16 @@ Node3D *Models::counter(const Color &color) {
 	return root;
 }
 
+Node3D *Models::patio_table(const Color &color) {
+	Node3D *root = memnew(Node3D);
+	cylinder(0.55f, 0.55f, 0.06f, "fafafa"_c, { 0, 0.75f, 0 }, root, 14);
+	cylinder(0.05f, 0.05f, 0.75f, "757575"_c, { 0, 0.37f, 0 }, root, 6);
+	cylinder(0.04f, 0.04f, 2.2f, "eeeeee"_c, { 0, 1.1f, 0 }, root, 6); // parasol
+	cylinder(0, 0.72f, 0.32f, color, { 0, 2.15f, 0 }, root, 8);
+	cylinder(0, 0.3f, 0.14f, "fafafa"_c, { 0, 2.33f, 0 }, root, 8);
+	for (float x : { -0.85f, 0.85f })
+		cylinder(0.22f, 0.22f, 0.45f, dim(color, 0.8f), { x, 0.22f, 0 }, root, 10); // stools
+	return root;
+}
+
 } // namespace godot

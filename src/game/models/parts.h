@@ -12,6 +12,9 @@ namespace godot::parts {
 inline MeshInstance3D *box(const Vector3 &size, const Color &color, const Vector3 &position, Node3D *parent, const Vector3 &rotation = Vector3()) {
 	return Buildings::rot_box(size, color, position, parent, rotation);
 }
+inline MeshInstance3D *shadowless_box(const Vector3 &size, const Color &color, const Vector3 &position, Node3D *parent) {
+	return Models::box(size, color, position, parent, false);
+}
 inline constexpr auto &sphere = Models::sphere;
 inline MeshInstance3D *ball(float radius, const Color &color, const Vector3 &position, Node3D *parent, int segments) {
 	return Models::sphere(radius, color, position, parent, Vector3(1, 1, 1), segments);
@@ -20,6 +23,22 @@ inline constexpr auto &cylinder = Models::cylinder;
 inline constexpr auto &torus = AddonModels::torus;
 inline constexpr auto &beam = ServiceModels::beam;
 inline constexpr auto &lying_cylinder = ServiceModels::lying_cylinder;
+inline MeshInstance3D *axle_cylinder(float radius, float length, const Color &color, const Vector3 &position, Node3D *parent, int segments) { // along x: a wheel
+	MeshInstance3D *wheel = cylinder(radius, radius, length, color, position, parent, segments);
+	wheel->set_rotation({ 0, 0, float(Math_PI / 2) });
+	return wheel;
+}
+
+// Hangs a whole model into another
+inline Node3D *placed(Node3D *model, const Vector3 &position, Node3D *parent, float scale = 1, float yaw = 0) {
+	model->set_position(position);
+	model->set_rotation({ 0, yaw, 0 });
+	model->set_scale(Vector3(scale, scale, scale));
+	parent->add_child(model);
+	return model;
+}
+
+constexpr float kHalfTurn = float(Math_PI), kQuarterTurn = kHalfTurn / 2, kFullTurn = 2 * kHalfTurn;
 
 constexpr float kRightAngle = float(Math_PI / 2);
 // A cylinder that lies along x
