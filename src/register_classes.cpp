@@ -264,6 +264,8 @@ void reset_statics() {
 	reset_core_statics();
 	Icons::reset_statics();
 	Models::reset_statics();
+	PetModels::reset_statics();
+	Decor::reset_statics();
 	FarmData::reset_catalog();
 	Lang::reset_statics();
 	UI::reset_statics();

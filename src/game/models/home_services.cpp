@@ -180,7 +180,8 @@ void appliance_shop(Node3D *shop) {
 	appliance_roof(shop);
 }
 
-void multimeter(Node3D *root) {
+void multimeter(Node3D *hand) {
+	Node3D *root = Models::pivot(hand, { 0, -0.08f, 0 }, {});
 	box({ 0.1f, 0.16f, 0.04f }, "fdd835"_c, {}, root);
 	box({ 0.07f, 0.05f, 0.01f }, "263238"_c, { 0, 0.04f, 0.022f }, root);
 	lying_cylinder(0.02f, 0.015f, iron(), { 0, -0.025f, 0.024f }, root, 8);

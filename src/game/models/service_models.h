@@ -21,6 +21,7 @@ public:
 	static void cross_mark(Node3D *parent, const Vector3 &position, float size, const Color &color, float depth);
 	static void paw_print(Node3D *parent, const Vector3 &centre, float size, const Color &color, float thickness);
 	static const Array &bolt_outline(); // one unit tall
+	static Array arc_points(float radius, float centre_y, float tip_y); // the outline of a map pin, from its tip on
 	static Label3D *sign_text(const String &text, float letter_height, const Color &color, const Vector3 &position, Node3D *parent);
 	static Node3D *sign_board(Node3D *parent, const Vector3 &position, float width, const Color &face, const Color &frame, const String &text, const Color &text_color, float letter_height); // returns a place on its face for more
 

@@ -89,6 +89,15 @@ const Array &ServiceModels::bolt_outline() {
 	return points;
 }
 
+Array ServiceModels::arc_points(float radius, float centre_y, float tip_y) {
+	Array points = Array::make(Vector2(0, tip_y));
+	for (int i = 0; i <= 22; i++) {
+		const float angle = i * 5.061455f / 22 - 0.9599311f; // from -55 to 235 degrees
+		points.push_back(Vector2(radius * std::cos(angle), centre_y + radius * std::sin(angle)));
+	}
+	return points;
+}
+
 Label3D *ServiceModels::sign_text(const String &text, float letter_height, const Color &color, const Vector3 &position, Node3D *parent) {
 	constexpr int kFontSize = 96;
 	Label3D *label = Models::label(text, kFontSize, color, position, parent, false, 10);
