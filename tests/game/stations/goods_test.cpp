@@ -6,7 +6,6 @@
 #include "game/stations/pile.h"
 #include "game/world/zone.h"
 
-#include <godot_cpp/classes/label3d.hpp>
 #include <gmock/gmock.h>
 
 namespace godot {
@@ -16,11 +15,6 @@ namespace {
 using testing::ElementsAre;
 using Goods = StationsTest;
 using Money = StationsTest;
-
-// "" while it is hidden or not there
-std::string reads(const Label3D *sign) {
-	return sign && sign->is_visible() ? text(sign->get_text()) : "";
-}
 
 std::vector<int64_t> bills_on(const CashTile *tile) {
 	std::vector<int64_t> values;

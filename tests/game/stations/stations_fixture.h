@@ -15,6 +15,7 @@
 #include "support/picture.h"
 
 #include <godot_cpp/classes/camera3d.hpp>
+#include <godot_cpp/classes/label3d.hpp>
 #include <godot_cpp/classes/sub_viewport.hpp>
 #include <godot_cpp/classes/viewport_texture.hpp>
 
@@ -48,6 +49,7 @@ public:
 		return n;
 	}
 	static int flow(const String &key) { return World::flow().get(key, 0); } // "made:egg"
+	static std::string reads(const Label3D *sign) { return sign && sign->is_visible() ? text(sign->get_text()) : ""; } // "" while hidden
 
 	static void look_here() { Quorvel::set_view(Rect2(-1000, -1000, 2000, 2000)); }
 	static void look_away() { Quorvel::set_view(Rect2(5000, 5000, 20, 20)); }
