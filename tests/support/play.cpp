@@ -161,7 +161,7 @@ void Play::tap(Control *control) {
 	const Vector2 middle = control->get_global_transform_with_canvas().xform(control->get_size() / 2);
 	ASSERT_TRUE(root->get_visible_rect().has_point(middle)) << name << " is off the screen";
 	// a button's text may be a label inside it
-	const Control *taker = taker_at(root, middle);
+	Control *taker = const_cast<Control *>(taker_at(root, middle));
 	ASSERT_TRUE(taker) << "nothing takes a tap on " << name;
 	ASSERT_TRUE(taker == control || control->is_ancestor_of(taker) || (taker->is_ancestor_of(control) && !Object::cast_to<BaseButton>(control)))
 			<< name << " is covered by " << to_std(String(taker->get_path())) << ", or scrolled out of sight";
