@@ -33,7 +33,7 @@ void AddonModels::juice_press(Node3D *parent, const Vector3 &position) {
 	cylinder(0.03f, 0.03f, 0.2f, steel, at(0, 1.32f, 0), parent, 6);
 	roller(0.022f, 0.55f, steel, at(0, 1.4f, 0), parent, 6); // handle
 	cylinder(0.11f, 0.09f, 0.2f, "8d6e4a"_c, at(0, 0.1f, 0.36f), parent, 10); // jug
-	cylinder(0.1f, 0.1f, 0.01f, juice, at(0, 0.19f, 0.36f), parent, 10);
+	cylinder(0.1f, 0.1f, 0.01f, juice, at(0, 0.2f, 0.36f), parent, 10);
 	cylinder(0.012f, 0.012f, 0.1f, juice, at(0, 0.25f, 0.36f), parent, 5); // stream
 }
 
@@ -50,7 +50,7 @@ static void juice_stall(Node3D *parent, const Color &trim) {
 	for (float yaw : { 0.3f, 2.1f })
 		Models::leaf(emblem, { 0, 0.83f, 0 }, yaw, -0.5f, 0.32f, 0.14f, "3d8b33"_c);
 	cylinder(0.15f, 0.12f, 0.5f, "e3f2f4"_c, { 0.5f, 0.25f, 0.1f }, emblem, 12); // glass
-	cylinder(0.14f, 0.115f, 0.4f, "ff9a1f"_c, { 0.5f, 0.21f, 0.1f }, emblem, 12);
+	cylinder(0.15f, 0.125f, 0.4f, "ff9a1f"_c, { 0.5f, 0.21f, 0.1f }, emblem, 12); // the juice goes round it: glass is opaque
 	beam(emblem, { 0.5f, 0.3f, 0.1f }, { 0.6f, 0.72f, 0.06f }, 0.022f, "e53935"_c, 6); // straw
 	cylinder(0.11f, 0.11f, 0.03f, "ffb74d"_c, { 0.37f, 0.48f, 0.16f }, emblem, 12)->set_rotation({ kRightAngle, 0, 0.3f }); // slice
 }
@@ -131,7 +131,7 @@ void AddonModels::menu_board(Node3D *parent, const Vector3 &position) {
 	const Color wood = "8d6e4a"_c;
 	Node3D *board = pivot(parent, position, 0.15f);
 	for (float s : { -1.0f, 1.0f }) {
-		Node3D *leaf = Models::pivot(board, { 0, 0, 0.16f * s }, { -0.3f * s, 0, 0 });
+		Node3D *leaf = Models::pivot(board, { 0, 0, 0.22f * s }, { -0.3f * s, 0, 0 });
 		box({ 0.48f, 0.74f, 0.04f }, wood, { 0, 0.37f, 0 }, leaf);
 		if (s > 0)
 			add_slate(leaf);
@@ -158,7 +158,7 @@ static void add_neon_sign(Node3D *emblem) {
 	cylinder(0.24f, 0.2f, 0.04f, china, { -0.15f, 0.5f, 0 }, sign, 14); // the cup on top
 	cylinder(0.17f, 0.12f, 0.24f, china, { -0.15f, 0.64f, 0 }, sign, 14);
 	cylinder(0.172f, 0.172f, 0.05f, "e53935"_c, { -0.15f, 0.68f, 0 }, sign, 14);
-	cylinder(0.15f, 0.15f, 0.01f, "5d3a1a"_c, { -0.15f, 0.755f, 0 }, sign, 14); // coffee
+	cylinder(0.15f, 0.15f, 0.01f, "5d3a1a"_c, { -0.15f, 0.76f, 0 }, sign, 14); // coffee
 	torus(0.05f, 0.08f, china, { 0.04f, 0.64f, 0 }, sign, 10, 5)->set_rotation({ kRightAngle, 0, 0 });
 	for (const Vector3 &puff : { Vector3(-0.19f, 0.86f, 0), Vector3(-0.11f, 0.94f, 0) })
 		sphere(0.05f, "eef2f4"_c, puff, sign, { 0.6f, 1.4f, 0.6f }, 6);
@@ -204,7 +204,7 @@ static void add_cup_emblem(Node3D *emblem) {
 	cylinder(0.3f, 0.26f, 0.05f, china, { 0, 0.05f, 0 }, emblem, 16); // saucer
 	cylinder(0.24f, 0.17f, 0.34f, china, { 0, 0.25f, 0 }, emblem, 16);
 	cylinder(0.245f, 0.245f, 0.06f, "6d4c41"_c, { 0, 0.33f, 0 }, emblem, 16); // band
-	cylinder(0.22f, 0.22f, 0.01f, "3b2414"_c, { 0, 0.415f, 0 }, emblem, 16); // coffee
+	cylinder(0.22f, 0.22f, 0.01f, "3b2414"_c, { 0, 0.42f, 0 }, emblem, 16); // coffee
 	torus(0.07f, 0.11f, china, { 0.27f, 0.25f, 0 }, emblem, 10, 5)->set_rotation({ kRightAngle, 0, 0 });
 	for (int k = 0; k < 3; k++)
 		sphere(0.06f - 0.008f * k, "eef2f4"_c, { -0.06f + 0.06f * k, 0.52f + 0.12f * k, 0 }, emblem, { 0.7f, 1.5f, 0.7f }, 6); // steam

@@ -143,7 +143,7 @@ static void add_spinner(Node3D *root) {
 	box({ 0.03f, 0.08f, 0.03f }, "d32f2f"_c, { 2.32f, 1, -1.9f }, root);
 	lying_cylinder(0.025f, 0.12f, "90a4ae"_c, { 2.05f, 0.36f, -1.64f }, root, 6); // spout
 	cylinder(0.11f, 0.09f, 0.16f, "f5f5f5"_c, { 2.05f, 0.08f, -1.54f }, root, 10); // pail
-	cylinder(0.1f, 0.1f, 0.01f, "e8961a"_c, { 2.05f, 0.155f, -1.54f }, root, 10);
+	cylinder(0.1f, 0.1f, 0.01f, "e8961a"_c, { 2.05f, 0.16f, -1.54f }, root, 10);
 }
 
 static void add_spare_boxes(Node3D *root) {

@@ -151,7 +151,7 @@ static void add_serving_counter(Node3D *parent) {
 	const std::array<Vector3, 3> pots = CanteenModels::pot_spots();
 	for (int i = 0; i < 3; i++) {
 		cylinder(0.3f, 0.27f, 0.32f, steel.lightened(0.1f), pots[i] + Vector3(0, 0.12f, 0), parent, 14);
-		cylinder(0.28f, 0.28f, 0.02f, dishes[i], pots[i] + Vector3(0, 0.27f, 0), parent, 14);
+		cylinder(0.28f, 0.28f, 0.02f, dishes[i], pots[i] + Vector3(0, 0.275f, 0), parent, 14);
 		for (float x : { -0.32f, 0.32f })
 			box({ 0.08f, 0.03f, 0.04f }, dim(steel, 0.8f), pots[i] + Vector3(x, 0.22f, 0), parent); // handles
 	}
@@ -234,7 +234,7 @@ Node3D *CanteenModels::table_set() {
 	tray->set_position({ -0.85f, 0.72f, -0.18f });
 	root->add_child(tray);
 	cylinder(0.3f, 0.27f, 0.32f, steel_color().lightened(0.1f), { 0.7f, 0.88f, 0 }, root, 12); // pot
-	cylinder(0.28f, 0.28f, 0.02f, "e5733a"_c, { 0.7f, 1.03f, 0 }, root, 12);
+	cylinder(0.28f, 0.28f, 0.02f, "e5733a"_c, { 0.7f, 1.035f, 0 }, root, 12);
 	return root;
 }
 

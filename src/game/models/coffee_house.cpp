@@ -147,7 +147,7 @@ static void add_kiosk_sign(Node3D *root) {
 	for (float x : { -0.9f, 0.9f })
 		box({ 0.06f, 0.5f, 0.06f }, "4e342e"_c, { x, 2.62f, 0.88f }, root); // posts
 	box({ 2.3f, 0.62f, 0.06f }, dim(kiosk_green(), 0.85f), { 0, 2.92f, 0.92f }, root);
-	box({ 2.18f, 0.5f, 0.07f }, "fdf6e3"_c, { 0, 2.92f, 0.925f }, root);
+	box({ 2.18f, 0.5f, 0.07f }, "fdf6e3"_c, { 0, 2.92f, 0.93f }, root);
 	for (float s : { -1.0f, 1.0f }) {
 		cylinder(0.06f, 0.09f, 0.16f, copper(), { 0.85f * s, 2.87f, 0.97f }, root, 8); // coffee pot
 		beam(root, { 0.92f * s, 2.9f, 0.97f }, { 1.03f * s, 2.94f, 0.97f }, 0.012f, "5d4037"_c, 4);
@@ -259,7 +259,7 @@ void CoffeeModels::add_glass(Node3D *parent, const Vector3 &point) {
 	const auto up = [&](float y) { return point + Vector3(0, y, 0); };
 	cylinder(0.045f, 0.045f, 0.008f, "f5f5f5"_c, up(0.004f), parent, 10); // saucer
 	cylinder(0.028f, 0.022f, 0.085f, "dfeef0"_c, up(0.05f), parent, 8);
-	cylinder(0.026f, 0.02f, 0.06f, "a8401d"_c, up(0.04f), parent, 8); // tea
+	cylinder(0.028f, 0.024f, 0.06f, "a8401d"_c, up(0.04f), parent, 8); // the tea goes round it: glass is opaque
 	cylinder(0.03f, 0.03f, 0.006f, "eef7f8"_c, up(0.093f), parent, 8); // rim
 	beam(parent, point + Vector3(0.01f, 0.07f, 0), point + Vector3(0.022f, 0.13f, 0.008f), 0.004f, "cfd8dc"_c, 3); // spoon
 }

@@ -20,7 +20,7 @@ static void add_cruets(Node3D *root) {
 static void add_chair(Node3D *root, float side) {
 	const Color iron = "37474f"_c, red = "e53935"_c;
 	const float x = 0.62f * side;
-	const Vector3 lean(0, 0, 0.12f * side);
+	const Vector3 lean(0, 0, -0.12f * side);
 	for (float leg_x : { -0.15f, 0.15f })
 		for (float z : { -0.15f, 0.15f })
 			box({ 0.03f, 0.45f, 0.03f }, iron, { x + leg_x, 0.225f, z }, root);

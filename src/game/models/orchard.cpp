@@ -16,7 +16,7 @@ const Array &AddonModels::tree_spots() {
 
 static void add_trunk(Node3D *tree, float height) {
 	const Color bark = "6f4a2c"_c;
-	sphere(0.48f, "7a5a3a"_c, {}, tree, { 1, 0.07f, 1 }, 10); // mound
+	sphere(0.48f, "7a5a3a"_c, { 0, 0.03f, 0 }, tree, { 1, 0.07f, 1 }, 10); // mound
 	cylinder(0.08f, 0.12f, 0.42f * height, bark, { 0, 0.21f * height, 0 }, tree, 8);
 	for (int k = 0; k < 3; k++) {
 		const float a = float(0.5 + Math_TAU * k / 3);

@@ -68,7 +68,7 @@ static void add_doorway(Node3D *root) {
 	box({ 1.5f, 1.3f, 0.08f }, timber(), { 0, 0.72f, -1.02f }, root);
 	box({ 1.32f, 1.2f, 0.06f }, "2b211b"_c, { 0, 0.68f, -0.99f }, root);
 	add_sheep_sign(root);
-	sphere(0.3f, "e2c25e"_c, { 0, 0.12f, -1.3f }, root, { 1.8f, 0.4f, 0.8f }, 8); // spilt hay
+	sphere(0.3f, "e2c25e"_c, { 0, 0.04f, -0.95f }, root, { 1.8f, 0.4f, 0.8f }, 8); // spilt hay
 	Node3D *door = AddonModels::pivot(root, { 0.66f, 0, -0.98f }, -1.2f);
 	box({ 0.66f, 0.8f, 0.05f }, "a0703f"_c, { 0.33f, 0.48f, 0 }, door);
 	for (float x : { 0.11f, 0.33f, 0.55f })
@@ -141,7 +141,7 @@ Node3D *AddonModels::wool_house() {
 	add_weathervane(root);
 	add_hay_rack(root);
 	box({ 1, 0.32f, 0.4f }, "8f9ba1"_c, { 1.4f, 0.16f, -0.72f }, root); // water trough
-	box({ 0.9f, 0.04f, 0.3f }, "4fc3f7"_c, { 1.4f, 0.3f, -0.72f }, root);
+	box({ 0.9f, 0.04f, 0.3f }, "4fc3f7"_c, { 1.4f, 0.305f, -0.72f }, root);
 	add_shearing_place(root);
 	wool_sack(root, { -2.35f, 0, 0.6f });
 	wool_sack(root, { -2.35f, 0, 1.2f });

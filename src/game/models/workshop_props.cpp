@@ -52,11 +52,11 @@ void windmill(const Workshop &shop) {
 	const auto tower = [](float y) { return Vector3(-0.6f, y, -0.55f); };
 	cylinder(0.62f, 0.95f, 4.4f, "f3ede1"_c, tower(2.2f), root, 12);
 	for (int k = 0; k < 3; k++)
-		cylinder(0.92f - 0.11f * k, 0.93f - 0.11f * k, 0.08f, "b9b2a6"_c, tower(0.4f + 1.15f * k), root, 12); // bands
-	box({ 0.22f, 0.32f, 0.05f }, "4e342e"_c, { -0.6f, 2.6f, 0.162f }, root); // windows
-	box({ 0.22f, 0.32f, 0.05f }, "4e342e"_c, { -0.6f, 3.7f, 0.074f }, root);
-	box({ 0.28f, 0.05f, 0.08f }, "8d6e63"_c, { -0.6f, 2.42f, 0.182f }, root); // sills
-	box({ 0.28f, 0.05f, 0.08f }, "8d6e63"_c, { -0.6f, 3.52f, 0.094f }, root);
+		cylinder(0.92f - 0.08f * k, 0.93f - 0.08f * k, 0.08f, "b9b2a6"_c, tower(0.4f + 1.15f * k), root, 12); // bands
+	box({ 0.22f, 0.32f, 0.05f }, "4e342e"_c, { -0.6f, 2.6f, 0.202f }, root); // windows
+	box({ 0.22f, 0.32f, 0.05f }, "4e342e"_c, { -0.6f, 3.7f, 0.114f }, root);
+	box({ 0.28f, 0.05f, 0.08f }, "8d6e63"_c, { -0.6f, 2.42f, 0.222f }, root); // sills
+	box({ 0.28f, 0.05f, 0.08f }, "8d6e63"_c, { -0.6f, 3.52f, 0.134f }, root);
 	cylinder(1, 1, 0.08f, "8d6e63"_c, tower(3.3f), root, 14); // gallery
 	for (int k = 0; k < 10; k++)
 		box({ 0.04f, 0.3f, 0.04f }, "6d4c41"_c, tower(3.48f) + on_ring(float(Math_TAU * k / 10), 0.95f, 0), root);

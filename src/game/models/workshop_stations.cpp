@@ -132,7 +132,7 @@ static Color garnish_color(const String &product) {
 
 static void add_raw_bin(Node3D *parent, const String &product) {
 	cylinder(0.24f, 0.2f, 0.36f, "90a4ae"_c, at_grill(-0.95f, 0.18f, 0.05f), parent, 12);
-	cylinder(0.22f, 0.22f, 0.02f, product == "grilled_fish" ? "e3f2fd"_c : "cfd8dc"_c, at_grill(-0.95f, 0.35f, 0.05f), parent, 12); // fish lies on ice
+	cylinder(0.22f, 0.22f, 0.02f, product == "grilled_fish" ? "e3f2fd"_c : "cfd8dc"_c, at_grill(-0.95f, 0.355f, 0.05f), parent, 12); // fish lies on ice
 	for (int j = 0; j < 3; j++) {
 		Node3D *piece = GrillFood::raw_piece(product);
 		piece->set_position(at_grill(-0.99f + 0.04f * j, 0.36f + 0.03f * j, -0.03f + 0.08f * j));
