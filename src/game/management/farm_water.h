@@ -16,6 +16,7 @@ NOT_BUILT class FarmWater : public Node {
 public:
 	static Dictionary worker_look();
 	static Node3D *tank_model();
+	NOT_BUILT static void use_water(Node *place, float amount) {}
 
 	NOT_BUILT void add_waterman(const String &staff_id, const Vector3 &at) {}
 	NOT_BUILT bool shortage() const { return false; }

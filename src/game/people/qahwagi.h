@@ -35,8 +35,9 @@ protected:
 private:
 	void _take_order(Ahwa &house);
 	void _brew(Ahwa &house);
-	void _go_home(Ahwa &house, float pause_s);
-	bool _order_stands(const Ahwa &house) const;
+	void _bring(Ahwa &house);
+	void _end_order(Ahwa &house, float pause_s);
+	void _hold_arms(float pitch);
 
 	int _seat = -1; // being served
 	String _drink;

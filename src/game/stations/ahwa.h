@@ -31,6 +31,7 @@ public:
 		float wait_s = 0; // seated without a drink
 		Node3D *cup = nullptr, *glass = nullptr;
 
+		bool is_free() const { return guest.id() == 0; }
 		bool is_thirsty() const { return seated && served == Drink::NONE; }
 	};
 
@@ -82,7 +83,6 @@ private:
 	void _add_table(int t);
 	bool _has_seat(int i) const { return i >= 0 && i < int(seats.size()); }
 	void _tend(int i, float dt);
-	void _switch_steam();
 
 	struct Steam {
 		int table;

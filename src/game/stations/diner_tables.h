@@ -30,7 +30,9 @@ public:
 		bool served = false;
 		float eat_s = 0; // still to go
 
-		bool is_hungry() const { return seated && !served && guest; }
+		bool is_free() const { return guest.id() == 0; }
+		bool is_hungry() const { return seated && !served && bool(guest); }
+		void clear(); // and frees the plate
 	};
 	struct Table {
 		Vector3 pos;
@@ -50,6 +52,7 @@ public:
 	// For waiters
 	Seat &seat_at(const Place &place) { return tables[place.table].seats[place.seat]; }
 	Vector3 seat_pos(int t, int s) const;
+	Vector3 beside_seat(const Place &place) const { return seat_pos(place.table, place.seat) + Vector3(0, 0, 0.9f); }
 	std::vector<Place> waiting_places() const; // of hungry guests that nobody has claimed, longest wait first
 	Array waiting() const; // the same as [table, seat]
 	Machine *kitchen() const; // null while there is none

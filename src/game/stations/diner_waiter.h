@@ -32,7 +32,7 @@ private:
 	void _load_plates();
 	void _serve();
 	bool _order_stands() const;
-	Vector3 _beside_guest() const;
+	void _walk_by_aisle(const Vector3 &to);
 
 	DinerTables::Place _order = {};
 	WeakNode<Customer> _guest; // whose order it is

@@ -1,0 +1,256 @@
+#include "game/stations/machine.h"
+
+#include "game/models/buildings.h"
+#include "game/models/particles.h"
+#include "game/people/butcher.h"
+#include "game/people/grill_cook.h"
+#include "game/people/poultry_butcher.h"
+#include "game/sound/sfx.h"
+#include "game/stations/item.h"
+#include "game/stations/pile.h"
+#include "game/world/world.h"
+#include "support/motion.h"
+
+#include <godot_cpp/classes/property_tweener.hpp>
+#include <godot_cpp/variant/utility_functions.hpp>
+
+#include <algorithm>
+
+namespace godot {
+
+namespace {
+
+constexpr float kInputX = -2.05f, kOutputX = 2.05f; // of the piles, and of the zones before them
+constexpr float kPileY = 0.72f, kZoneZ = 2.3f;
+const Vector3 kInside(0, 1.4f, 0); // where goods go in and come out
+constexpr float kSeen = 8; // metres outside the view
+
+struct PileShape {
+	int cols, rows;
+	Vector2 spacing;
+	int shown;
+	bool flat;
+};
+const PileShape kGoodsPile = { 2, 2, { 0.42f, 0.55f }, 8, false };
+const PileShape kCalfPen = { 1, 3, { 0, 0.45f }, 3, true };
+const PileShape kHenPen = { 2, 3, { 0.45f, 0.4f }, 6, true };
+
+Pile *new_pile(const PileShape &shape, float layer_h, float x, Node *parent) {
+	Pile *pile = memnew(Pile);
+	pile->cols = shape.cols;
+	pile->rows = shape.rows;
+	pile->spacing = shape.spacing;
+	pile->max_shown = shape.shown;
+	pile->flat = shape.flat;
+	pile->layer_h = layer_h;
+	pile->set_position({ x, kPileY, 0 });
+	parent->add_child(pile);
+	return pile;
+}
+
+Ref<Zone> new_zone(const String &mode, PileCore *pile, const String &group, const Vector3 &pos) {
+	const Ref<Zone> zone = Zone::make();
+	zone->mode = mode;
+	zone->pile = pile;
+	zone->group = group;
+	zone->pos = pos;
+	zone->size = Vector2(2.0f, 1.6f);
+	return zone;
+}
+
+MachineCrew *new_crew(const String &product) {
+	if (product == "meat")
+		return memnew(Butcher);
+	if (product == "drumstick")
+		return memnew(PoultryButcher);
+	for (const char *grilled : { "grilled_fish", "grilled_chicken", "steak", "burger" })
+		if (product == grilled)
+			return memnew(GrillCook);
+	return nullptr;
+}
+
+// Up to two names on one line, more on lines of their own.
+String need_text(const Array &kinds, bool either) {
+	String text = kinds.size() > 2 ? "NEED\n" : "NEED ";
+	for (int i = 0; i < kinds.size(); i++) {
+		if (i > 0)
+			text += i == 2 ? "\n+ " : (either && kinds.size() == 2 ? " OR " : " + ");
+		text += String(kinds[i]).replace("_", " ").to_upper();
+	}
+	return text;
+}
+
+} // namespace
+
+void Machine::_bind_methods() {
+	ClassDB::bind_static_method("Machine", D_METHOD("speed_steps", "l"), &Machine::speed_steps);
+	ClassDB::bind_static_method("Machine", D_METHOD("cap_steps", "l"), &Machine::cap_steps);
+	ClassDB::bind_static_method("Machine", D_METHOD("next_perk", "l"), &Machine::next_perk);
+	ClassDB::bind_method(D_METHOD("input_cap"), &Machine::input_cap);
+	ClassDB::bind_method(D_METHOD("set_level", "l"), &Machine::set_level);
+	ClassDB::bind_method(D_METHOD("missing"), &Machine::missing);
+	ClassDB::bind_method(D_METHOD("has_input"), &Machine::has_input);
+	ClassDB::bind_method(D_METHOD("deliver_meat", "from"), &Machine::deliver_meat);
+	ClassDB::bind_method(D_METHOD("show_need"), &Machine::show_need);
+	ClassDB::bind_method(D_METHOD("make"), &Machine::make);
+}
+
+// --- Building
+
+void Machine::_ready() {
+	_build_house();
+	_build_piles();
+	_build_zones();
+	_hire_crew();
+
+	need_label = Models::label("", 36, "ff5252"_c, { 0, 3.6f, 0 }, this, true, 12);
+	level_label = Models::label("", 40, "fff59d"_c, { 0, 2.9f, 1.2f }, this, true, 10);
+	level_label->set_visibility_range_end(14);
+	level_label->hide();
+	level_label->add_to_group("lv_label");
+
+	set_level(level);
+	slow_join();
+}
+
+void Machine::_build_house() {
+	model = Models::bake_children(Models::building(roof, title, product), "machine_" + product, true, false);
+	add_child(model);
+	if (Node3D *sails = Buildings::anim(product)) {
+		model->add_child(sails);
+		sails->create_tween()->set_loops()->tween_property(sails, "rotation:z", -Math_TAU, 6.0)->as_relative();
+	}
+	smoke = Particles{
+		.amount = 14, .lifetime_s = 1.6f, .spread = 12, .speed = { 0.8f, 1.2f }, .scale = { 1.0f, 2.2f }, .gravity = { 0.3f, 0.4f, 0 },
+		.mesh = Particles::ball(0.15f, 6), .material = Models::material(Color(0.95f, 0.95f, 0.95f, 0.75f), 1, true)
+	}.emitter({ 0.95f, 2.9f, -0.4f }, this);
+}
+
+void Machine::_build_piles() {
+	const PileShape &in_shape = recipe.has("calf") ? kCalfPen : (recipe.has("hen") ? kHenPen : kGoodsPile);
+	input = new_pile(in_shape, 0.32f, kInputX, this);
+	output = new_pile(kGoodsPile, Item::height_of(product), kOutputX, this);
+}
+
+void Machine::_build_zones() {
+	const Vector3 at = get_global_position();
+	in_zone = new_zone("give", input, id, at + Vector3(kInputX, 0, kZoneZ));
+	in_zone->station = alias;
+
+	const Array products = flavors.is_empty() ? Array::make(product) : flavors.keys();
+	for (int i = 0; i < products.size(); i++) {
+		const Ref<Zone> zone = new_zone("take", output, id + "_out", at + Vector3(kOutputX, 0, kZoneZ));
+		zone->makes = products[i];
+		if (i == 0)
+			out_zone = zone;
+		else
+			flavor_zones.push_back(zone);
+	}
+}
+
+void Machine::_hire_crew() {
+	MachineCrew *hired = new_crew(product);
+	if (!hired)
+		return;
+	hired->machine = this;
+	add_child(hired);
+	crew = hired;
+}
+
+// --- Levels
+
+int Machine::_cap_per_kind() const {
+	return std::max(10, 2 * input_cap() / std::max(2, int(recipe.size())));
+}
+
+void Machine::set_level(int l) {
+	level = l;
+	if (!level_label)
+		return; // `_ready` applies it
+	level_label->set_text("LV" + String::num_int64(l));
+
+	const Array kinds = recipe.keys();
+	for (int i = 0; i < kinds.size(); i++) // never less than before: a supply van may have raised it
+		in_zone->accepts[kinds[i]] = std::max(int(in_zone->accepts.get(kinds[i], 0)), _cap_per_kind());
+
+	const int cols = input_cap() <= 20 ? 2 : 3;
+	if (input->flat || input->cols == cols)
+		return;
+	input->cols = cols;
+	input->spacing.x = cols == 2 ? 0.42f : 0.36f;
+	input->_reflow();
+}
+
+// --- What it lacks
+
+Array Machine::missing() const {
+	Array short_of;
+	if (!flavor(false).is_empty())
+		return short_of;
+	const Array kinds = recipe.keys();
+	for (int i = 0; i < kinds.size(); i++)
+		if (input->count_kind(kinds[i]) < int(recipe[kinds[i]]))
+			short_of.append(kinds[i]);
+	return short_of;
+}
+
+// An idle butcher asks every frame, so it looks at the goods: a list of the recipe's kinds would have to be made.
+bool Machine::has_input() const {
+	for (int i = 0; i < input->count(); i++)
+		if (recipe.has(good_at(input->items, i)->kind))
+			return true;
+	return false;
+}
+
+void Machine::show_need() {
+	const Array short_of = missing();
+	need_label->set_visible(!short_of.is_empty());
+	if (short_of.is_empty())
+		return;
+	const String text = need_text(short_of, !flavors.is_empty());
+	if (text != need_label->get_text())
+		need_label->set_text(text);
+}
+
+// --- Making
+
+void Machine::make() {
+	const String made = flavors.is_empty() ? product : flavor();
+	_use_up(flavors.is_empty() ? recipe : Dictionary(flavors.get(made, Dictionary())));
+
+	const Vector3 at = get_global_position();
+	if (crew)
+		meat_pending += yield;
+	else
+		for (int i = 0; i < yield; i++)
+			output->add(Item::spawn(made, at + kInside + Vector3(0, 0.2f * i, 0)), 0.35f + 0.08f * i);
+
+	if (Quorvel::in_view(at, kSeen))
+		rescale(model, { 1.06f, 0.94f, 1.06f }, { 1, 1, 1 }, 0.25, Tween::TRANS_BACK);
+}
+
+void Machine::_use_up(const Dictionary &goods) {
+	const Vector3 inside = get_global_position() + kInside;
+	const Array kinds = goods.keys();
+	for (int i = 0; i < kinds.size(); i++) {
+		const String kind = kinds[i];
+		const int count = goods[kind];
+		for (int n = 0; n < count; n++)
+			if (Item *good = Object::cast_to<Item>(input->take(kind)))
+				good->vanish_at(inside, 0.25f);
+		World::count_flow("used:" + kind, count);
+	}
+}
+
+void Machine::deliver_meat(const Vector3 &from) {
+	const int count = meat_pending;
+	meat_pending = 0;
+	pend_wait = 0;
+	const auto aside = [] { return float(UtilityFunctions::randf_range(-0.12, 0.12)); };
+	for (int i = 0; i < count; i++)
+		output->add(Item::spawn(product, from + Vector3{ aside(), 0.06f * i, aside() }), 0.3f + 0.03f * std::min(i, 12));
+	if (count > 0)
+		Sfx::instance->play_at("worker_pick", get_global_position(), get_instance_id());
+}
+
+} // namespace godot
