@@ -191,7 +191,7 @@ void dairy(const Workshop &shop) {
 // --- The grills ---
 
 void fish_emblem(Node3D *emblem) {
-	Models::fish(scaled_pivot(emblem, { 0, 0.45f, 0 }, {}, 2.6f), {}, "4fc3f7"_c, 1);
+	Models::fish(scaled_pivot(emblem, { 0, 0.26f, 0 }, {}, 2.6f), {}, "4fc3f7"_c, 1);
 }
 
 void chicken_emblem(Node3D *emblem) {
