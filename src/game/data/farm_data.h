@@ -27,6 +27,7 @@ public:
 	// regions and their building slots
 	static const Array &regions(); // { id, x, title } from left to right
 	static Dictionary region_by_id(const String &id); // empty when there is none
+	static float region_x(const String &id) { return region_by_id(id).get("x", 0); } // its middle
 	static const Dictionary &region_cost_mult(); // region: factor on everything sold there
 	static int ext_slots(const String &region);
 	static const Array &slot_sides();

@@ -15,6 +15,9 @@ NOT_BUILT class Achievements : public RefCounted {
 public:
 	NOT_BUILT void from_dict(const Dictionary &d) { as_saved = d; }
 	NOT_BUILT Dictionary to_dict() const { return as_saved; }
+	NOT_BUILT void bump(const String &id, int64_t n) {}
+	NOT_BUILT void raise_to(const String &id, int64_t v) {}
+	NOT_BUILT int total_stars() const { return 0; }
 
 	World *world = nullptr;
 

@@ -15,8 +15,10 @@ NOT_BUILT class Boosts : public Node {
 public:
 	NOT_BUILT void load_from(const Dictionary &d) { as_saved = d; }
 	NOT_BUILT Dictionary to_save() const { return as_saved; }
+	bool is_active(const String &kind) const { return double(active.get(kind, 0.0)) > 0; }
 
 	World *world = nullptr;
+	Dictionary active; // kind: seconds left. Whoever starts or ends one calls World::apply_bonuses.
 
 protected:
 	static void _bind_methods() {}

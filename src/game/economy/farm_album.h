@@ -15,6 +15,8 @@ NOT_BUILT class FarmAlbum : public Node {
 public:
 	NOT_BUILT void load_from(const Dictionary &d) { as_saved = d; }
 	NOT_BUILT Dictionary to_save() const { return as_saved; }
+	NOT_BUILT void on_event(const String &type, const String &kind) {}
+	NOT_BUILT void add_sticker(const String &id) {}
 
 	World *world = nullptr;
 

@@ -15,6 +15,7 @@ NOT_BUILT class FarmDaily : public Node {
 public:
 	NOT_BUILT void load_from(const Dictionary &d) { as_saved = d; }
 	NOT_BUILT Dictionary to_save() const { return as_saved; }
+	NOT_BUILT void event(const String &type, const String &kind, int64_t n) {}
 
 	World *world = nullptr;
 

@@ -16,6 +16,7 @@ public:
 	NOT_BUILT void load_from(const Dictionary &d) { as_saved = d; }
 	NOT_BUILT Dictionary to_save() const { return as_saved; }
 	NOT_BUILT void on_farm_progress(int percent) {}
+	NOT_BUILT void on_mood(int percent) {}
 
 	World *world = nullptr;
 

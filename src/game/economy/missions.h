@@ -14,6 +14,8 @@ NOT_BUILT class Missions : public RefCounted {
 
 public:
 	NOT_BUILT void ensure() {}
+	NOT_BUILT Array progress(const String &type, const String &kind, int64_t n) { return Array(); } // those that it finished
+	NOT_BUILT static String text(const Dictionary &record) { return String(); }
 
 	World *world = nullptr;
 	Array missions;

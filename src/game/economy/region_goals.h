@@ -7,6 +7,7 @@
 
 namespace godot {
 
+class Node3D;
 class World;
 
 NOT_BUILT class RegionGoals : public Node {
@@ -16,6 +17,8 @@ public:
 	NOT_BUILT void load_from(const Dictionary &d) { as_saved = d; }
 	NOT_BUILT Dictionary to_save() const { return as_saved; }
 	NOT_BUILT void attach() {}
+	NOT_BUILT void note_sale(const String &product, int64_t n) {}
+	NOT_BUILT void note_order(Node3D *depot) {}
 
 	World *world = nullptr;
 

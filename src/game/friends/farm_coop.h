@@ -10,6 +10,9 @@ namespace godot {
 NOT_BUILT class FarmCoop : public Node {
 	GDCLASS(FarmCoop, Node)
 
+public:
+	NOT_BUILT bool is_unlocked(const String &key) const { return false; }
+
 protected:
 	static void _bind_methods() {}
 };

@@ -14,6 +14,7 @@ NOT_BUILT class FarmAdvisor : public Node {
 
 public:
 	World *world = nullptr;
+	Array alerts; // { title, why, fixes, icon, key, and perhaps at and fix }, the most urgent first
 
 protected:
 	static void _bind_methods() {}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "support/maths.h"
 #include "support/not_built.h"
 
 #include <godot_cpp/classes/node.hpp>
@@ -13,6 +14,9 @@ NOT_BUILT class FarmEvents : public Node {
 	GDCLASS(FarmEvents, Node)
 
 public:
+	NOT_BUILT Vector3 fox_pos() const { return nowhere(); }
+	NOT_BUILT Vector3 golden_egg_pos() const { return nowhere(); }
+
 	World *world = nullptr;
 
 protected:

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "support/maths.h"
 #include "support/not_built.h"
 
 #include <godot_cpp/classes/node.hpp>
@@ -20,6 +21,7 @@ public:
 	NOT_BUILT int guard_capacity() const { return 0; }
 	NOT_BUILT bool has_guard_room() const { return false; }
 	NOT_BUILT void ask_follow(int peer) {}
+	NOT_BUILT Vector3 thief_pos() const { return nowhere(); }
 
 	World *world = nullptr;
 	int guards_hired = 0;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "support/maths.h"
 #include "support/not_built.h"
 
 #include <godot_cpp/classes/node.hpp>
@@ -15,6 +16,7 @@ NOT_BUILT class FarmWolves : public Node {
 public:
 	NOT_BUILT void load_from(const Dictionary &d) { as_saved = d; }
 	NOT_BUILT Dictionary to_save() const { return as_saved; }
+	NOT_BUILT Vector3 wolf_pos() const { return nowhere(); }
 
 	World *world = nullptr;
 

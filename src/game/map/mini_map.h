@@ -10,6 +10,9 @@ namespace godot {
 NOT_BUILT class MiniMap : public Control {
 	GDCLASS(MiniMap, Control)
 
+public:
+	static const Dictionary &region_labels(); // region id: its name in a word
+
 protected:
 	static void _bind_methods() {}
 };

@@ -8,6 +8,7 @@
 
 namespace godot {
 
+class FarmCoop;
 class World;
 
 // The session with friends. The project makes the one node; it is there for the whole run.
@@ -26,8 +27,10 @@ public:
 	bool visiting() const; // the player isn't on the own, running farm
 	NOT_BUILT String name_of(int peer) const { return "?"; }
 	NOT_BUILT void post_act(const String &text, int l, const String &w) {}
+	NOT_BUILT void note_sale(const String &kind, int64_t n) {}
 	static bool is_animal(const String &kind) { return kind.begins_with("a:"); }
 
+	FarmCoop *coop = nullptr; // its child
 	WeakNode<World> world; // from the end of its build on
 
 protected:

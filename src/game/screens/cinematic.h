@@ -20,7 +20,7 @@ public:
 	bool playing = false;
 
 protected:
-	static void _bind_methods() {}
+	static void _bind_methods() { ADD_SIGNAL(MethodInfo("finished")); }
 };
 
 } // namespace godot

@@ -7,6 +7,8 @@
 
 namespace godot {
 
+class DirectionalLight3D;
+
 NOT_BUILT class AutoQuality : public Node {
 	GDCLASS(AutoQuality, Node)
 
@@ -14,6 +16,8 @@ public:
 	inline static bool forced = false; // it measures on a desktop too
 	inline static bool fixed = false; // the level was chosen at the launch
 	static void reset_statics() { forced = fixed = false; }
+
+	DirectionalLight3D *sun = nullptr;
 
 protected:
 	static void _bind_methods() {}

@@ -5,13 +5,25 @@
 #include <godot_cpp/classes/ref_counted.hpp>
 #include <godot_cpp/core/class_db.hpp>
 
+#include <vector>
+
 namespace godot {
+
+class World;
 
 // What the player buys to make the farm charming.
 class Decor : public RefCounted {
 	GDCLASS(Decor, RefCounted)
 
 public:
+	// --- Catalogue and rules (decor.cpp). A placed decoration is a record { type, x, z }. ---
+	static const Dictionary &catalog(); // id: { name, charm, price, r, coop (only some) }, in the order shown to the player
+	static int64_t price_for(const String &id, int owned); // of one more
+	static int charm_total(const Array &placed);
+	static Vector2 place_of(const Dictionary &record);
+	static Vector3 find_spot(const World *world, float near_x, const String &id); // on the customers' lawn; or nowhere
+	static bool spot_ok(const World *world, const Vector3 &p, const std::vector<float> &lanes, float r);
+
 	// --- Models (game/models/decor_models*.cpp) ---
 	static Node3D *build(const String &id, const Ref<Material> &lamp_material); // empty for an unknown id
 	static void animate(Node3D *node); // the fountain's jet and the windmill's sails, once it is in the tree

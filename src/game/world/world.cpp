@@ -32,6 +32,11 @@ void World::reset_statics() {
 	visited_peer = 0;
 	staff_jobs().clear();
 	flow().clear();
+	forced_move.reset();
+	price_factor = tips_factor = 1;
+	night = false;
+	_forget_ground();
+	_forget_unseen();
 }
 
 Vector3 World::camera_offset() {

@@ -326,7 +326,6 @@ public:
 	void _relot(const Array &saved_extras);
 	void apply_moves();
 	Array free_slot(const String &region) const; // [region, slot], the nearest first; empty when there is none
-	bool site_is_free(const String &region, int slot) const;
 	bool place_extra(const String &type);
 	String home_region_of(const String &id) const; // empty for what can't move
 	Dictionary move_targets(const String &id) const; // region: slot
@@ -472,7 +471,9 @@ private:
 	};
 	void _set_walkable_land();
 	void _mortgage(const String &region);
-	int64_t _empty_tills(const String &region);
+	int64_t _empty_tills(const String &id);
+	void _jump_to(const Vector3 &pos, const String &title);
+	static constexpr float kRoad_z = 1.2f; // the dirt road through all regions
 	std::vector<Mortgage> mortgaged;
 	std::optional<Vector3> teleport_at;
 
@@ -485,7 +486,8 @@ private:
 		double worst_gap_ms = 0;
 	};
 	void _steer(float dt);
-	void _work_at_home(float dt);
+	void _work_at_home(double delta);
+	static void _forget_unseen();
 	void _note_frame_gap();
 	void _perf_tick(double delta);
 	void _print_flow();
@@ -503,7 +505,9 @@ private:
 
 	// Sites
 	Array _taken_sites() const;
-	Dictionary _pile_keys_after_move(const String &id, const Vector2 &way) const;
+	static std::vector<String> _regions_by_distance(const Dictionary &among, float x);
+	static Array _renumbered(Array &taken, const Dictionary &open, const String &region, int old_slot);
+	void _add_extra(const Dictionary &record);
 	void _move_tick(float dt);
 	String move_pending; // whose MOVE button shows
 	float move_t = 0;
@@ -570,7 +574,8 @@ private:
 	// Hiring and the shop
 	Dictionary _advice_of_alerts() const;
 	bool _charge(int64_t price);
-	void _celebrate(const String &news);
+	String _bought(const String &news);
+	void _switched();
 	void _seat_tick(float dt);
 	Node3D *rest_ring = nullptr;
 	float sit_t = 0;

@@ -1,0 +1,120 @@
+// What makes the whole farm faster, richer or more patient: outfit, boosts, tools, charm, clock and weather.
+
+#include "game/world/world.h"
+
+#include "cores/farm_fields.h"
+#include "cores/farm_shop.h"
+#include "game/economy/achievements.h"
+#include "game/economy/boosts.h"
+#include "game/hud/hud.h"
+#include "game/management/farm_advisor.h"
+#include "game/people/player.h"
+#include "game/people/stack_carrier.h"
+#include "game/sky/farm_sky.h"
+#include "game/stations/truck_depot.h"
+#include "game/world/wardrobe.h"
+#include "support/lasting.h"
+#include "support/records.h"
+
+#include <godot_cpp/variant/utility_functions.hpp>
+
+namespace godot {
+
+namespace {
+
+constexpr float kEarnWindow_s = 60, kAchievementsEvery_s = 3;
+
+float when(bool on, float factor) {
+	return on ? factor : 1;
+}
+
+} // namespace
+
+void World::apply_bonuses() {
+	const Dictionary bonus = read_dictionary(read_dictionary(Wardrobe::outfits(), outfit), "bonus");
+	const auto runs = [this](const char *boost) { return boosts->is_active(boost); };
+	player->speed_factor = float(1 + read_number(bonus, "speed")) * when(runs("turbo"), 1.5f);
+	cash_mult = float(1 + read_number(bonus, "cash")) * when(runs("cash"), 2);
+	animals_mult = when(runs("animals"), 2);
+	MachineCore::set_boost(when(runs("machines"), 2));
+	WalkerCore::set_boost(when(runs("staff"), 1.5f));
+	tips_factor = when(runs("tips"), 1.5f);
+	running = { .crowd = runs("crowd"), .calm = runs("calm"), .crops = runs("crops"), .magnet = runs("magnet") };
+
+	const int cap = read_int(bonus, "cap") + (runs("bag") ? 12 : 0);
+	player->stack->capacity += cap - cap_bonus; // upgrades and tools have their share in it too
+	cap_bonus = cap;
+	player->wear_boosts(boosts->active.keys());
+}
+
+void World::add_tool(const String &name) {
+	tools[name] = read_int(tools, name) + 1;
+	tool_effect(name);
+	_save();
+}
+
+void World::tool_effect(const String &name) {
+	if (name == "stack")
+		player->stack->capacity += 6;
+	else if (name == "shoes")
+		player->speed *= 1.08f;
+}
+
+void World::on_achievement() {
+	hud->refresh_panel();
+	_save();
+}
+
+void World::_tick_globals(float dt) {
+	night = sky->is_night();
+	price_factor = (1 + 0.004f * decor_charm) * when(night, 1.5f);
+	CounterCore::set_spawn_mult(when(night, 2) * when(running.crowd, 0.5f)); // on the wait for the next customer
+	CustomerBrain::set_patience((1 + decor_charm / 100.0f) * when(running.calm, 2));
+	FieldCore::set_weather_mult(sky->crop_mult() * when(sky->is_wet(), 2) * when(running.crops, 2));
+
+	if ((earn_t += dt) >= kEarnWindow_s) {
+		_update_earn_rates();
+		if (launch.bot_mode)
+			_print_bot_report();
+	}
+	if ((ach_t -= dt) <= 0 && !visiting) {
+		ach_t = kAchievementsEvery_s;
+		_post_achievements();
+	}
+}
+
+void World::_update_earn_rates() {
+	const double rate = double(earn_window) / earn_t;
+	earn_rate = earn_rate <= 0 ? rate : earn_rate + 0.3 * (rate - earn_rate);
+	earn_slow = earn_slow <= 0 ? earn_rate : earn_slow + 0.05 * (rate - earn_slow);
+	earn_window = 0;
+	earn_t = 0;
+}
+
+void World::_post_achievements() {
+	int stars = 0;
+	for (const TruckDepot *dock : docks)
+		stars += dock->stars;
+	achievements->raise_to(WORD("regions"), open_regions.size());
+	achievements->raise_to(WORD("farm"), built_percent);
+	achievements->raise_to(WORD("stars"), stars);
+	achievements->raise_to(WORD("outfit"), outfits.size());
+}
+
+void World::_print_bot_report() {
+	UtilityFunctions::print("KESTOVA money sales=", earned_sales, " missions=", earned_missions, " other=", earned_other);
+	UtilityFunctions::print("KESTOVA rpt money=", money, " rate=", earn_rate, " lands=", open_regions.size(), " built=", stations.size(), " staff=", entries_by_id.size(),
+			" slow50=", perf.hitches, " worst=", perf.worst_gap_ms, " next=", read_text(advice_rows(), "text").replace("\n", " "));
+	perf.hitches = 0;
+	perf.worst_gap_ms = 0;
+	for (int i = 0; i < advisor->alerts.size(); i++) {
+		const Dictionary alert = advisor->alerts[i];
+		const Array fixes = read_array(alert, "fixes");
+		PackedStringArray texts;
+		for (int k = 0; k < fixes.size(); k++)
+			texts.append(read_text(fixes[k], "text"));
+		UtilityFunctions::print("KESTOVA alert ", read_text(alert, "title"), " => ", String(" / ").join(texts));
+	}
+}
+
+} // namespace godot

@@ -1,0 +1,263 @@
+// One frame of the farm, in its order; the camera, and what it sees.
+
+#include "game/world/world.h"
+
+#include "cores/quorvel.h"
+#include "game/economy/missions.h"
+#include "game/hud/hud.h"
+#include "game/people/player.h"
+#include "game/profile/save.h"
+#include "game/sky/shadow_cull.h"
+#include "game/sound/sfx.h"
+#include "game/stations/item_batch.h"
+#include "game/world/trade_home.h"
+#include "support/lasting.h"
+#include "support/maths.h"
+
+#include <godot_cpp/classes/camera3d.hpp>
+#include <godot_cpp/classes/directional_light3d.hpp>
+#include <godot_cpp/classes/engine.hpp>
+#include <godot_cpp/classes/os.hpp>
+#include <godot_cpp/classes/performance.hpp>
+#include <godot_cpp/classes/time.hpp>
+#include <godot_cpp/classes/viewport.hpp>
+#include <godot_cpp/variant/utility_functions.hpp>
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <unordered_map>
+
+namespace godot {
+
+namespace {
+
+constexpr double kTaskRow_s = 0.25, kHandOff_s = 0.055, kAutosave_s = 19.999999;
+constexpr float kCameraAhead = 1.5f; // it stands nearer than its tilt asks, so more of the farm shows than of the road
+constexpr float kLongestRay = 80;
+constexpr float kTallestLean = 4; // beyond the picture's upper edge, high things still reach into it
+
+std::unordered_map<uint64_t, float, IdHash> unseen_s; // by instance id: the time that a node out of view hasn't worked off
+
+int zoom_preset() {
+	return std::clamp(Save::instance->zoom, 0, int(std::size(World::zoom_presets)) - 1);
+}
+
+Vector2 ground_seen_at(const Camera3D *camera, const Vector2 &screen) {
+	const Vector3 from = camera->project_ray_origin(screen), way = camera->project_ray_normal(screen);
+	return from_above(from + way * (way.y < -0.05f ? std::min(-from.y / way.y, kLongestRay) : kLongestRay));
+}
+
+double monitor(Performance::Monitor which) {
+	return Performance::get_singleton()->get_monitor(which);
+}
+
+void count_busy(const Node *node, std::map<String, int> &by_class) {
+	if (node->is_processing() || node->is_physics_processing())
+		by_class[node->get_class()]++;
+	for (int i = 0; i < node->get_child_count(); i++)
+		count_busy(node->get_child(i), by_class);
+}
+
+} // namespace
+
+void World::_process(double delta) {
+	const float dt = float(delta);
+	if (launch.bot_mode)
+		_note_frame_gap();
+	WalkerCore::tick_far(dt);
+	Quorvel::slow_tick(dt);
+
+	tasks_t -= delta;
+	if (tasks_dirty && tasks_t <= 0) {
+		tasks_t = kTaskRow_s;
+		tasks_dirty = false;
+		hud->set_tasks(missions->missions);
+	}
+	if (seat)
+		_seat_tick(dt);
+	_net_tick(dt);
+	if (!visiting)
+		_move_tick(dt);
+	_perf_tick(delta);
+	_sync_ghosts(dt);
+	_steer(dt);
+
+	if (visiting)
+		hud->set_home_money(TradeHome::home_money());
+	else
+		_work_at_home(delta);
+	Sfx::instance->set_listener(this, player->get_global_position());
+	_update_camera(dt);
+	_update_view();
+	if (visiting)
+		_tick_globals(dt);
+}
+
+void World::_steer(float dt) {
+	const Vector2 input = _input_dir();
+	if (forced_move) {
+		player->move_input = *forced_move;
+	} else if (following && follow_target() != 0 && input == Vector2()) {
+		player->move_input = _follow_steer();
+	} else if (launch.bot_mode && !visiting) {
+		player->move_input = _bot_steer(dt);
+	} else {
+		player->move_input = input;
+		if (following && input != Vector2())
+			set_following(false);
+	}
+	if (visiting && friend_left)
+		player->move_input = Vector2();
+}
+
+void World::_work_at_home(double delta) {
+	const float dt = float(delta);
+	const Vector3 p = player->get_position();
+	_harvest(p);
+	if ((handoff_t += delta) >= kHandOff_s) {
+		handoff_t = 0;
+		_hand_off(p);
+	}
+	_magnet(p, dt);
+	_tile_step(p, dt);
+	hud->set_home_money(money);
+	_tick_globals(dt);
+	if ((save_t += delta) >= kAutosave_s) {
+		save_t = 0;
+		_save();
+	}
+	_guide_tick(dt);
+}
+
+// --- The camera
+
+void World::_fit_cam() {
+	if (!is_inside_tree())
+		return;
+	const Vector2 size = get_viewport()->get_visible_rect().size;
+	const bool wide = size.x > size.y;
+	camera->set_keep_aspect_mode(wide ? Camera3D::KEEP_HEIGHT : Camera3D::KEEP_WIDTH);
+	camera->set_fov(wide ? 64 : 46);
+}
+
+void World::step_zoom(int delta) {
+	const int preset = std::clamp(zoom_preset() + delta, 0, int(std::size(zoom_presets)) - 1);
+	if (preset == Save::instance->zoom)
+		return;
+	Save::instance->zoom = preset;
+	Save::instance->write_file();
+	apply_zoom();
+}
+
+void World::apply_zoom() {
+	shadow_cull->max_dist = shadow_distances[zoom_preset()];
+	sun->set_param(Light3D::PARAM_SHADOW_MAX_DISTANCE, shadow_cull->max_dist);
+}
+
+void World::snap_camera() {
+	cam_at = player->get_position();
+	focus_t = 0;
+}
+
+void World::_focus(const Vector3 &pos, float dur) {
+	if (teleport_at && player->get_position().distance_to(*teleport_at) < 3) // he has just been taken somewhere: let him see it
+		return;
+	focus_at = pos;
+	focus_t = dur;
+}
+
+void World::_update_camera(float dt) {
+	const Node3D *followed = following ? followed_farmer() : nullptr;
+	Vector3 target = launch.hide_player ? fixed_cam_at : (followed ? followed : player)->get_position();
+	if (focus_t > 0) {
+		focus_t -= dt;
+		target = focus_at;
+	}
+	cam_at += (target - cam_at) * eased(focus_t > 0 ? 3 : 6, dt);
+	zoom += (zoom_presets[zoom_preset()] - zoom) * eased(8, dt);
+	camera->set_position(cam_at + (camera_offset() - Vector3(0, 0, kCameraAhead)) * (zoom * launch.zoom));
+}
+
+// --- The view
+
+void World::_update_view() {
+	if (!camera || !camera->is_current())
+		return;
+	const Vector2 size = get_viewport()->get_visible_rect().size;
+	Rect2 seen(ground_seen_at(camera, Vector2()), Vector2());
+	for (const Vector2 &corner : { Vector2(size.x, 0), Vector2(0, size.y), size })
+		seen = seen.expand(ground_seen_at(camera, corner));
+	Quorvel::set_view(seen.grow_individual(0, kTallestLean, 0, 0));
+}
+
+bool World::in_view(const Vector3 &position, float margin) {
+	return Quorvel::in_view(position, margin);
+}
+
+float World::view_dt(Node3D *node, float dt, float margin, float step) {
+	float &gathered = unseen_s[node->get_instance_id()];
+	gathered += dt;
+	if (gathered < step && !in_view(node->get_global_position(), margin))
+		return 0;
+	return std::exchange(gathered, 0.0f);
+}
+
+void World::_forget_unseen() {
+	unseen_s.clear();
+}
+
+// --- The developer's log
+
+void World::_note_frame_gap() {
+	const uint64_t now = Time::get_singleton()->get_ticks_usec();
+	const double gap_ms = perf.last_tick_us ? double(now - perf.last_tick_us) / 1000 : 0;
+	perf.last_tick_us = now;
+	perf.hitches += gap_ms > 50;
+	perf.worst_gap_ms = std::max(perf.worst_gap_ms, gap_ms);
+}
+
+void World::_perf_tick(double delta) {
+	if (!OS::get_singleton()->is_debug_build())
+		return;
+	perf.seconds += delta;
+	perf.process_s += monitor(Performance::TIME_PROCESS);
+	perf.frames++;
+	if (perf.seconds <= 5)
+		return;
+	UtilityFunctions::print("KESTOVA fps=", Engine::get_singleton()->get_frames_per_second(), " items=", items_node->get_child_count(), " money=", money,
+			" draws=", monitor(Performance::RENDER_TOTAL_DRAW_CALLS_IN_FRAME), " objs=", monitor(Performance::RENDER_TOTAL_OBJECTS_IN_FRAME),
+			" proc_ms=", std::round(perf.process_s / perf.frames * 10000) / 10, " nodes=", monitor(Performance::OBJECT_NODE_COUNT), " batched=", ItemBatch::stats());
+	perf.seconds = perf.process_s = 0;
+	perf.frames = 0;
+	if (++perf.lines % 24 == 0)
+		_print_busy();
+	if (perf.lines % 12 == 0)
+		_print_flow();
+}
+
+void World::_print_flow() {
+	Array keys = flow().keys();
+	keys.sort();
+	PackedStringArray counts;
+	for (int i = 0; i < keys.size(); i++) {
+		const int64_t count = flow()[keys[i]];
+		counts.append(vformat("%s=%d", keys[i], count));
+		flow_total[keys[i]] = int64_t(flow_total.get(keys[i], 0)) + count;
+	}
+	UtilityFunctions::print("KESTOVA flow/min ", String(" ").join(counts));
+	flow().clear();
+}
+
+void World::_print_busy() {
+	std::map<String, int> by_class;
+	count_busy(this, by_class);
+	std::vector<std::pair<String, int>> busiest(by_class.begin(), by_class.end());
+	std::ranges::stable_sort(busiest, [](const auto &a, const auto &b) { return a.second > b.second; });
+	PackedStringArray counts;
+	for (size_t i = 0; i < busiest.size() && i < 14; i++)
+		counts.append(vformat("%s=%d", busiest[i].first, busiest[i].second));
+	UtilityFunctions::print("KESTOVA busy ", String(" ").join(counts));
+}
+
+} // namespace godot

@@ -1,0 +1,327 @@
+// Where the farmer should go next: shown to the player by two markers, and walked to by the bot.
+
+#include "game/world/world.h"
+
+#include "game/data/farm_data.h"
+#include "game/economy/farm_bank.h"
+#include "game/economy/tutorial.h"
+#include "game/management/farm_events.h"
+#include "game/management/farm_security.h"
+#include "game/management/farm_wolves.h"
+#include "game/people/player.h"
+#include "game/people/stack_carrier.h"
+#include "game/stations/cash_tile.h"
+#include "game/stations/crop_field.h"
+#include "game/world/unlock_tile.h"
+#include "game/world/zone.h"
+#include "support/lasting.h"
+#include "support/maths.h"
+#include "support/records.h"
+
+#include <godot_cpp/classes/time.hpp>
+#include <godot_cpp/variant/utility_functions.hpp>
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace godot {
+
+namespace {
+
+constexpr float kLookEvery_s = 0.2f, kSitesEvery_s = 30;
+constexpr int64_t kCashWorthADetour = 80;
+constexpr float kArrived = 0.6f; // metres, for the bot
+
+// The candidate with the highest score; of equal ones the first
+template <class T>
+struct Best {
+	T *found = nullptr;
+	double score = -std::numeric_limits<double>::infinity();
+
+	void offer(T *candidate, double its_score) {
+		if (its_score > score)
+			*this = { candidate, its_score };
+	}
+};
+
+bool is_land(const UnlockTile *tile) {
+	return String(tile->d.get(KEY("kind"), Variant())) == WORD("land");
+}
+
+// Metres that a delivery there is worth walking: trucks wait, and machines make more of a good than a stall does.
+float urgency(const Zone *zone) {
+	if (zone->group.begins_with(WORD("truck")) || zone->group.begins_with(WORD("dock_")))
+		return 30;
+	return zone->group.begins_with(WORD("stall_")) ? 0 : 12;
+}
+
+Vector3 plant_to_pick(const CropField *field, const Vector3 &p) {
+	return !field || field->contains(p) ? nowhere() : field->random_alive(p, 6);
+}
+
+Vector3 place_of(const Node3D *node) {
+	return node ? node->get_global_position() : nowhere();
+}
+
+} // namespace
+
+// --- What is worth buying
+
+int64_t World::_budget() const {
+	const int64_t owed = bank && bank->has_loan() ? read_int64(bank->loan, KEY("installment")) + bank->overdue() : 0;
+	return std::max<int64_t>(money - owed, 0);
+}
+
+bool World::has_free_site() {
+	const float now = float(Time::get_singleton()->get_ticks_msec()) / 1000;
+	if (now - free_site_at >= kSitesEvery_s) {
+		free_site_at = now;
+		guide.free_site = !free_slot("eggs").is_empty();
+	}
+	return guide.free_site;
+}
+
+bool World::hold_ext_land(const UnlockTile *tile) {
+	return is_land(tile) && String(tile->d.get(KEY("target"), Variant())).begins_with(WORD("ext")) && has_free_site();
+}
+
+UnlockTile *World::next_buy_tile() {
+	double land_price = std::numeric_limits<double>::infinity();
+	for (const UnlockTile *tile : _tiles())
+		if (!tile->done && is_land(tile) && !hold_ext_land(tile))
+			land_price = std::min(land_price, double(tile->remaining()));
+
+	const int64_t budget = _budget();
+	const bool saving_for_land = double(budget) >= 0.5 * land_price;
+	Best<UnlockTile> cheapest;
+	for (UnlockTile *tile : _tiles()) {
+		if (tile->done || tile->remaining() > budget || hold_ext_land(tile))
+			continue;
+		if (saving_for_land && tile->lvl > 0 && (read_flag(tile->d, KEY("extra")) || tile->remaining() > 0.15 * land_price))
+			continue;
+		cheapest.offer(tile, -double(tile->remaining()));
+	}
+	return cheapest.found;
+}
+
+// --- What is worth carrying
+
+void World::_refresh_wanted() {
+	guide.wanted.clear();
+}
+
+bool World::_is_wanted(const String &kind) {
+	for (const auto &[known, wanted] : guide.wanted)
+		if (known == kind)
+			return wanted;
+	bool wanted = false;
+	for (int i = 0; i < zones.size() && !wanted; i++)
+		wanted = Object::cast_to<Zone>(zones[i])->room(kind) > 0;
+	guide.wanted.emplace_back(kind, wanted);
+	return wanted;
+}
+
+Zone *World::drop_target(const Vector3 &p) {
+	const Array &goods = player->stack->items;
+	guide.carried.clear();
+	for (int i = 0; i < goods.size(); i++)
+		if (const String &kind = good_at(goods, i)->kind; std::ranges::find(guide.carried, kind) == guide.carried.end())
+			guide.carried.push_back(kind);
+
+	Best<Zone> best;
+	for (int i = 0; i < zones.size(); i++) {
+		Zone *zone = Object::cast_to<Zone>(zones[i]);
+		if (std::ranges::any_of(guide.carried, [zone](const String &kind) { return zone->room(kind) > 0; }))
+			best.offer(zone, urgency(zone) - ground_distance(zone->pos, p));
+	}
+	return best.found;
+}
+
+Zone *World::pick_target(const Vector3 &p) {
+	Best<Zone> best;
+	for (int i = 0; i < zones.size(); i++) {
+		Zone *zone = Object::cast_to<Zone>(zones[i]);
+		const int goods = zone->active && zone->pile && zone->mode == WORD("take") ? zone->pile->count() : 0;
+		const float distance = ground_distance(zone->pos, p), score = goods - 0.4f * distance;
+		if (goods > (distance <= 8 ? 0 : 2) && score > best.score && _is_wanted(zone->makes))
+			best.offer(zone, score);
+	}
+	return best.found;
+}
+
+// --- The target
+
+Vector3 World::guide_target() {
+	if (const String step = tutorial ? tutorial->step_id() : String(); !step.is_empty() && step != WORD("wait"))
+		return tutorial_target(step);
+	const Vector3 p = player->get_position();
+	if (const Vector3 hazard = _hazard_near(p); hazard.is_finite())
+		return hazard;
+	if (const UnlockTile *tile = next_buy_tile())
+		return place_of(tile);
+	if (const Vector3 cash = _cash_target(p); cash.is_finite())
+		return cash;
+
+	_refresh_wanted();
+	const StackCore *stack = player->stack;
+	const Zone *drop = stack->count() > 0 ? drop_target(p) : nullptr;
+	const Zone *pick = stack->is_full() ? nullptr : pick_target(p);
+	if (pick && (!drop || stack->count() * 10 < stack->total_cap() * 7))
+		return pick->pos;
+	if (drop)
+		return drop->pos;
+
+	for (const Field &field : _fields())
+		if (!stack->is_full() && field.crop->alive_ratio() > 0.08f && _is_wanted(field.crop->kind))
+			return plant_to_pick(field.crop, p);
+
+	const int64_t budget = _budget();
+	for (const UnlockTile *tile : _tiles())
+		if (!tile->done && budget > 0 && tile->remaining() * 0.6 <= double(budget)) // worth paying something into
+			return place_of(tile);
+	return nowhere();
+}
+
+Vector3 World::_hazard_near(const Vector3 &p) const {
+	const struct { Vector3 at; float within; } hazards[] = {
+		{ events ? events->fox_pos() : nowhere(),        24 },
+		{ wolves ? wolves->wolf_pos() : nowhere(),       24 },
+		{ security ? security->thief_pos() : nowhere(),  40 },
+		{ events ? events->golden_egg_pos() : nowhere(), 16 },
+	};
+	for (const auto &hazard : hazards)
+		if (hazard.at.is_finite() && ground_distance(hazard.at, p) <= hazard.within)
+			return hazard.at;
+	return nowhere();
+}
+
+Vector3 World::_cash_target(const Vector3 &p) const {
+	Best<CashTile> best;
+	int64_t in_all = 0;
+	for (int i = 0; i < cash_tiles.size(); i++) {
+		CashTile *tile = live_in<CashTile>(cash_tiles[i]);
+		if (const int64_t cash = tile ? tile->total() : 0; cash > 0) {
+			in_all += cash;
+			best.offer(tile, double(cash) - 3 * ground_distance(place_of(tile), p));
+		}
+	}
+	return player->stack->count() == 0 || in_all >= kCashWorthADetour ? place_of(best.found) : nowhere();
+}
+
+Vector3 World::tutorial_target(const String &step) {
+	if (step == WORD("pick"))
+		return plant_to_pick(live_in<CropField>(crop_fields.get(KEY("field_corn"), Variant())), player->get_position());
+	if (step == WORD("upgrade"))
+		return place_of(next_buy_tile());
+	if (step == WORD("give"))
+		for (int i = 0; i < zones.size(); i++)
+			if (const Zone *zone = Object::cast_to<Zone>(zones[i]); zone->group == WORD("stall_corn"))
+				return zone->pos;
+	if (step == WORD("cash"))
+		for (int i = 0; i < cash_tiles.size(); i++)
+			if (const CashTile *tile = live_in<CashTile>(cash_tiles[i]); tile && tile->total() > 0)
+				return place_of(tile);
+	return nowhere();
+}
+
+void World::_guide_tick(float dt) {
+	guide.bob_s += dt;
+	guide.look_in_s -= dt;
+	if (guide.look_in_s <= 0) {
+		guide.look_in_s = kLookEvery_s;
+		const Vector3 target = guide_target();
+		guide.at = target.is_finite() ? std::optional(target) : std::nullopt;
+	}
+	const Vector3 p = player->get_position();
+	const float distance = guide.at ? ground_distance(*guide.at, p) : 0;
+	guide_arrow->set_visible(distance >= 1.6f);
+	guide_mark->set_visible(distance > 3);
+	if (distance <= 0)
+		return;
+
+	const Vector3 hover = *guide.at + Vector3(0, 2.4f + 0.25f * std::sin(5 * guide.bob_s), 0);
+	guide_arrow->set_position(guide_arrow->get_position().lerp(hover, eased(10, dt)));
+	guide_arrow->set_rotation(Vector3(0, std::fmod(2 * guide.bob_s, float(Math_TAU)), 0));
+	const Vector2 way = from_above(*guide.at - p) / distance;
+	guide_mark->set_position(p + on_ground(way * 1.25f, 0.08f));
+	guide_mark->set_rotation(Vector3(0, std::atan2(-way.x, -way.y), 0)); // its tip is at -z
+}
+
+// --- The bot
+
+Vector2 World::_bot_steer(float dt) {
+	_bot_drop_unwanted(dt);
+	if (guide.at && _bot_travel(*guide.at))
+		return Vector2();
+	const std::optional<Vector3> target = guide.at ? guide.at : _bot_wander(dt);
+	if (!target)
+		return Vector2();
+	_bot_check_progress(*target, dt);
+
+	const Vector3 p = player->get_position();
+	if (!bot.detour.empty() && ground_distance(bot.detour.front(), p) <= kArrived)
+		bot.detour.erase(bot.detour.begin());
+	const Vector2 way = from_above((bot.detour.empty() ? *target : bot.detour.front()) - p);
+	const float distance = way.length(), stride = std::max(player->speed * player->speed_factor * dt, 0.001f);
+	return distance < 0.3f ? Vector2() : way / distance * std::clamp(distance / stride, 0.05f, 1.0f);
+}
+
+void World::_bot_drop_unwanted(float dt) {
+	bot.idle_s = !guide.at && player->stack->count() > 0 ? bot.idle_s + dt : 0;
+	if (bot.idle_s <= 15)
+		return;
+	bot.idle_s = 0;
+	while (ItemCore *good = player->stack->take())
+		good->queue_free();
+}
+
+// Between the farm and the services there is no way on foot.
+bool World::_bot_travel(const Vector3 &target) {
+	const auto spans = [](const Rect2 &land, float x, float margin) { return x >= land.position.x - margin && x <= land.get_end().x + margin; };
+	const Rect2 &services_land = player->second_home_area;
+	if (services_land.size.x <= 0 || spans(spans(services_land, player->get_position().x, 1) ? services_land : player->home_area, target.x, 1.5f))
+		return false;
+	const std::vector<String> nearest = _regions_by_distance(open_regions, target.x);
+	if (nearest.empty())
+		return false;
+	UtilityFunctions::print("KESTOVA BOT travel ", nearest.front());
+	travel(nearest.front());
+	return true;
+}
+
+// In a field the guide is silent, and the bot goes from plant to plant.
+std::optional<Vector3> World::_bot_wander(float dt) {
+	const Vector3 p = player->get_position();
+	const CropField *under_foot = nullptr;
+	for (const Field &field : _fields())
+		if (field.crop->contains(p))
+			under_foot = field.crop;
+	if (!under_foot)
+		return std::nullopt;
+	bot.wander_s -= dt;
+	if (bot.wander_s <= 0 || ground_distance(bot.wander_at, p) <= kArrived) {
+		bot.wander_s = 2;
+		bot.wander_at = under_foot->random_alive(p, 4);
+	}
+	return bot.wander_at;
+}
+
+// Caught behind a building, it tries the road; at last it is put there.
+void World::_bot_check_progress(const Vector3 &target, float dt) {
+	if ((bot.check_s += dt) < 2)
+		return;
+	const Vector3 p = player->get_position(), road(p.x, 0, kRoad_z);
+	bot.stuck = ground_distance(p, bot.check_at) < kArrived && ground_distance(p, target) > 1.5f ? bot.stuck + 1 : 0;
+	if (bot.stuck >= 3) {
+		player->set_position(road);
+		bot.stuck = 0;
+		bot.detour.clear();
+	} else if (bot.stuck > 0 && bot.detour.empty()) {
+		bot.detour = { road, Vector3(target.x, 0, kRoad_z) };
+	}
+	bot.check_s = 0;
+	bot.check_at = player->get_position();
+}
+
+} // namespace godot

@@ -1,0 +1,135 @@
+// Buying without walking there, and the one thing that the farm suggests to do next.
+
+#include "game/world/world.h"
+
+#include "game/data/farm_data.h"
+#include "game/economy/farm_bank.h"
+#include "game/hud/hud.h"
+#include "game/hud/lang.h"
+#include "game/management/farm_advisor.h"
+#include "game/map/mini_map.h"
+#include "game/people/player.h"
+#include "game/world/unlock_tile.h"
+#include "support/maths.h"
+#include "support/records.h"
+
+#include <godot_cpp/classes/time.hpp>
+
+#include <algorithm>
+#include <cmath>
+
+namespace godot {
+
+namespace {
+
+constexpr const char *kStaffKinds[] = { "hauler", "workers", "crew", "guards", "waterman", "waiter", "carrier" };
+constexpr double kFixTakesEffect_s = 120;
+
+bool hires_staff(const UnlockTile *tile) {
+	const String kind = read_text(tile->d, "kind");
+	return std::ranges::any_of(kStaffKinds, [&](const char *staff) { return kind == staff; });
+}
+
+// The marks round the price keep it reading from left to right in Arabic.
+String with_price(String text, int64_t price) {
+	return text + "   " + String::chr(0x2066) + "$" + Hud::money_text(price) + String::chr(0x2069);
+}
+
+String region_label_at(float x) {
+	const Array &regions = FarmData::regions();
+	for (int i = int(regions.size()) - 1; i >= 0; i--)
+		if (const Dictionary region = regions[i]; std::abs(float(region["x"]) - x) <= 12)
+			return MiniMap::region_labels().get(region["id"], region["id"]);
+	return String();
+}
+
+String advice_text(const UnlockTile *tile) {
+	PackedStringArray lines = tile->title.split("\n");
+	for (int i = 0; i < lines.size(); i++)
+		lines.set(i, Lang::t(lines[i]));
+	return with_price(String(" ").join(lines) + " - " + Lang::t(region_label_at(tile->get_position().x)), tile->remaining());
+}
+
+} // namespace
+
+String World::hire_tile_at(const Vector3 &point) {
+	for (const UnlockTile *tile : _tiles())
+		if (!tile->done && ground_distance(tile->get_position(), point) <= 1.5f && hires_staff(tile))
+			return tile->d["id"];
+	return String();
+}
+
+String World::buy_tile(const String &id) {
+	UnlockTile *tile = tile_of(id);
+	if (!tile || tile->done)
+		return "NOT AVAILABLE";
+	if (money < tile->remaining())
+		return "NOT ENOUGH MONEY";
+	pay(tile->remaining(), tile->get_position() + Vector3(0, 0.1f, 0));
+	tile->paid = tile->price;
+	tile->complete();
+	return String();
+}
+
+// Beyond the posts of the security office there is no tile, but guards can still be had.
+String World::hire_guard() {
+	if (tile_of("guards"))
+		return buy_tile("guards");
+	const Dictionary entry = FarmData::entry_by_id("guards");
+	const int64_t price = next_cost(entry);
+	if (price <= 0 || !is_offered(entry))
+		return "NOT AVAILABLE";
+	if (money < price)
+		return "NOT ENOUGH MONEY";
+	pay(price, player->get_global_position());
+	apply_level(entry, level_of("guards") + 1, false);
+	_tune_stations();
+	_save();
+	return String();
+}
+
+void World::add_helper(const String &role) {
+	_add_extra(dictionary_of({ { "type", "helper" }, { "of", role }, { "n", next_extra_n() } }));
+}
+
+bool World::fixed_recently(const String &id) const {
+	return recent_fixes.has(id) && double(Time::get_singleton()->get_ticks_msec()) / 1000 - read_number(recent_fixes, id) < kFixTakesEffect_s;
+}
+
+Dictionary World::advice_rows() {
+	if (tutorial || visiting)
+		return Dictionary();
+	if (const Dictionary urgent = _advice_of_alerts(); !urgent.is_empty())
+		return urgent;
+
+	const UnlockTile *tile = next_buy_tile();
+	const bool saving = !tile;
+	if (saving && !(bank && bank->has_loan()))
+		for (const UnlockTile *other : _tiles())
+			if (!other->done && !hold_ext_land(other) && (!tile || other->remaining() < tile->remaining()))
+				tile = other;
+	if (!tile || ground_distance(tile->get_position(), player->get_position()) <= 3)
+		return Dictionary();
+	return dictionary_of({ { "saving", saving }, { "text", advice_text(tile) }, { "at", tile->get_position() } });
+}
+
+Dictionary World::_advice_of_alerts() const {
+	const Vector3 here = player->get_position();
+	for (int i = 0; advisor && i < advisor->alerts.size(); i++) {
+		const Dictionary alert = advisor->alerts[i];
+		const Array fixes = read_array(alert, "fixes");
+		const Dictionary fix = fixes.is_empty() ? Dictionary() : as_dictionary(fixes[0]);
+		const String text = Lang::t(read_text(fix, "text"));
+		if (fix.has("hire") && !fixed_recently(fix["hire"])) {
+			const int64_t price = read_int64(fix, "price");
+			return dictionary_of({ { "text", with_price(text.get_slice(" - ", 0), price) }, { "at", here }, { "hire", fix["hire"] }, { "price", price } });
+		}
+		if (fix.has("med"))
+			return dictionary_of({ { "text", text }, { "at", here }, { "med", true } });
+		if (const Vector3 at = read_vector3(alert, "at", nowhere()); at.is_finite() && !read_text(alert, "fix").is_empty())
+			return dictionary_of({ { "text", Lang::t(alert["fix"]) }, { "at", at } });
+	}
+	return Dictionary();
+}
+
+} // namespace godot

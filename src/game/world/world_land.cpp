@@ -1,0 +1,282 @@
+// Whose land it is: covers and fences of closed regions, where the farmer may walk, and what the bank does to a debtor.
+
+#include "game/world/world.h"
+
+#include "game/data/farm_data.h"
+#include "game/hud/hud.h"
+#include "game/models/models.h"
+#include "game/people/harvester.h"
+#include "game/people/player.h"
+#include "game/people/supply_van.h"
+#include "game/screens/cinematic.h"
+#include "game/sound/sfx.h"
+#include "game/stations/cash_tile.h"
+#include "game/stations/conveyor.h"
+#include "game/stations/crop_field.h"
+#include "game/stations/diner_tables.h"
+#include "game/stations/item.h"
+#include "game/stations/machine.h"
+#include "game/stations/producer.h"
+#include "game/stations/sell_counter.h"
+#include "game/stations/truck_depot.h"
+#include "game/world/zone.h"
+#include "support/motion.h"
+#include "support/records.h"
+
+#include <godot_cpp/classes/interval_tweener.hpp>
+#include <godot_cpp/classes/property_tweener.hpp>
+#include <godot_cpp/classes/tween.hpp>
+#include <godot_cpp/variant/utility_functions.hpp>
+
+#include <algorithm>
+#include <cmath>
+
+namespace godot {
+
+namespace {
+
+constexpr float kHalfRegion = 12;
+constexpr float kMargin = 0.6f; // that the farmer keeps from closed land
+constexpr float kWalkFrom_z = -31, kWalkDepth = 36.2f;
+
+// A see-through sheet over a whole region
+Node3D *new_cover(float x, float height, const Color &tint) {
+	Ref<StandardMaterial3D> film;
+	film.instantiate();
+	film->set_albedo(tint);
+	film->set_shading_mode(BaseMaterial3D::SHADING_MODE_UNSHADED);
+	film->set_transparency(BaseMaterial3D::TRANSPARENCY_ALPHA);
+	film->set_render_priority(-1); // before the words on it, from wherever it is seen
+	Node3D *cover = memnew(Node3D);
+	Models::box({ 2 * kHalfRegion, 0.05f, 40.2f }, tint, { x, height, -13.9f }, cover, false)->set_material_override(film);
+	return cover;
+}
+
+struct Sinking {
+	double wait_s; // for the camera, while a cinematic plays
+	float depth;
+	double seconds;
+	Tween::TransitionType curve;
+};
+constexpr Sinking kCoverSinks = { 0.75, 0.6f, 0.8, Tween::TRANS_QUAD };
+constexpr Sinking kFenceSinks = { 0.9, 1.0f, 0.6, Tween::TRANS_LINEAR };
+
+void take_away(World *world, Dictionary &standing, const Variant &key, const Sinking &sinking, bool quick) {
+	Node3D *node = live_in<Node3D>(standing.get(key, Variant()));
+	standing.erase(key);
+	if (!node)
+		return;
+	if (quick) {
+		node->hide();
+		node->queue_free();
+		return;
+	}
+	const Ref<Tween> tween = world->create_tween();
+	if (world->cinematic && world->cinematic->playing)
+		tween->tween_interval(sinking.wait_s);
+	tween->tween_property(node, "position:y", -sinking.depth, sinking.seconds)->set_trans(sinking.curve)->set_ease(Tween::EASE_IN);
+	free_after(tween, node);
+}
+
+template <class... Classes>
+bool is_one_of(Node *node) {
+	return (Object::cast_to<Classes>(node) || ...);
+}
+
+// Where a child of the world works, if it is something that the bank can stop
+std::optional<float> workplace_x(Node *node) {
+	if (const CropField *field = Object::cast_to<CropField>(node))
+		return field->rect.get_center().x;
+	if (is_one_of<Producer, Machine, SellCounter, TruckDepot, Conveyor, SupplyVan, Harvester, CashTile>(node))
+		return Object::cast_to<Node3D>(node)->get_global_position().x;
+	return std::nullopt;
+}
+
+CashTile *till_of(Object *station) {
+	if (const SellCounter *counter = Object::cast_to<SellCounter>(station))
+		return counter->cash_tile;
+	if (const TruckDepot *dock = Object::cast_to<TruckDepot>(station))
+		return dock->cash_tile;
+	if (const DinerTables *diner = Object::cast_to<DinerTables>(station))
+		return diner->tips;
+	return nullptr;
+}
+
+} // namespace
+
+// --- Closed and open land
+
+void World::_build_covers() {
+	const Array &regions = FarmData::regions();
+	for (int i = 0; i < regions.size(); i++) {
+		const Dictionary region = regions[i];
+		if (String(region["id"]) == "eggs")
+			continue;
+		const float x = region["x"];
+		Node3D *cover = new_cover(x, 0.07f, Color(0.08f, 0.16f, 0.06f, 0.45f));
+		Models::label(region["title"], 170, Color(1, 1, 1), { x, 0.15f, -7 }, cover, false, 26)->set_modulate(Color(1, 1, 1, 0.85f));
+		Models::label("LOCKED", 90, "ffd54f"_c, { x, 0.15f, -3.8f }, cover, false, 18)->set_modulate(Color(1, 0.84f, 0.3f, 0.9f));
+		add_child(cover);
+		region_covers[region["id"]] = cover;
+	}
+	_refresh_fences(true);
+}
+
+void World::_refresh_fences(bool quick) {
+	const Array borders = region_borders();
+	for (int i = 0; i < borders.size(); i++) {
+		const Array border = borders[i];
+		const float x = border[0];
+		if (open_regions.has(border[1]) == open_regions.has(border[2])) {
+			take_away(this, fences, x, kFenceSinks, quick);
+		} else if (!fences.has(x)) {
+			MeshInstance3D *fence = Models::merge_node(Models::fence(37.2f, false));
+			fence->set_position(Vector3(x, 0, -12.9f));
+			add_child(fence);
+			fences[x] = fence;
+		}
+	}
+}
+
+void World::open_region(const String &id, bool quick) {
+	open_regions[id] = true;
+	take_away(this, region_covers, id, kCoverSinks, quick);
+	_refresh_fences(quick);
+	_set_walkable_land();
+}
+
+// The services lie apart in the west, until the farm has grown up to them.
+void World::_set_walkable_land() {
+	float west = FarmData::region_x("eggs") - kHalfRegion, east = FarmData::region_x("eggs") + kHalfRegion;
+	const Array open = open_regions.keys();
+	for (int i = 0; i < open.size(); i++)
+		if (String(open[i]) != "service") {
+			west = std::min(west, FarmData::region_x(open[i]) - kHalfRegion);
+			east = std::max(east, FarmData::region_x(open[i]) + kHalfRegion);
+		}
+	const auto land = [](float from, float to) { return Rect2(from + kMargin, kWalkFrom_z, to - from - 2 * kMargin, kWalkDepth); };
+	const float services_west = FarmData::region_x("service") - kHalfRegion, services_east = services_west + 2 * kHalfRegion;
+	const bool joined = west <= services_east + 0.1f;
+	player->home_area = land(joined ? services_west : west, east);
+	player->second_home_area = joined ? Rect2() : land(services_west, services_east);
+}
+
+// --- Travel
+
+void World::travel(const String &region) {
+	if (!open_regions.has(region)) {
+		hud->toast("LOCKED: BUY THE LAND FIRST", Hud::WARNING);
+		return;
+	}
+	_jump_to(Vector3(FarmData::region_x(region), 0, kRoad_z), FarmData::region_by_id(region).get("title", ""));
+}
+
+void World::teleport(const Vector3 &pos, const String &title) {
+	_jump_to(pos, title);
+	teleport_at = player->get_position();
+}
+
+void World::_jump_to(const Vector3 &pos, const String &title) {
+	player->chair = {}; // or he would be put back into it
+	player->set_position(Vector3(pos.x, 0, pos.z));
+	snap_camera();
+	Sfx::instance->play("travel");
+	hud->toast(title, Hud::INFO);
+}
+
+// --- The bank
+
+bool World::is_mortgaged(const String &region) const {
+	return std::ranges::find(mortgaged, region, &Mortgage::region) != mortgaged.end();
+}
+
+bool World::mortgaged_near(float x) const {
+	return std::ranges::any_of(mortgaged, [x](const Mortgage &mortgage) { return std::abs(mortgage.x - x) <= kHalfRegion; });
+}
+
+void World::mark_mortgaged(const String &region, bool on) {
+	if (on == is_mortgaged(region))
+		return;
+	if (on) {
+		_mortgage(region);
+		return;
+	}
+	const auto mortgage = std::ranges::find(mortgaged, region, &Mortgage::region);
+	for (Node *node : mortgage->nodes)
+		node->set_process_mode(PROCESS_MODE_INHERIT);
+	for (int i = 0; i < mortgage->zones.size(); i++)
+		Object::cast_to<Zone>(mortgage->zones[i])->active = true;
+	mortgage->cover->queue_free();
+	mortgaged.erase(mortgage);
+}
+
+void World::_mortgage(const String &region) {
+	const float x = FarmData::region_x(region);
+	Mortgage mortgage = { region, x, {}, Array(), new_cover(x, 3.2f, Color(0.35f, 0.05f, 0.05f, 0.35f)) };
+	for (int i = 0; i < get_child_count(); i++) {
+		Node *child = get_child(i);
+		const std::optional<float> at = workplace_x(child);
+		if (at && std::abs(*at - x) <= kHalfRegion && child->get_process_mode() != PROCESS_MODE_DISABLED) {
+			child->set_process_mode(PROCESS_MODE_DISABLED);
+			mortgage.nodes.add(child);
+		}
+	}
+	for (int i = 0; i < zones.size(); i++) {
+		Zone *zone = Object::cast_to<Zone>(zones[i]);
+		if (zone->active && std::abs(zone->pos.x - x) <= kHalfRegion) {
+			zone->active = false;
+			mortgage.zones.append(zones[i]);
+		}
+	}
+	Models::label("MORTGAGED\nPAY THE BANK", 120, "ff5252"_c, { x, 3.4f, -6 }, mortgage.cover, false, 22);
+	add_child(mortgage.cover);
+	mortgaged.push_back(mortgage);
+}
+
+void World::foreclose(const String &region) {
+	int64_t cash = 0;
+	const Array catalog = FarmData::catalog();
+	for (int i = 0; i < catalog.size(); i++) {
+		const Dictionary entry = catalog[i];
+		if (!FarmData::entry_in_region(entry, region))
+			continue;
+		const String id = entry["id"];
+		cash += _empty_tills(id);
+		drop_tile(id); // before `paid`: a standing tile would write its amount back
+		levels.erase(id);
+		paid.erase(id);
+	}
+
+	for (int i = int(extras.size()) - 1; i >= 0; i--) {
+		const Dictionary extra = as_dictionary(extras[i]);
+		const bool helper = read_text(extra, "type") == "helper";
+		if (read_text(helper ? FarmData::entry_by_id(read_text(extra, "of")) : extra, "region") == region)
+			extras.remove_at(i);
+	}
+	const Array moved = moves.keys();
+	for (int i = 0; i < moved.size(); i++)
+		if (const Array site = as_array(moves[moved[i]]); site.size() >= 2 && as_text(site[0]) == region)
+			moves.erase(moved[i]);
+
+	money += cash;
+	if (cash > 0)
+		UtilityFunctions::print("KESTOVA foreclosed ", region, ": cash on its tiles paid out ", cash);
+	_save();
+	UtilityFunctions::print("KESTOVA foreclosed ", region);
+	emit_signal("go_reload");
+}
+
+// Takes the cash from all stations of an entry, and answers how much it was.
+int64_t World::_empty_tills(const String &id) {
+	int64_t cash = 0;
+	for (const char *part : { "", "_dock", "_counter" }) {
+		CashTile *till = till_of(station<Object>(id + String(part)));
+		while (Item *bill = till ? till->take_bill() : nullptr) {
+			cash += bill->value;
+			bill->queue_free();
+		}
+	}
+	return cash;
+}
+
+} // namespace godot

@@ -1,0 +1,155 @@
+// The balance, and the bills that show it coming and going.
+
+#include "game/world/world.h"
+
+#include "game/economy/tutorial.h"
+#include "game/hud/hud.h"
+#include "game/people/player.h"
+#include "game/sound/sfx.h"
+#include "game/stations/cash_tile.h"
+#include "game/stations/item.h"
+#include "game/stations/money_stack.h"
+#include "support/lasting.h"
+#include "support/maths.h"
+#include "support/timer.h"
+
+#include <godot_cpp/classes/time.hpp>
+
+#include <algorithm>
+#include <cmath>
+
+namespace godot {
+
+namespace {
+
+constexpr float kReach = 1.25f, kMagnetReach = 3.4f;
+constexpr float kBillsPerSecond = 50;
+constexpr size_t kMostFlying = 14; // from one tile
+constexpr uint64_t kQuietCollecting_ms = 3500;
+
+uint64_t now_ms() {
+	return Time::get_singleton()->get_ticks_msec();
+}
+
+// The first tile in reach that holds a bill
+CashTile *cash_near(const Array &tiles, const Vector3 &p, float reach) {
+	for (int i = 0; i < tiles.size(); i++) {
+		CashTile *tile = live_in<CashTile>(tiles[i]);
+		if (tile && !tile->bills.is_empty() && ground_distance(tile->get_global_position(), p) <= reach)
+			return tile;
+	}
+	return nullptr;
+}
+
+// All that lies on a tile, the last bill worth whatever is more than may fly
+std::vector<Item *> take_all_bills(CashTile *tile) {
+	std::vector<Item *> bills;
+	while (Item *bill = tile ? tile->take_bill() : nullptr) {
+		if (bills.size() < kMostFlying) {
+			bills.push_back(bill);
+		} else {
+			bills.back()->value += bill->value;
+			bill->queue_free();
+		}
+	}
+	return bills;
+}
+
+} // namespace
+
+void World::pay(int64_t amount, const Vector3 &to) {
+	money -= amount;
+	MoneyStack *stack = player->money_stack;
+	if (stack->set_amount(money, nullptr, to) == 0) // too little to miss on the stack: a bill leaves all the same
+		Item::spawn(WORD("bill"), stack->top_pos())->vanish_at(to, 0.22f);
+}
+
+bool World::spend_quiet(int64_t amount) {
+	if (money < amount || visiting)
+		return false;
+	money -= amount;
+	player->money_stack->set_amount(money);
+	return true;
+}
+
+void World::gain(int64_t amount, const Vector3 &from) {
+	money += amount;
+	earned_other += amount;
+	const int old_tier = player->money_stack->tier;
+	player->money_stack->set_amount(money, Item::spawn(WORD("bill"), from));
+	_tier_toast(old_tier);
+}
+
+void World::_tier_toast(int old_tier) {
+	const int tier = player->money_stack->tier;
+	if (old_tier < 0 || tier <= old_tier)
+		return;
+	hud->toast(tier == MoneyStack::GOLD ? "GOLD BARS!" : "CASH CASES!", Hud::GOOD);
+	Sfx::instance->buzz(120);
+}
+
+// --- Takings
+
+int64_t World::_worth(const Item *bill) const {
+	return bill->value + std::llround((double(cash_mult) - 1) * double(bill->value));
+}
+
+void World::_collect(Item *b) {
+	ERR_FAIL_NULL(b);
+	const int64_t worth = _worth(b);
+	money += worth;
+	earn_window += worth;
+	earned_sales += worth;
+	mission_event(WORD("earn"), String(), worth);
+	if (tutorial)
+		tutorial->note(WORD("cash"));
+	const int old_tier = player->money_stack->tier;
+	player->money_stack->set_amount(money, b);
+	if (now_ms() < coin_quiet_until)
+		return;
+	_tier_toast(old_tier);
+	Sfx::instance->play(WORD("coin_pick"));
+}
+
+void World::collect_bill(Item *b) {
+	_collect(b);
+}
+
+void World::_magnet(const Vector3 &p, float dt) {
+	const float reach = money_magnet || running.magnet ? kMagnetReach : kReach;
+	magnet_acc += kBillsPerSecond * dt;
+	while (CashTile *tile = cash_near(cash_tiles, p, reach)) {
+		if (magnet_acc < 1)
+			return;
+		magnet_acc -= 1;
+		_collect(tile->take_bill());
+	}
+	magnet_acc = 0;
+}
+
+int World::collect_all() {
+	coin_quiet_until = now_ms() + kQuietCollecting_ms;
+	int flying = 0;
+	for (int i = 0; i < cash_tiles.size(); i++)
+		for (Item *bill : take_all_bills(live_in<CashTile>(cash_tiles[i])))
+			_send_home(bill, std::min(0.025f * flying++, 1.4f));
+	return flying;
+}
+
+void World::_send_home(Item *bill, float delay) {
+	const float flight_s = std::min(0.55f + 0.012f * bill->get_global_position().distance_to(player->money_stack->top_pos()), 1.5f);
+	const int64_t worth = _worth(bill);
+	const WeakNode<Item> flyer = bill;
+	money_in_the_air += worth;
+	after(this, delay, [=, this] {
+		if (flyer)
+			flyer->fly_to(player->money_stack->top_pos(), flight_s);
+		after(this, flight_s, [=, this] {
+			money_in_the_air -= worth;
+			if (flyer)
+				_collect(flyer.get());
+		});
+	});
+}
+
+} // namespace godot

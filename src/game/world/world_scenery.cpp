@@ -1,0 +1,354 @@
+// All of the farm's picture that is no building, person or good: light, ground, grass, trees, marks on the floor.
+
+#include "game/world/world.h"
+
+#include "cores/quorvel.h"
+#include "game/data/farm_data.h"
+#include "game/models/models.h"
+#include "game/sky/auto_quality.h"
+#include "game/sky/shadow_cull.h"
+#include "support/lasting.h"
+#include "support/maths.h"
+
+#include <godot_cpp/classes/directional_light3d.hpp>
+#include <godot_cpp/classes/environment.hpp>
+#include <godot_cpp/classes/image.hpp>
+#include <godot_cpp/classes/image_texture.hpp>
+#include <godot_cpp/classes/multi_mesh.hpp>
+#include <godot_cpp/classes/multi_mesh_instance3d.hpp>
+#include <godot_cpp/classes/plane_mesh.hpp>
+#include <godot_cpp/classes/surface_tool.hpp>
+#include <godot_cpp/classes/world_environment.hpp>
+#include <godot_cpp/variant/utility_functions.hpp>
+
+#include <algorithm>
+#include <cmath>
+
+namespace godot {
+
+namespace {
+
+constexpr uint32_t kGroundLayer = 2; // as a mask
+constexpr int kNoiseSide = 128;
+constexpr float kBareAround = 4.3f; // metres without tufts on each side of what can be built
+constexpr float kGateGap = 2.4f; // in the trees, on each side of a region's middle
+
+Color grass_color() {
+	return "5fb043"_c;
+}
+
+struct GroundLooks {
+	Ref<ImageTexture> noise, low, fine;
+	Dictionary materials; // by colour and "true" for dirt
+};
+GroundLooks &ground_looks() {
+	static GroundLooks &looks = lasting<GroundLooks>();
+	return looks;
+}
+
+float between(float low, float high) {
+	return float(UtilityFunctions::randf_range(low, high));
+}
+
+bool before_a_gate(float x) {
+	const Array &regions = FarmData::regions();
+	for (int i = 0; i < regions.size(); i++)
+		if (std::abs(float(Dictionary(regions[i])["x"]) - x) < kGateGap)
+			return true;
+	return false;
+}
+
+// The ground that buildings and fields take, or will
+struct BareGround {
+	std::vector<Vector2> places; // from west to east
+	std::vector<Rect2> blocks;
+
+	BareGround() {
+		const Array catalog = FarmData::catalog();
+		for (int i = 0; i < catalog.size(); i++) {
+			const Dictionary entry = catalog[i];
+			if (entry.has("pos"))
+				places.push_back(entry["pos"]);
+			if (entry.has("block"))
+				blocks.push_back(entry["block"]);
+		}
+		std::ranges::sort(places, {}, [](const Vector2 &place) { return place.x; });
+	}
+
+	bool holds(const Vector2 &p) const {
+		auto place = std::ranges::partition_point(places, [&](const Vector2 &other) { return other.x <= p.x - kBareAround; });
+		for (; place != places.end() && place->x < p.x + kBareAround; ++place)
+			if (std::abs(place->y - p.y) < kBareAround)
+				return true;
+		return std::ranges::any_of(blocks, [&](const Rect2 &block) { return block.has_point(p); });
+	}
+};
+
+} // namespace
+
+void World::_build_env() {
+	_forget_unseen(); // of the farm before
+	_build_light();
+	const float min_x = farm_min_x() - 2, max_x = farm_max_x() + 2;
+	_build_ground(min_x, max_x);
+	_plant_tree_belts(min_x, max_x);
+	_scatter_props(min_x, max_x);
+}
+
+void World::_build_light() {
+	env.instantiate();
+	env->set_background(Environment::BG_COLOR);
+	env->set_bg_color("9fd8f5"_c);
+	env->set_ambient_source(Environment::AMBIENT_SOURCE_COLOR);
+	env->set_ambient_light_color("e8f1ff"_c);
+	env->set_ambient_light_energy(0.3f);
+	env->set_tonemapper(Environment::TONE_MAPPER_LINEAR);
+	WorldEnvironment *surroundings = memnew(WorldEnvironment);
+	surroundings->set_environment(env);
+	add_child(surroundings);
+
+	sun = memnew(DirectionalLight3D);
+	sun->set_rotation_degrees(Vector3(-46, -32, 0));
+	sun->set_param(Light3D::PARAM_ENERGY, 0.92f);
+	sun->set_color("ffe9c8"_c);
+	sun->set_shadow(true);
+	sun->set_param(Light3D::PARAM_SHADOW_OPACITY, 0.62f);
+	sun->set_param(Light3D::PARAM_SHADOW_MAX_DISTANCE, 30);
+	sun->set_shadow_mode(DirectionalLight3D::SHADOW_ORTHOGONAL);
+	add_child(sun);
+
+	shadow_cull = memnew(ShadowCull);
+	shadow_cull->scene_root = this;
+	shadow_cull->max_dist = sun->get_param(Light3D::PARAM_SHADOW_MAX_DISTANCE);
+	add_child(shadow_cull);
+
+	AutoQuality *quality = memnew(AutoQuality);
+	quality->sun = sun;
+	add_child(quality);
+}
+
+// --- The ground
+
+void World::_build_ground(float min_x, float max_x) {
+	const float middle = (min_x + max_x) / 2, width = max_x - min_x;
+	Ref<PlaneMesh> plane;
+	plane.instantiate();
+	plane->set_size(Vector2(width + 30, 90));
+	MeshInstance3D *lawn = Models::part(plane, grass_color(), { middle, 0, -10 }, this, false);
+	lawn->set_material_override(ground_material(grass_color(), false));
+	lawn->set_layer_mask(kGroundLayer);
+	_build_tufts(min_x, max_x, grass_color());
+
+	_ground_skin(Models::box({ width - 2, 0.04f, 2.2f }, dirt_color(), { middle, 0.02f, kRoad_z }, this, false)); // the farm road
+	_ground_skin(Models::box({ width - 2, 0.04f, 1.4f }, dirt_color().lightened(0.05f), { middle, 0.018f, 4.6f }, this, false)); // behind the stalls
+	Models::box({ width + 12, 0.04f, 2.6f }, "9e9e9e"_c, { middle, 0.02f, 21 }, this, false); // the customers' road
+}
+
+Color World::dirt_color() {
+	return "dd9a5c"_c;
+}
+
+Ref<ImageTexture> World::ground_noise() {
+	GroundLooks &looks = ground_looks();
+	if (looks.noise.is_valid())
+		return looks.noise;
+	const Ref<RandomNumberGenerator> rng = Models::seeded_rng(11);
+	PackedByteArray bytes;
+	bytes.resize(kNoiseSide * kNoiseSide);
+	std::generate_n(bytes.ptrw(), bytes.size(), [&] { return uint8_t(rng->randi()); });
+	const Array tables = Quorvel::ground_tables(bytes);
+	looks.noise = ImageTexture::create_from_image(Image::create_from_data(kNoiseSide, kNoiseSide, false, Image::FORMAT_L8, bytes));
+	looks.low = ImageTexture::create_from_image(tables[0]);
+	looks.fine = ImageTexture::create_from_image(tables[1]);
+	return looks.noise;
+}
+
+Ref<ShaderMaterial> World::ground_material(const Color &color, bool dirt) {
+	GroundLooks &looks = ground_looks();
+	const String key = color.to_html() + (dirt ? "true" : "false");
+	if (looks.materials.has(key))
+		return looks.materials[key];
+	const Ref<ShaderMaterial> material = Models::shader_material("res://shaders/ground.gdshader");
+	material->set_shader_parameter("base_color", color);
+	material->set_shader_parameter("dark_color", dim(color, dirt ? 0.88f : 0.84f));
+	material->set_shader_parameter("dry_color", dirt ? color.lightened(0.12f) : "9fb64e"_c);
+	material->set_shader_parameter("dry_amount", dirt ? 0.6 : 0.45);
+	if (dirt) {
+		material->set_shader_parameter("grain", 0.09);
+		material->set_shader_parameter("grassy", 0.0);
+	}
+	material->set_shader_parameter("noise_tex", ground_noise());
+	material->set_shader_parameter("low_tex", looks.low);
+	material->set_shader_parameter("fine_tex", looks.fine);
+	looks.materials[key] = material;
+	return material;
+}
+
+Dictionary &World::ground_materials() {
+	return ground_looks().materials;
+}
+
+void World::_forget_ground() {
+	ground_looks() = GroundLooks();
+}
+
+void World::_ground_skin(Node3D *node) {
+	GeometryInstance3D *surface = Object::cast_to<GeometryInstance3D>(node);
+	for (int i = node->get_child_count() - 1; i >= 0 && !surface; i--)
+		surface = Object::cast_to<GeometryInstance3D>(node->get_child(i));
+	if (!surface)
+		return;
+	Ref<StandardMaterial3D> paint;
+	if (MeshInstance3D *part = Object::cast_to<MeshInstance3D>(surface))
+		paint = part->get_active_material(0);
+	surface->set_material_override(ground_material(paint.is_valid() ? paint->get_albedo() : dirt_color(), true));
+	surface->set_layer_mask(kGroundLayer);
+}
+
+// --- What grows on it
+
+Ref<Mesh> World::tuft_mesh(const Color &color) {
+	Ref<SurfaceTool> blades;
+	blades.instantiate();
+	blades->begin(Mesh::PRIMITIVE_TRIANGLES);
+	for (int k = 0; k < 5; k++) {
+		const float angle = 0.4f * (k % 2) + float(Math_TAU) * k / 5;
+		const Vector3 out(std::cos(angle), 0, std::sin(angle));
+		const Vector3 across = Vector3(out.z, 0, -out.x) * 0.018f;
+		const float lean = 0.05f + 0.025f * (k % 3);
+		blades->set_color(dim(color, 0.75f));
+		blades->add_vertex(out * (0.4f * lean) + across);
+		blades->add_vertex(out * (0.4f * lean) - across);
+		blades->set_color(color.lightened(0.12f + 0.06f * (k % 3)).lerp("c8d86a"_c, 0.15f * (k % 2)));
+		blades->add_vertex(out * lean + Vector3(0, 0.11f + 0.025f * (k % 4), 0));
+	}
+	return blades->commit();
+}
+
+void World::_build_tufts(float min_x, float max_x, const Color &color) {
+	const BareGround bare;
+	const Ref<RandomNumberGenerator> rng = Models::seeded_rng(7);
+	std::vector<Transform3D> places;
+	for (int tries = int((max_x - min_x) * 40); tries > 0; tries--) {
+		const float x = rng->randf_range(min_x - 6, max_x + 6), z = rng->randf_range(-37, -0.7f);
+		const float yaw = rng->randf() * float(Math_TAU), size = rng->randf_range(0.7f, 1.35f);
+		if (!bare.holds({ x, z }))
+			places.emplace_back(Basis(Vector3(0, 1, 0), yaw).scaled(Vector3(size, size, size)), Vector3(x, 0, z));
+	}
+	if (places.empty())
+		return;
+
+	Ref<MultiMesh> tufts;
+	tufts.instantiate();
+	tufts->set_transform_format(MultiMesh::TRANSFORM_3D);
+	tufts->set_mesh(tuft_mesh(color));
+	tufts->set_instance_count(int(places.size()));
+	for (size_t i = 0; i < places.size(); i++)
+		tufts->set_instance_transform(int(i), places[i]);
+
+	const Ref<ShaderMaterial> material = Models::shader_material("res://shaders/tuft.gdshader");
+	tuft_materials.append(material);
+	MultiMeshInstance3D *meadow = memnew(MultiMeshInstance3D);
+	meadow->set_multimesh(tufts);
+	meadow->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
+	meadow->set_material_override(material);
+	meadow->set_layer_mask(kGroundLayer);
+	add_child(meadow);
+}
+
+Node3D *World::_random_tree(float scale) {
+	Node3D *tree = Models::any_tree(float(UtilityFunctions::randf()));
+	tree->set_scale(Vector3(scale, scale, scale));
+	Models::set_yaw(tree, between(0, Math_TAU));
+	return tree;
+}
+
+void World::_plant_tree_belts(float min_x, float max_x) {
+	const auto plant = [this](float scale, float x, float z) {
+		Node3D *tree = _random_tree(scale);
+		tree->set_position(Vector3(x, 0, z));
+		add_child(tree);
+	};
+	for (float x = min_x; x <= max_x; x += 3.1f)
+		if (!before_a_gate(x))
+			plant(between(0.95f, 1.4f), x + between(-0.6f, 0.6f), between(-0.8f, 0.8f) - 35);
+	for (int z = -34; z <= 14; z += 3) {
+		plant(between(1, 1.35f), min_x - between(0.5f, 2.5f), z);
+		plant(between(1, 1.35f), max_x + between(0.5f, 2.5f), z);
+	}
+}
+
+void World::_scatter_props(float min_x, float max_x) {
+	const auto put = [this](MeshInstance3D *prop, float x, float z) {
+		prop->set_position(Vector3(x, 0, z));
+		add_child(prop);
+		return prop;
+	};
+	const float width = max_x - min_x;
+	const Color blossoms[] = { "ff7043"_c, "ffee58"_c, "f06292"_c, "ffffff"_c, "ab47bc"_c };
+	for (int i = 0; i < int(width * 0.45f); i++) {
+		const Color blossom = blossoms[i % std::size(blossoms)];
+		const Callable flower = Models::builder([blossom] { return Models::flower(blossom); });
+		put(Models::baked_mesh("flower" + blossom.to_html(), flower, false, false), between(min_x, max_x), between(9, 19));
+	}
+	for (int i = 0; i < int(width / 15); i++) {
+		MeshInstance3D *bale = put(Models::baked_mesh("hay", Models::fn_node(Models::hay_bale), true, false), between(min_x, max_x), between(10, 18));
+		Models::set_yaw(bale, between(0, Math_TAU));
+	}
+	put(Models::baked_mesh("scarecrow", Models::fn_node(Models::scarecrow), true, true), -7.75f, -19);
+	put(Models::baked_mesh("barrel", Models::fn_node(Models::barrel), true, true), -11, -13.5f);
+}
+
+// --- Marks
+
+Node3D *World::_plate_model(const Vector2 &size) {
+	Node3D *plate = memnew(Node3D);
+	const float w = size.x, d = size.y;
+	const Color white(1, 1, 1);
+	Models::box({ w, 0.05f, d }, Color(1, 0.93f, 0.82f), { 0, 0.03f, 0 }, plate, false)->set_material_override(Models::material(Color(1, 0.92f, 0.8f), 0.9f, false));
+	for (float side : { -0.5f, 0.5f }) { // the dashed border
+		for (int i = 0; i < 8; i++)
+			Models::box({ w / 8 * 0.55f, 0.06f, 0.09f }, white, { -w / 2 + (i + 0.5f) * w / 8, 0.035f, side * d }, plate, false);
+		for (int i = 0; i < 4; i++)
+			Models::box({ 0.09f, 0.06f, d / 4 * 0.55f }, white, { side * w, 0.035f, -d / 2 + (i + 0.5f) * d / 4 }, plate, false);
+	}
+	return plate;
+}
+
+void World::_zone_plate(const Vector3 &pos, const Vector2 &size, const String &label) {
+	MeshInstance3D *plate = Models::baked_mesh(vformat("zone_plate_%s", size), Models::builder([size] { return _plate_model(size); }), false, true);
+	plate->set_position(pos);
+	add_child(plate);
+	if (label.is_empty())
+		return;
+	Label3D *text = Models::label(label, 80, Color(1, 1, 1), pos + Vector3(0, 0.08f, 0), this, false, 18);
+	text->set_modulate("e3f2fd"_c);
+	text->set_outline_modulate("1565c0"_c);
+	text->hide(); // until the farmer comes near
+	text->add_to_group("pad_label");
+}
+
+void World::_build_guide() {
+	guide_arrow = memnew(Node3D);
+	guide_arrow->set_scale(Vector3(1.5f, 1.5f, 1.5f));
+	MeshInstance3D *point = Models::cylinder(0, 0.42f, 0.55f, "29b6f6"_c, { 0, 0.28f, 0 }, guide_arrow, 4);
+	point->set_rotation_degrees(Vector3(180, 45, 0));
+	MeshInstance3D *shaft = Models::box({ 0.32f, 0.6f, 0.32f }, "29b6f6"_c, { 0, 0.82f, 0 }, guide_arrow, true);
+	shaft->set_rotation_degrees(Vector3(0, 45, 0));
+	for (MeshInstance3D *part : { point, shaft })
+		part->set_material_override(Models::material("4fc3f7"_c, 0.3f, false));
+
+	guide_mark = memnew(Node3D);
+	MeshInstance3D *pointer = Models::cylinder(0, 0.42f, 0.75f, "4fc3f7"_c, Vector3(), guide_mark, 3);
+	pointer->set_rotation_degrees(Vector3(-90, 0, 0));
+	pointer->set_scale(Vector3(1, 1, 0.25f));
+	pointer->set_material_override(Models::material(Color(0.3f, 0.85f, 1, 0.85f), 0.5f, true));
+	pointer->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
+
+	for (Node3D *marker : { guide_arrow, guide_mark }) {
+		marker->hide(); // until there is a target; on a friend's farm for good
+		add_child(marker);
+	}
+}
+
+} // namespace godot

@@ -1,0 +1,322 @@
+// What the farmer buys for himself, and the house that he lives in.
+
+#include "game/world/world.h"
+
+#include "game/data/farm_data.h"
+#include "game/economy/achievements.h"
+#include "game/economy/farm_tips.h"
+#include "game/friends/farm_coop.h"
+#include "game/hud/hud.h"
+#include "game/hud/lang.h"
+#include "game/models/farmhouse_model.h"
+#include "game/net/net.h"
+#include "game/people/pet.h"
+#include "game/people/player.h"
+#include "game/people/stack_carrier.h"
+#include "game/sky/farm_sky.h"
+#include "game/sound/sfx.h"
+#include "game/world/decor.h"
+#include "game/world/unlock_tile.h"
+#include "game/world/wardrobe.h"
+#include "support/lasting.h"
+#include "support/maths.h"
+#include "support/motion.h"
+#include "support/records.h"
+
+#include <godot_cpp/classes/time.hpp>
+
+#include <algorithm>
+#include <cmath>
+
+namespace godot {
+
+namespace {
+
+constexpr const char *kTooPoor = "NOT ENOUGH MONEY";
+constexpr const char *kNeedsFriends = "PLAY WITH FRIENDS TO UNLOCK IT";
+constexpr int kTopHorse = 5;
+
+// What a land still waits for, or nothing
+String missing_for(const World *world, const Dictionary &land) {
+	const Array needs = read_array(land, "req");
+	for (int i = 0; i < needs.size(); i++) {
+		const PackedStringArray need = String(needs[i]).split("@");
+		const int64_t level = need.size() > 1 ? need[1].to_int() : 1;
+		if (world->level_of(need[0]) < level)
+			return vformat("NO FREE LAND: %s OPENS AFTER %s LEVEL %d", land["title"], read_text(FarmData::entry_by_id(need[0]), "title"), level);
+	}
+	return String();
+}
+
+} // namespace
+
+// Pays, if there is enough.
+bool World::_charge(int64_t price) {
+	if (money < price)
+		return false;
+	if (price > 0)
+		pay(price, player->get_position() + Vector3(0, 3, 0));
+	return true;
+}
+
+// The end of every purchase
+String World::_bought(const String &news) {
+	hud->toast(news, Hud::GOOD);
+	Sfx::instance->play("jingle_small");
+	_save();
+	return String();
+}
+
+void World::_switched() {
+	Sfx::instance->play("ui_toggle_on");
+	hud->refresh_panel();
+	_save();
+}
+
+// --- Outfits
+
+String World::buy_outfit(const String &id) {
+	const Dictionary row = read_dictionary(Wardrobe::outfits(), id);
+	if (row.is_empty() || outfits.has(id))
+		return String();
+	if (row.has("coop"))
+		return kNeedsFriends;
+	const int stars = read_int(row, "stars");
+	if (stars > 0 && achievements->total_stars() < stars)
+		return vformat("NEEDS %d STARS FROM GOALS", stars);
+	if (stars <= 0 && !_charge(row["price"]))
+		return kTooPoor;
+	outfits.append(id);
+	achievements->raise_to("outfit", outfits.size());
+	wear_outfit(id);
+	return _bought(vformat("NEW OUTFIT: %s!", row["name"]));
+}
+
+void World::wear_outfit(const String &id) {
+	if (!outfits.has(id))
+		return;
+	outfit = id;
+	player->set_look(Wardrobe::look(id));
+	apply_bonuses();
+	_burst(player->get_position() + Vector3(0, 1.4f, 0), "f48fb1"_c);
+	_switched();
+}
+
+// --- Pets
+
+String World::buy_pet(const String &kind) {
+	const Dictionary row = read_dictionary(Wardrobe::pets(), kind);
+	if (row.is_empty() || pets.has(kind))
+		return String();
+	if (!_charge(row["price"]))
+		return kTooPoor;
+	pets.append(kind);
+	spawn_pet(kind, true);
+	return _bought(vformat("NEW PET: %s!", row["name"]));
+}
+
+void World::spawn_pet(const String &kind, bool fx) {
+	if (pet_nodes.has(kind))
+		return;
+	Pet *pet = memnew(Pet);
+	pet->kind = kind;
+	pet->world = this;
+	add_child(pet);
+	pet->place();
+	pet_nodes[kind] = pet;
+	if (fx)
+		_burst(pet->get_position() + Vector3(0, 0.6f, 0), "ffd54f"_c);
+}
+
+Vector3 World::pet_spot(int i) {
+	const auto spots = FarmhouseModel::pet_spots();
+	return house_pos() + spots[size_t(i) % spots.size()];
+}
+
+bool World::pet_active(const String &kind) const {
+	return pets.has(kind) && !pets_home.has(kind);
+}
+
+String World::toggle_pet(const String &kind) {
+	if (!pets.has(kind))
+		return String();
+	if (pets_home.has(kind))
+		pets_home.erase(kind);
+	else if (kind == "horse" && player->stack->goods_count() > player->stack->capacity)
+		return "UNLOAD THE HORSE FIRST";
+	else
+		pets_home.append(kind);
+	_switched();
+	return String();
+}
+
+String World::upgrade_horse() {
+	if (horse_lv >= kTopHorse)
+		return String();
+	if (!_charge(Wardrobe::horse_prices()[horse_lv + 1]))
+		return kTooPoor;
+	horse_lv++;
+	refresh_horse_gear();
+	return _bought(vformat("STRONGER HORSE! LV%d", horse_lv));
+}
+
+String World::buy_cart() {
+	if (cart_lv + 1 >= Wardrobe::carts().size())
+		return String();
+	if (horse_lv <= cart_lv)
+		return "HORSE TOO WEAK";
+	const Dictionary cart = Wardrobe::carts()[cart_lv + 1];
+	if (!_charge(cart["price"]))
+		return kTooPoor;
+	cart_lv++;
+	refresh_horse_gear();
+	return _bought(vformat("NEW %s!", cart["name"]));
+}
+
+void World::refresh_horse_gear() {
+	if (Pet *horse = live_in<Pet>(pet_nodes.get("horse", Variant())))
+		horse->set_gear(horse_lv, cart_lv);
+	hud->refresh_panel();
+}
+
+// --- Golden eggs
+
+void World::add_gold(int n) {
+	gold_eggs = int(std::clamp<int64_t>(int64_t(gold_eggs) + n, 0, INT32_MAX));
+	hud->set_gold_eggs(gold_eggs, n > 0);
+	if (n > 0)
+		tips->show("gold");
+	_save();
+}
+
+// A handful of eggs mustn't buy the next land.
+int64_t World::gold_egg_unit() {
+	double unit = 50 + 3 * level_sum();
+	for (const UnlockTile *tile : _tiles())
+		if (!tile->done && read_text(tile->d, "kind") == "land")
+			unit = std::min(unit, std::max(50.0, double(tile->price) / 100));
+	return std::llround(unit / 10) * 10;
+}
+
+// Each of the first eleven is worth a tenth more than the one before; up to the thirtieth they count double.
+int64_t World::gold_egg_value(int n) {
+	const int rising = std::min(n, 11), doubled = std::min(n, 30) - rising, plain = n - std::min(n, 30);
+	return std::llround(double(gold_egg_unit()) * (rising + rising * (rising - 1) / 20.0 + 2 * doubled + plain));
+}
+
+// --- Decorations
+
+int World::decor_count(const String &id) const {
+	int count = 0;
+	for (int i = 0; i < decor.size(); i++)
+		count += read_text(decor[i], "type") == id;
+	return count;
+}
+
+String World::buy_decor(const String &id) {
+	const Dictionary row = read_dictionary(Decor::catalog(), id);
+	if (row.is_empty())
+		return "NOT AVAILABLE";
+	const int owned = decor_count(id);
+	if (row.has("coop") && !(Net::instance->coop && Net::instance->coop->is_unlocked(row["coop"])))
+		return kNeedsFriends;
+	if (row.has("coop") && owned > 0)
+		return "YOU HAVE IT ALREADY";
+	const int64_t price = Decor::price_for(id, owned);
+	if (money < price)
+		return kTooPoor;
+	const Vector3 spot = Decor::find_spot(this, player->get_position().x, id);
+	if (!spot.is_finite())
+		return no_free_land(true);
+
+	_charge(price);
+	const Dictionary record = dictionary_of({ { "type", id }, { "x", spot.x }, { "z", spot.z } });
+	decor.append(record);
+	place_decor(record, true);
+	decor_charm = Decor::charm_total(decor);
+	mission_event("decor", "", 1);
+	_focus(spot, 2);
+	return _bought(vformat("%s! +%d CHARM", row["name"], row["charm"]));
+}
+
+void World::place_decor(const Dictionary &record, bool animate) {
+	const String type = read_text(record, "type");
+	Node3D *model = Decor::build(type, sky->lamp_glow);
+	model->set_position(on_ground(Decor::place_of(record)));
+	if (type == "bench")
+		Models::set_yaw(model, Math_PI);
+	add_child(model);
+	Decor::animate(model);
+	if (!animate)
+		return;
+	rescale(model, { 0.1f, 0.1f, 0.1f }, { 1, 1, 1 }, 0.5, Tween::TRANS_BACK);
+	_burst(model->get_position() + Vector3(0, 1, 0), "80cbc4"_c);
+}
+
+// Says how to get more room. `travel`: also takes the farmer to the land, if one is for sale.
+String World::no_free_land(bool travel) {
+	Dictionary first_unbought;
+	const Array catalog = FarmData::catalog();
+	for (int i = 0; i < catalog.size(); i++) {
+		const Dictionary land = catalog[i];
+		if (String(land["kind"]) != "land" || level_of(land["id"]) > 0)
+			continue;
+		if (is_offered(land)) {
+			const String offer = vformat("NO FREE LAND: BUY %s FOR $%s", land["title"], Hud::money_text(next_cost(land)));
+			if (travel) {
+				hud->close_panel();
+				teleport(on_ground(read_vector2(land, "pad", read_vector2(land, "pos")) + Vector2(0, 2.2f)), Lang::t(offer));
+			}
+			return offer;
+		}
+		if (first_unbought.is_empty())
+			first_unbought = land;
+	}
+	const String missing = missing_for(this, first_unbought);
+	return missing.is_empty() ? String("NO FREE LAND: THE WHOLE FARM IS BUILT") : missing;
+}
+
+// --- The farmer's house
+
+void World::build_house() {
+	const Vector3 at = house_pos();
+	MeshInstance3D *house = Models::baked_mesh("house_farmer", Models::fn_node(FarmhouseModel::build), true, false);
+	house->set_position(at);
+	add_child(house);
+	seat = Models::pivot(this, at + FarmhouseModel::chair_pos(), { 0, 0.3f, 0 });
+	seat->add_child(Models::baked_mesh("farmer_chair", Models::fn_node(FarmhouseModel::chair), true, false));
+
+	const Rect2 walls = FarmhouseModel::footprint();
+	player->blockers.emplace_back(walls.position + from_above(at), walls.size);
+	player->blockers.emplace_back(at.x - 2.75f, at.z + 1.4f, 5.5f, 2.4f); // the porch
+
+	const Color glow(1, 0.84f, 0.3f, 0.55f);
+	MeshInstance3D *ring = Models::cylinder(0.6f, 0.6f, 0.02f, glow, at + seat_offset() + Vector3(0, 0.03f, 0), this, 24);
+	ring->set_material_override(Models::material(glow, 1, true));
+	ring->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
+	rest_ring = ring;
+	Models::label("REST", 60, Color(1, 1, 1), at + seat_offset() + Vector3(0, 0.05f, 0), this, false, 10);
+}
+
+void World::_seat_tick(float dt) {
+	if (!in_view(house_pos(), 8))
+		return;
+	const double t = double(Time::get_singleton()->get_ticks_msec()) / 1000;
+	rest_ring->set_scale(Vector3(1, 1, 1) * float(1 + 0.06 * std::sin(3 * t)));
+	if (player->chair.get() == seat) {
+		Models::set_pitch(seat, float(0.09 * std::sin(1.7 * t)));
+		return;
+	}
+	Models::set_pitch(seat, seat->get_rotation().x * (1 - eased(6, dt)));
+
+	const bool resting = ground_distance(player->get_position(), house_pos() + seat_offset()) <= 0.7f && player->move_input == Vector2() && player->stack->count() == 0;
+	sit_t = resting ? sit_t + dt : 0;
+	if (sit_t <= 0.5f)
+		return;
+	sit_t = 0;
+	player->sit_on(seat, 0.47f);
+	_burst(seat->get_position() + Vector3(0, 1.2f, 0), "f48fb1"_c);
+	Sfx::instance->play("sit");
+}
+
+} // namespace godot

@@ -1,0 +1,298 @@
+// The building sites at the back of each region: which are free, and how a building moves to one.
+
+#include "game/world/world.h"
+
+#include "game/data/farm_data.h"
+#include "game/hud/hud.h"
+#include "game/people/player.h"
+#include "game/profile/save.h"
+#include "support/maths.h"
+#include "support/records.h"
+
+#include <godot_cpp/classes/camera3d.hpp>
+#include <godot_cpp/variant/utility_functions.hpp>
+
+#include <algorithm>
+#include <cmath>
+
+namespace godot {
+
+namespace {
+
+constexpr float kPadBefore = 5.8f; // a building's price tile, towards the road
+constexpr float kTapReach = 3.6f;
+constexpr float kMoveOffer_s = 6;
+constexpr int kKindsRegion = 3; // the column of FarmData::kinds()
+
+// Built in another region than the one that they belong to
+struct Stray { const char *id, *home; };
+constexpr Stray kStrays[] = {
+	{ "pond_d",     "fish"  },
+	{ "calf_pen_c", "ranch" },
+};
+
+String site_name(const String &region, int slot) {
+	return vformat("%s:%d", region, slot);
+}
+
+Vector2 site_place(const String &region, int slot) {
+	return Vector2(FarmData::slot_x(region, slot), FarmData::row_z(slot));
+}
+
+bool site_exists(const String &region, int slot) {
+	return region != "service" && !FarmData::region_by_id(region).is_empty() && slot >= 0 && slot < FarmData::ext_slots(region);
+}
+
+bool is_free(const Array &taken, const String &region, int slot) {
+	return site_exists(region, slot) && !taken.has(site_name(region, slot)) && !FarmData::slot_blocked(region, slot);
+}
+
+// -1 when the region has none
+int first_free(const Array &taken, const String &region, std::initializer_list<int> slots = { 0, 1, 2, 3 }) {
+	for (int slot : slots)
+		if (is_free(taken, region, slot))
+			return slot;
+	return -1;
+}
+
+String home_of_type(const String &type) {
+	const Array kind = FarmData::kinds().get(type, Array());
+	return kind.size() > kKindsRegion ? String(kind[kKindsRegion]) : String();
+}
+
+// The key of a saved pile, after the building `id` has moved by `way` metres
+String key_after_move(const String &key, const String &id, const Vector2 &way) {
+	const int64_t at = key.rfind("@");
+	const String owner = key.left(at);
+	const PackedStringArray place = key.substr(at + 1).split(",");
+	if (at < 0 || place.size() != 2 || (owner != id && !owner.begins_with(id + String("_"))))
+		return key;
+	return vformat("%s@%d,%d", owner, place[0].to_int() + std::lround(way.x * 10), place[1].to_int() + std::lround(way.y * 10));
+}
+
+void move_saved_piles(const String &id, const Vector2 &way) {
+	Dictionary state = read_dictionary(Save::instance->farm, "state");
+	const Dictionary piles = read_dictionary(state, "piles");
+	const Array keys = piles.keys();
+	Dictionary moved;
+	for (int i = 0; i < keys.size(); i++)
+		moved[key_after_move(keys[i], id, way)] = piles[keys[i]];
+	state["piles"] = moved;
+	Save::instance->write_file();
+}
+
+} // namespace
+
+// --- When a farm is loaded
+
+void World::_relot(const Array &saved_extras) {
+	Dictionary open = dictionary_of({ { "eggs", true } });
+	const Dictionary bought = read_dictionary(Save::instance->farm, "levels");
+	const Array catalog = FarmData::catalog();
+	for (int i = 0; i < catalog.size(); i++)
+		if (const Dictionary entry = catalog[i]; String(entry["kind"]) == "land" && read_int(bought, entry["id"]) > 0)
+			open[entry["target"]] = true;
+
+	Array taken, placed;
+	for (int i = 0; i < saved_extras.size(); i++) {
+		Dictionary extra = as_dictionary(saved_extras[i]);
+		if (!extra.has("region"))
+			continue;
+		const Array site = _renumbered(taken, open, read_text(extra, "region"), read_int(extra, "slot"));
+		extra["region"] = site[0];
+		extra["slot"] = site[1];
+		placed.append(vformat("%s@%s:%d", read_text(extra, "type"), site[0], site[1]));
+	}
+	const Array moved = moves.keys();
+	for (int i = 0; i < moved.size(); i++)
+		if (const Array site = as_array(moves[moved[i]]); site.size() >= 2)
+			moves[moved[i]] = _renumbered(taken, open, as_text(site[0]), as_int(site[1]));
+	UtilityFunctions::print("KESTOVA relot ", placed, " moves=", moves);
+}
+
+// Regions had four sites each once. Finds a site of today for one of those, and takes it.
+Array World::_renumbered(Array &taken, const Dictionary &open, const String &region, int old_slot) {
+	const int side = old_slot >= 2 ? 1 : 0;
+	Dictionary among = open.duplicate();
+	among[region] = true;
+	for (const String &id : _regions_by_distance(among, FarmData::region_x(region))) {
+		const bool still_there = side == 1 && FarmData::ext_slots(id) > 2;
+		const int slot = still_there ? first_free(taken, id, { old_slot, 0, 1, 2, 3 }) : first_free(taken, id, { side, 1 - side, 2, 3 });
+		if (slot >= 0) {
+			taken.append(site_name(id, slot));
+			return Array::make(id, slot);
+		}
+	}
+	return Array::make(region, side);
+}
+
+// The catalogue is the same for all farms of a run: this also undoes the moves of the one before.
+void World::apply_moves() {
+	const Array catalog = FarmData::catalog();
+	for (int i = 0; i < catalog.size(); i++) {
+		Dictionary entry = catalog[i];
+		const Array site = read_array(moves, entry["id"]);
+		if (site.size() >= 2 && site_exists(as_text(site[0]), as_int(site[1], -1))) {
+			if (!entry.has("home_pos")) {
+				entry["home_pos"] = entry.get("pos", Vector2());
+				entry["home_pad"] = entry.get("pad", entry["home_pos"]);
+				entry["home_region"] = entry.get("region", "");
+			}
+			const Vector2 place = site_place(site[0], as_int(site[1]));
+			entry["pos"] = place;
+			entry["pad"] = place + Vector2(0, kPadBefore);
+			entry["region"] = site[0];
+		} else if (entry.has("home_pos")) {
+			entry["pos"] = entry.get("home_pos", Variant());
+			entry["pad"] = entry.get("home_pad", Variant());
+			entry["region"] = entry.get("home_region", Variant());
+		}
+	}
+}
+
+// --- Free sites
+
+// Of two at the same distance, the western one comes first.
+std::vector<String> World::_regions_by_distance(const Dictionary &among, float x) {
+	std::vector<String> ids;
+	const Array &regions = FarmData::regions();
+	for (int i = 0; i < regions.size(); i++)
+		if (const String id = Dictionary(regions[i])["id"]; among.has(id))
+			ids.push_back(id);
+	std::ranges::stable_sort(ids, {}, [x](const String &id) { return std::abs(FarmData::region_x(id) - x); });
+	return ids;
+}
+
+Array World::_taken_sites() const {
+	Array taken;
+	for (int i = 0; i < extras.size(); i++)
+		if (const Dictionary extra = as_dictionary(extras[i]); extra.has("region"))
+			taken.append(site_name(read_text(extra, "region"), read_int(extra, "slot")));
+	const Array sites = moves.values();
+	for (int i = 0; i < sites.size(); i++)
+		if (const Array site = as_array(sites[i]); site.size() >= 2)
+			taken.append(site_name(as_text(site[0]), as_int(site[1])));
+	return taken;
+}
+
+Array World::free_slot(const String &region) const {
+	const Array taken = _taken_sites();
+	for (const String &id : _regions_by_distance(open_regions, FarmData::region_x(region)))
+		if (const int slot = first_free(taken, id); slot >= 0)
+			return Array::make(id, slot);
+	return Array();
+}
+
+bool World::place_extra(const String &type) {
+	const String home = home_of_type(type);
+	const Array site = home.is_empty() ? Array() : free_slot(home);
+	if (site.is_empty())
+		return false;
+	_add_extra(dictionary_of({ { "type", type }, { "n", next_extra_n() }, { "region", site[0] }, { "slot", site[1] } }));
+	return true;
+}
+
+void World::_add_extra(const Dictionary &record) {
+	register_extra(record);
+	_refresh_tiles();
+	_save();
+}
+
+// --- Moving
+
+Dictionary World::extra_of(const String &id) const {
+	for (int i = 0; i < extras.size(); i++) {
+		const Dictionary extra = as_dictionary(extras[i]);
+		if (String own = extra_id(extra); id == own || id == own + "_w") // a field's workers
+			return extra;
+	}
+	return Dictionary();
+}
+
+bool World::in_site(const String &id) const {
+	return moves.has(id) || !extra_of(id).is_empty();
+}
+
+String World::home_region_of(const String &id) const {
+	const Dictionary entry = read_dictionary(entries_by_id, id);
+	if (read_flag(entry, "extra"))
+		return home_of_type(read_text(extra_of(id), "type"));
+	if (const String kind = read_text(entry, "kind"); kind != "producer" && kind != "machine")
+		return String();
+	for (const Stray &stray : kStrays)
+		if (id == stray.id)
+			return stray.home;
+	return entry.get("home_region", entry["region"]);
+}
+
+Dictionary World::move_targets(const String &id) const {
+	const Array taken = _taken_sites();
+	const String stands_in = in_site(id) ? read_text(read_dictionary(entries_by_id, id), "region") : String();
+	Dictionary targets;
+	const Array &regions = FarmData::regions();
+	for (int i = 0; i < regions.size(); i++) {
+		const String region = Dictionary(regions[i])["id"];
+		if (const int slot = open_regions.has(region) && region != stands_in ? first_free(taken, region) : -1; slot >= 0)
+			targets[region] = slot;
+	}
+	return targets;
+}
+
+void World::move_building(const String &id, const String &region, int slot) {
+	Dictionary extra = extra_of(id);
+	const bool back_home = slot < 0;
+	if (visiting || closed || (back_home && !extra.is_empty())) // an extra has no place of its own
+		return;
+	if (!extra.is_empty()) {
+		extra["region"] = region;
+		extra["slot"] = slot;
+	} else if (back_home) {
+		moves.erase(id);
+	} else {
+		moves[id] = Array::make(region, slot);
+	}
+	feed_given.erase(id);
+	UtilityFunctions::print("KESTOVA moved ", id, " to ", region, ":", slot);
+	_save();
+
+	if (const Dictionary entry = read_dictionary(entries_by_id, id); !entry.is_empty()) {
+		const Vector2 from = entry["pos"];
+		move_saved_piles(id, (back_home ? read_vector2(entry, "home_pos", from) : site_place(region, slot)) - from);
+	}
+	emit_signal("go_reload");
+}
+
+void World::_on_tap(const Vector2 &sp) {
+	if (visiting || !camera)
+		return;
+	const Vector3 from = camera->project_ray_origin(sp), way = camera->project_ray_normal(sp);
+	if (std::abs(way.y) < 0.01f)
+		return;
+	const Vector2 tapped = from_above(from - way * (from.y / way.y));
+
+	move_pending = String();
+	float nearest = kTapReach;
+	const Array ids = stations.keys();
+	for (int i = 0; i < ids.size(); i++) {
+		const Dictionary entry = read_dictionary(entries_by_id, ids[i]);
+		const float distance = read_vector2(entry, "pos").distance_to(tapped);
+		if (distance < nearest && !home_region_of(ids[i]).is_empty()) {
+			nearest = distance;
+			move_pending = ids[i];
+		}
+	}
+	move_t = kMoveOffer_s;
+	hud->show_move(move_pending, this);
+}
+
+void World::_move_tick(float dt) {
+	if (move_pending.is_empty())
+		return;
+	move_t -= dt;
+	if (move_t > 0 && player->move_input.length() <= 0.3f)
+		return;
+	move_pending = String();
+	hud->show_move(move_pending, this);
+}
+
+} // namespace godot
