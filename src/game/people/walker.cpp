@@ -33,7 +33,7 @@ void Walker::_bind_methods() {
 	ClassDB::bind_method(D_METHOD("set_cover", "on"), &Walker::set_cover);
 	ClassDB::bind_method(D_METHOD("animate", "dt"), &Walker::animate);
 	ClassDB::bind_method(D_METHOD("make_staff", "spd", "cap"), &Walker::make_staff);
-	ClassDB::bind_method(D_METHOD("work_done", "n"), &Walker::work_done);
+	ClassDB::bind_method(D_METHOD("work_done", "n"), &Walker::work_done, DEFVAL(1));
 	ClassDB::bind_method(D_METHOD("_staff_apply", "pop"), &Walker::_staff_apply);
 }
 

@@ -79,6 +79,7 @@ TEST_F(Staff, AFieldWorkerFillsThePalletAndTakesNoBreakOnTheWay) {
 	FieldCore *field = put(memnew(FieldCore));
 	Ref<MultiMesh> plants;
 	plants.instantiate();
+	plants->set_transform_format(MultiMesh::TRANSFORM_3D);
 	field->core_build(plants, Rect2(-3, -6, 6, 4), false, 0);
 	Worker *worker = memnew(Worker);
 	worker->field = field;
