@@ -14,6 +14,7 @@ NOT_BUILT class RegionGoals : public Node {
 	GDCLASS(RegionGoals, Node)
 
 public:
+	NOT_BUILT static String product_of(const String &region) { return String(); }
 	NOT_BUILT void load_from(const Dictionary &d) { as_saved = d; }
 	NOT_BUILT Dictionary to_save() const { return as_saved; }
 	NOT_BUILT void attach() {}

@@ -1,18 +1,57 @@
 #include "game/hud/hud.h"
 
 #include "game/hud/joystick.h"
+#include "game/hud/lang.h"
 #include "game/hud/ui.h"
+#include "game/profile/save.h"
+#include "game/sound/sfx.h"
+#include "game/world/world.h"
+#include "support/fn_callable.h"
 #include "support/lasting.h"
+#include "support/timer.h"
+
+#include <godot_cpp/classes/display_server.hpp>
+#include <godot_cpp/classes/h_flow_container.hpp>
+#include <godot_cpp/classes/os.hpp>
+#include <godot_cpp/classes/timer.hpp>
+#include <godot_cpp/classes/viewport.hpp>
+#include <godot_cpp/variant/utility_functions.hpp>
+
+#include <algorithm>
 
 namespace godot {
+
+namespace {
+
+constexpr float kTopMargin = 40;
+constexpr int kNextZoom[] = { 2, 0, 1 }; // by the present one
+
+struct ThemeColor {
+	const char *theme;
+	const char *color;
+};
+constexpr ThemeColor kThemeColors[] = {
+	{ "mountains", "81a86b" },
+	{ "desert", "e9c46a" },
+	{ "city", "90a4ae" },
+	{ "volcano", "e57373" },
+};
+
+Button *icon_button(const Color &color, const Vector2 &size) {
+	Button *button = UI::button(String(), color, 34, size);
+	button->set_icon_alignment(HORIZONTAL_ALIGNMENT_CENTER);
+	return button;
+}
+
+} // namespace
 
 void Hud::_bind_methods() {
 	ADD_SIGNAL(MethodInfo("home_pressed"));
 	ADD_SIGNAL(MethodInfo("save_pressed"));
+	ClassDB::bind_method(D_METHOD("_ui_test"), &Hud::_ui_test);
+	ClassDB::bind_method(D_METHOD("refresh_panel"), &Hud::refresh_panel);
+	ClassDB::bind_method(D_METHOD("_fill_alerts"), &Hud::_fill_alerts);
 }
-
-Hud::Hud() = default;
-Hud::~Hud() = default;
 
 String &Hud::start_tab() {
 	static String &tab = lasting<String>("BUY");
@@ -21,6 +60,13 @@ String &Hud::start_tab() {
 
 void Hud::reset_statics() {
 	start_tab() = "BUY";
+}
+
+Color Hud::theme_color(const String &theme) {
+	for (const ThemeColor &entry : kThemeColors)
+		if (theme == entry.theme)
+			return Color::html(entry.color);
+	return Color::html(kThemeColors[0].color);
 }
 
 String Hud::money_text(int64_t amount) {
@@ -37,14 +83,169 @@ String Hud::short_money(int64_t amount) {
 	return amount >= 10'000 ? vformat("%.1fK", amount / 1e3) : String::num_int64(amount);
 }
 
-void Hud::_ready() {
-	root = UI::add(this, UI::holder());
-	joystick = UI::add(root, memnew(Joystick));
-	panel_layer = UI::add(root, UI::holder());
+Hud::Hud() = default;
+
+Hud::~Hud() {
+	for (const LaneCard &waiting : toasts.waiting)
+		if (Control *holder = waiting.holder.get())
+			memdelete(holder); // it has no parent to go with
 }
 
-void Hud::_process(double delta) {}
+// What is added later lies on top.
+void Hud::_ready() {
+	root = UI::holder();
+	root->set_layout_direction(Control::LAYOUT_DIRECTION_LTR); // Arabic is laid out by hand
+	root->set_theme(UI::theme());
+	UI::add(this, root, Control::PRESET_FULL_RECT);
+	joystick = UI::add(root, memnew(Joystick));
+	_fit_safe_area();
 
-void Hud::_input(const Ref<InputEvent> &event) {}
+	const float y = safe_inset.x + kTopMargin;
+	_build_counters(y);
+	_build_pause_button(y);
+	_build_zoom();
+	_read_switches();
+	_build_menu_button(y);
+
+	side_top = y + 76 + 12;
+	_build_gift_button();
+	add_alerts_button();
+	_build_info_panel();
+	_build_tasks();
+	apply_lang();
+	_build_drag_hint();
+	_build_side_column();
+	panel_layer = UI::add(root, UI::holder(), Control::PRESET_FULL_RECT);
+	_build_lane();
+}
+
+void Hud::_exit_tree() {
+	_end_pause(); // nobody could end it afterwards
+}
+
+void Hud::_fit_safe_area() {
+	if (!OS::get_singleton()->has_feature("mobile"))
+		return;
+	const int screen_height = DisplayServer::get_singleton()->screen_get_size().y;
+	const Rect2i safe = DisplayServer::get_singleton()->get_display_safe_area();
+	if (screen_height <= 0 || safe.size.y < 1)
+		return;
+	const float units_per_pixel = view_size().y / screen_height;
+	safe_inset.x = std::max(0.0f, safe.position.y * units_per_pixel + 6 - kTopMargin);
+	safe_inset.y = std::max(0.0f, (screen_height - safe.position.y - safe.size.y) * units_per_pixel + 6 - 30);
+}
+
+Vector2 Hud::view_size() const {
+	return get_viewport()->get_visible_rect().size;
+}
+
+bool Hud::_portrait() const {
+	const Vector2 view = view_size();
+	return view.y > 1.15f * view.x;
+}
+
+Button *Hud::_add_over_field(Button *button, Node *parent) {
+	joystick->blockers.push_back(button);
+	return UI::add(parent, button);
+}
+
+void Hud::_build_pause_button(float y) {
+	Button *pause = icon_button("42a5f5"_c, Vector2(76, 76));
+	UI::set_icon(pause, "pause", 34);
+	UI::place(pause, Control::PRESET_TOP_RIGHT, Rect2(-286, y, 76, 76));
+	UI::on_press(_add_over_field(pause, root), [this] { _show_pause(); });
+}
+
+void Hud::_build_zoom() {
+	const Vector2 size(108, 93);
+	zoom_button = icon_button("26a69a"_c, size);
+	zoom_button->set_tooltip_text("ZOOM");
+	UI::place(zoom_button, Control::PRESET_CENTER_BOTTOM, Rect2(Vector2(bottom_width() / 2 - 59 + 10, -map_top()), size));
+	UI::on_press(_add_over_field(zoom_button, root), [this] { set_zoom(kNextZoom[std::clamp(Save::instance->zoom, 0, 2)]); });
+
+	joystick->connect("zoomed", fn_call(this, [this](const Variant **step, int) {
+		if (panel_closed())
+			set_zoom(std::clamp(Save::instance->zoom + int(*step[0]), 0, 2));
+		return Variant();
+	}));
+	refresh_zoom_icon();
+}
+
+void Hud::set_zoom(int level) {
+	if (!world || level == Save::instance->zoom)
+		return;
+	world->step_zoom(level - Save::instance->zoom);
+	refresh_zoom_icon();
+	Sfx::instance->play("ui_tap");
+}
+
+void Hud::refresh_zoom_icon() {
+	UI::set_icon(zoom_button, vformat("zoom%d", Save::instance->zoom), 34);
+}
+
+void Hud::_read_switches() {
+	const Switches switches = Save::switches();
+	if (switches.has("--uitest"))
+		call_deferred("_ui_test");
+	if (switches.has("--tasks"))
+		after(this, 3, [this] { _show_tasks(true); });
+	if (!switches.has("--zoomtest"))
+		return;
+	auto *timer = memnew(Timer);
+	timer->set_wait_time(4);
+	timer->set_autostart(true);
+	timer->connect("timeout", fn(this, [this] {
+		zoom_button->emit_signal("pressed");
+		UtilityFunctions::print("KESTOVA zoom ", Save::instance->zoom);
+	}));
+	add_child(timer);
+}
+
+void Hud::_build_drag_hint() {
+	drag_hint = UI::add(root, UI::holder(), Control::PRESET_CENTER_BOTTOM, Rect2(0, -(map_top() + 24 + 100), 0, 0));
+	drag_hint->add_child(UI::plate(UI::style_box(Color(1, 1, 1, 0.18f), 100, Color(1, 1, 1, 0.8f), 5), Rect2(-100, -100, 200, 200)));
+	drag_dot = UI::add(drag_hint, UI::label(String::utf8("●"), 80, Color(1, 1, 1, 0.95f), 6), Control::PRESET_TOP_LEFT, Rect2(-50, -50, 100, 100));
+	UI::add(drag_hint, UI::label("DRAG TO MOVE", 50, UI::white, 16), Control::PRESET_TOP_LEFT, Rect2(-330, -194, 660, 80));
+}
+
+void Hud::set_drag_hint(bool shown) {
+	drag_hint->set_visible(shown);
+}
+
+void Hud::_tick_drag_hint() {
+	if (!drag_hint->is_visible())
+		return;
+	drag_dot->set_position(Vector2(std::sin(3 * time) * 60 - 50, std::cos(2 * time) * 20 - 50));
+	if (joystick->moved)
+		Save::instance->moved = true;
+	if (Save::instance->moved || World::launch.bot_mode)
+		drag_hint->hide();
+}
+
+void Hud::_process(double delta) {
+	time += delta;
+	_bank_tick(delta);
+	_tick_status(delta);
+	_tick_friends(delta);
+	_tick_room(delta);
+	_watch_link();
+	_lane_tick(delta);
+	_pulse();
+	_kb_follow();
+	_market_tick();
+	_update_next(delta);
+	_tick_drag_hint();
+}
+
+void Hud::apply_lang() {
+	lang_rtl = Lang::arabic();
+	top.level_label->set_horizontal_alignment(UI::reading_side());
+	top.happy_label->set_horizontal_alignment(UI::reading_side());
+	top.status_chip->set_alignment(lang_rtl ? FlowContainer::ALIGNMENT_END : FlowContainer::ALIGNMENT_BEGIN);
+	top.status_chip->move_child(top.status_label, lang_rtl ? -1 : 0);
+	task_list.sig = String();
+	_refresh_tasks();
+	_tween_progress(0);
+}
 
 } // namespace godot

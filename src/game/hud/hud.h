@@ -11,7 +11,6 @@
 #include <godot_cpp/core/class_db.hpp>
 
 #include <deque>
-#include <functional>
 #include <optional>
 #include <vector>
 
@@ -42,10 +41,10 @@ struct RowAction {
 };
 
 struct PromptOptions {
-	Variant icon; // a texture or a control
-	String sub; // a smaller line under the question
+	Variant icon{}; // a texture or a control
+	String sub{}; // a smaller line under the question
 	Control *body = nullptr; // between the question and the buttons
-	std::optional<RowAction> alt;
+	std::optional<RowAction> alt{};
 	bool automatic = true; // unanswered for 20 s means no
 	bool front = false; // before those that wait
 };
@@ -69,6 +68,7 @@ public:
 	Hud();
 	~Hud();
 	void _ready() override;
+	void _exit_tree() override;
 	void _process(double delta) override;
 	void _input(const Ref<InputEvent> &event) override;
 
@@ -96,7 +96,8 @@ protected:
 
 private:
 	void _fit_safe_area();
-	Button *_add_over_field(Button *button);
+	Button *_add_over_field(Button *button, Node *parent);
+	void _build_pause_button(float y);
 	void _build_zoom();
 	void _read_switches();
 	void _build_drag_hint();
@@ -119,7 +120,6 @@ public:
 
 private:
 	void _build_counters(float y);
-	void _build_left_column();
 	void _build_info_panel();
 	void _build_tasks();
 	void _tween_progress(float duration);
@@ -165,13 +165,17 @@ public:
 
 private:
 	struct LaneCard {
-		Control *holder = nullptr; // null: a toast that waits as `key` and `kind`
+		WeakNode<Control> holder{}; // none: a toast that waits as `key` and `kind`
 		String key;
 		int kind = INFO;
 		float time = 0, left = 0;
 		int n = 1; // how often it came
 		int badge = 0; // the number of waiting ones that it shows
-		Ref<Tween> entry;
+		Ref<Tween> entry{}; // while it comes in
+
+		bool is_text() const { return holder.id() == 0; }
+		bool is_timed() const { return time > 0; }
+		Control *card() const;
 	};
 	// Ghosts behind a card, which tell that more are coming.
 	struct Deck {
@@ -184,12 +188,16 @@ private:
 	void _show_toast(const String &text, int kind);
 	void _queue_toast(const String &text, int kind);
 	void _drop_waiting(size_t place);
-	bool _lane_has_room() const;
+	bool _drop_waiting_holder(const Control *holder);
+	int _lane_room() const;
+	bool _lane_has_room() const { return int(toasts.shown.size()) < _lane_room(); }
 	void _lane_show(LaneCard shown);
-	void _lane_adopt(Control *holder);
-	void _lane_fit(Control *holder);
+	void _lane_adopt(const LaneCard &shown);
+	LaneCard *_lane_find(const Control *holder);
+	void _lane_fit(const Control *holder);
 	void _lane_dismiss(size_t place);
 	void _lane_tick(float delta);
+	void _lane_drain();
 	void _lane_badges();
 	void _lane_decks();
 	void _lane_layout();
@@ -281,6 +289,7 @@ public:
 
 private:
 	void _pause_buttons(VBoxContainer *box);
+	void _end_pause();
 
 	// ---- The right-hand column (hud_side.cpp) ----
 public:
@@ -329,12 +338,12 @@ public:
 private:
 	struct Prompt {
 		String key;
-		Control *card;
+		Control *card; // freed only by _close_prompt
 		Ref<Tween> timer;
 	};
 
 	void _build_prompt_box();
-	Callable _answer(const String &key, Control *card, const Callable &then);
+	Callable _answer(const String &key, const Control *card, const Callable &then);
 	void _stack_prompts();
 
 	std::vector<Prompt> prompts; // the first one shows

@@ -9,6 +9,7 @@
 #include "support/weak_node.h"
 
 #include <godot_cpp/classes/font.hpp>
+#include <godot_cpp/classes/grid_container.hpp>
 #include <godot_cpp/classes/property_tweener.hpp>
 #include <godot_cpp/classes/resource_loader.hpp>
 #include <godot_cpp/classes/style_box_empty.hpp>
@@ -162,10 +163,38 @@ VBoxContainer *UI::column(int separation, BoxContainer::AlignmentMode alignment)
 	return box_container<VBoxContainer>(separation, alignment);
 }
 
+GridContainer *UI::grid(int columns, int separation) {
+	auto *grid = untouchable<GridContainer>();
+	grid->set_columns(columns);
+	grid->add_theme_constant_override(INTERNED("h_separation"), separation);
+	grid->add_theme_constant_override(INTERNED("v_separation"), separation);
+	return grid;
+}
+
 Control *UI::holder(const Vector2 &min_size) {
 	auto *holder = untouchable<Control>();
 	holder->set_custom_minimum_size(min_size);
 	return holder;
+}
+
+void UI::place(Control *control, Control::LayoutPreset anchor, const Rect2 &offsets) {
+	control->set_anchors_preset(anchor);
+	control->set_offset(SIDE_LEFT, offsets.position.x);
+	control->set_offset(SIDE_TOP, offsets.position.y);
+	control->set_offset(SIDE_RIGHT, offsets.get_end().x);
+	control->set_offset(SIDE_BOTTOM, offsets.get_end().y);
+}
+
+void UI::free_children(Node *parent) {
+	for (int i = 0; i < parent->get_child_count(); i++)
+		parent->get_child(i)->queue_free();
+}
+
+void UI::reverse_in_arabic(Node *row) {
+	if (!Lang::arabic())
+		return;
+	for (int i = 1; i < row->get_child_count(); i++)
+		row->move_child(row->get_child(i), 0);
 }
 
 Label *UI::label(const String &text, int font_size, const Color &color, int outline) {
@@ -191,6 +220,11 @@ Label *UI::wrapped(Label *label, float min_width) {
 	// Its lines are broken at its present width: without one, a card that is measured before it is sorted has a letter a line.
 	label->set_size(Vector2(min_width, 0));
 	return label;
+}
+
+void UI::recolor(Label *label, const Color &color) {
+	if (label->get_theme_color(INTERNED("font_color")) != color)
+		label->add_theme_color_override(INTERNED("font_color"), color);
 }
 
 HorizontalAlignment UI::reading_side() {
@@ -255,6 +289,11 @@ void UI::set_faces(Button *button, const Ref<StyleBox> &resting, const Ref<Style
 void UI::set_font_color(Button *button, const Color &color) {
 	for (const StringName &state : { INTERNED("font_color"), INTERNED("font_hover_color"), INTERNED("font_pressed_color"), INTERNED("font_focus_color") })
 		button->add_theme_color_override(state, color);
+}
+
+void UI::set_disabled_look(Button *button, const Ref<StyleBox> &face, const Color &font) {
+	button->add_theme_stylebox_override(INTERNED("disabled"), face);
+	button->add_theme_color_override(INTERNED("font_disabled_color"), font);
 }
 
 void UI::set_icon(Button *button, const String &name, int size) {
@@ -326,10 +365,7 @@ PanelContainer *UI::chip(int kind, const Variant &icon, const String &text, floa
 	count->hide();
 	count->set_v_size_flags(Control::SIZE_SHRINK_CENTER);
 
-	if (Lang::arabic()) {
-		line->move_child(sign, -1);
-		line->move_child(count, 0);
-	}
+	reverse_in_arabic(line);
 	chip->set_meta(INTERNED("text"), words);
 	chip->set_meta(INTERNED("count"), count);
 	return chip;

@@ -19,6 +19,8 @@
 
 namespace godot {
 
+class GridContainer;
+
 // The look of every screen: builders of controls, which the caller adds to its tree. All but buttons let touches through.
 class UI : public RefCounted {
 	GDCLASS(UI, RefCounted)
@@ -42,6 +44,7 @@ public:
 	static Panel *plate(const Ref<StyleBox> &style, const Rect2 &rect = Rect2());
 	static HBoxContainer *row(int separation, BoxContainer::AlignmentMode alignment = BoxContainer::ALIGNMENT_BEGIN);
 	static VBoxContainer *column(int separation, BoxContainer::AlignmentMode alignment = BoxContainer::ALIGNMENT_BEGIN);
+	static GridContainer *grid(int columns, int separation);
 	static Control *holder(const Vector2 &min_size = Vector2()); // draws nothing and places nothing
 
 	// row = UI::add(card, UI::row(8));
@@ -51,10 +54,21 @@ public:
 		return child;
 	}
 
+	// The same at a place counted from an anchor of the parent, or filling it.
+	template <class T>
+	static T *add(Node *parent, T *child, Control::LayoutPreset anchor, const Rect2 &offsets = Rect2()) {
+		place(child, anchor, offsets);
+		return add(parent, child);
+	}
+	static void place(Control *control, Control::LayoutPreset anchor, const Rect2 &offsets);
+	static void free_children(Node *parent); // at the end of the frame
+	static void reverse_in_arabic(Node *row);
+
 	// Texts
 	static Label *label(const String &text, int font_size, const Color &color = white, int outline = 0);
 	static Label *raw_label(const String &text, int font_size, const Color &color = white, int outline = 0); // shown untranslated
 	static Label *wrapped(Label *label, float min_width);
+	static void recolor(Label *label, const Color &color); // costs nothing when it has that colour
 	static HorizontalAlignment reading_side(); // where a line begins in the present language
 	static String bidi(const String &text); // keeps numbers and Latin words left to right in Arabic
 	static float text_width(const String &text, int font_size);
@@ -65,6 +79,7 @@ public:
 	static Button *on_press(Button *button, std::function<void()> action); // for as long as the button lives
 	static void set_faces(Button *button, const Ref<StyleBox> &resting, const Ref<StyleBox> &pressed);
 	static void set_font_color(Button *button, const Color &color); // at rest, under the mouse and pressed
+	static void set_disabled_look(Button *button, const Ref<StyleBox> &face, const Color &font);
 	static void set_icon(Button *button, const String &name, int size);
 
 	// Pictures

@@ -22,6 +22,7 @@ public:
 	~Net() { instance = instance == this ? nullptr : instance; }
 
 	NOT_BUILT void set_world(World *w);
+	NOT_BUILT void set_finding(bool on) {}
 	NOT_BUILT bool in_session() const { return false; }
 	NOT_BUILT bool online() const { return false; }
 	bool visiting() const; // the player isn't on the own, running farm

@@ -13,6 +13,8 @@ NOT_BUILT class FarmInbox : public Node {
 	GDCLASS(FarmInbox, Node)
 
 public:
+	NOT_BUILT void request_top() {}
+
 	World *world = nullptr;
 
 protected:

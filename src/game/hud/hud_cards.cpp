@@ -1,0 +1,154 @@
+#include "game/data/farm_data.h"
+#include "game/hud/hud.h"
+#include "game/hud/lang.h"
+#include "game/hud/ui.h"
+#include "game/map/mini_map.h"
+#include "game/world/world.h"
+#include "support/fn_callable.h"
+#include "support/records.h"
+
+#include <godot_cpp/classes/grid_container.hpp>
+
+#include <algorithm>
+
+namespace godot {
+
+namespace {
+
+constexpr int64_t kLongestPaidS = 8 * 3600;
+
+const Color kBrown = "6d4c41"_c, kGreen = "43a047"_c;
+
+String time_away(int64_t secs) {
+	return secs < 3600 ? vformat("%d MIN", std::max<int64_t>(1, secs / 60)) : vformat("%dH %dM", secs / 3600, secs % 3600 / 60);
+}
+
+String move_title(const String &id) {
+	return Lang::t("MOVE") + " " + Lang::t(read_text(FarmData::entry_by_id(id), "title"));
+}
+
+Button *region_button(const String &label, bool open, bool current) {
+	const Color color = current ? (open ? "ef6c00"_c : Hud::col_brown) : (open ? kGreen : "9e9e9e"_c);
+	const Color faded = current ? "ffb74d"_c : "cfd8dc"_c;
+	Button *button = UI::button(label, color, 22, Vector2(184, 70));
+	UI::set_disabled_look(button, UI::style_box(faded, 30, dim(faded, 0.8f), 4), current ? UI::white : "90a4ae"_c);
+	button->set_disabled(!open);
+	return button;
+}
+
+} // namespace
+
+void Hud::show_offline(int64_t secs, int64_t amount, const Callable &on_collect) {
+	VBoxContainer *box = _modal_card();
+	box->add_child(UI::label("WELCOME BACK!", 64, col_amber, 14));
+	box->add_child(UI::label("YOU WERE AWAY " + time_away(secs), 32, kBrown));
+	box->add_child(UI::label("YOUR WORKERS EARNED", 34, kBrown));
+	HBoxContainer *pay = UI::add(box, UI::row(16, BoxContainer::ALIGNMENT_CENTER));
+	UI::add(pay, UI::cash_icon(1.1f))->set_v_size_flags(Control::SIZE_SHRINK_CENTER);
+	pay->add_child(UI::label("$" + money(amount), 80, kGreen, 14));
+	if (secs >= kLongestPaidS)
+		box->add_child(UI::label("(UP TO 8 HOURS)", 22, col_brown));
+	UI::on_press(UI::add(box, UI::button("COLLECT", kGreen, 44, Vector2(360, 110))), [this, on_collect] {
+		close_panel();
+		if (on_collect.is_valid())
+			on_collect.call();
+	});
+}
+
+void Hud::show_victory() {
+	VBoxContainer *box = _modal_card();
+	box->add_child(UI::label("VAZI RIDIZA!", 76, col_amber, 16));
+	box->add_child(UI::label("* * *", 96, "ffd54f"_c, 14));
+	box->add_child(UI::label("YOU BUILT THE\nWHOLE FARM!", 44, kBrown));
+	UI::on_press(UI::add(box, UI::button("KEEP PLAYING", kGreen, 44, Vector2(360, 110))), [this] { close_panel(); });
+	UI::on_press(UI::add(box, UI::button("MENU", "1e88e5"_c, 38, Vector2(360, 90))), [this] { emit_signal("home_pressed"); });
+}
+
+// ---- The banner of the tutorial and the tips
+
+void Hud::tutorial(const String &text, int step, int steps, const Callable &on_next) {
+	if (text.is_empty()) {
+		if (lesson.card)
+			lesson.card->queue_free();
+		lesson.card = nullptr;
+		return;
+	}
+	lesson.next = on_next;
+	if (!lesson.card)
+		_build_tutorial_card();
+	lesson.header->set_text(steps >= 1 ? vformat("HOW TO PLAY  %d/%d", step + 1, steps) : String(steps == 0 ? "NEW!" : "WARNING"));
+	lesson.button->set_text(steps >= 1 ? "SKIP" : "OK");
+	lesson.text->set_text(text);
+	UI::pop(lesson.card, 1.06f);
+}
+
+void Hud::_build_tutorial_card() {
+	lesson.card = UI::add(root, UI::card(UI::style_box(Color(0.06f, 0.09f, 0.16f, 0.86f), 30, "4fc3f7"_c, 5, 10)), Control::PRESET_CENTER_BOTTOM, Rect2(-330, -600, 660, 0));
+	lesson.card->set_custom_minimum_size(Vector2(660, 0));
+	root->move_child(lesson.card, panel_layer->get_index());
+	VBoxContainer *box = UI::add(lesson.card, UI::column(6));
+
+	HBoxContainer *head = UI::add(box, UI::row(4));
+	lesson.header = UI::add(head, UI::label(String(), 22, "81d4fa"_c, 6));
+	lesson.header->set_horizontal_alignment(HORIZONTAL_ALIGNMENT_LEFT);
+	lesson.header->set_h_size_flags(Control::SIZE_EXPAND_FILL);
+	lesson.button = UI::on_press(_add_over_field(UI::button(String(), "78909c"_c, 20, Vector2(110, 50)), head), [this] {
+		if (const Callable next = lesson.next; next.is_valid()) // a copy: it may put another in its place
+			next.call();
+	});
+	lesson.text = UI::add(box, UI::wrapped(UI::label(String(), 32, UI::white, 8), 600));
+}
+
+// ---- Moving a building
+
+void Hud::show_move(const String &id, World *farm) {
+	move_target = id;
+	if (!move_button) {
+		move_button = UI::button("MOVE", col_violet, 28, Vector2(420, 84));
+		move_button->set_focus_mode(Control::FOCUS_NONE);
+		move_button->set_h_grow_direction(Control::GROW_DIRECTION_BOTH);
+		UI::place(move_button, Control::PRESET_CENTER_BOTTOM, Rect2(-210, -(map_top() + 104), 420, 84));
+		UI::on_press(_add_over_field(move_button, root), [this, farm] { _show_move(farm); });
+		root->move_child(move_button, panel_layer->get_index()); // not to be pressed through a card
+	}
+	move_button->set_visible(!id.is_empty());
+	if (id.is_empty())
+		return;
+	move_button->set_text(move_title(id));
+	UI::pop(move_button, 1.15f);
+}
+
+void Hud::_show_move(World *farm) {
+	if (move_target.is_empty())
+		return;
+	move_button->hide();
+	_open_panel(move_title(move_target), col_violet, fn(this, [this, farm, id = move_target] { _fill_move(farm, id); }));
+}
+
+void Hud::_fill_move(World *farm, const String &id) {
+	const String own = farm->home_region_of(id), current = read_text(FarmData::entry_by_id(id), "region");
+	const Dictionary targets = farm->move_targets(id);
+	const auto move_to = [&](const String &region, int slot) {
+		return fn(this, [this, farm, id, region, slot] {
+			close_panel();
+			farm->move_building(id, region, slot);
+		});
+	};
+
+	_body_text(Lang::t("TAP A REGION: THE HOUSE GOES ON A BACK LOT THERE, BEHIND THE OTHERS. IT KEEPS ITS LEVEL."), kBrown, 23);
+	GridContainer *grid = UI::add(panel_body, UI::grid(3, 8));
+	for (int i = 0; i < FarmData::regions().size(); i++) {
+		const String region = read_text(FarmData::regions()[i], "id");
+		if (region == "service")
+			continue;
+		const String label = String::utf8(region == own ? "★ " : "") + Lang::t(read_text(MiniMap::region_labels(), region, region));
+		Button *button = UI::add(grid, region_button(label, targets.has(region), region == current));
+		if (targets.has(region))
+			button->connect("pressed", move_to(region, targets[region]));
+	}
+	_body_text(Lang::t(String::utf8("★ = ITS OWN REGION   ORANGE = WHERE IT IS NOW   GREY = LOCKED OR FULL")), kBrown, 20);
+	if (farm->moves.has(id))
+		_list_row(Lang::t("BACK TO WHERE IT WAS BUILT"), String(), "2e7d32"_c, { { "MOVE", col_violet, move_to(current, -1) } });
+}
+
+} // namespace godot

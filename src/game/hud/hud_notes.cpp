@@ -1,0 +1,164 @@
+#include "game/hud/hud.h"
+#include "game/hud/lang.h"
+#include "game/hud/ui.h"
+#include "game/management/farm_services.h"
+#include "game/stations/producer.h"
+#include "game/world/world.h"
+#include "support/fn_callable.h"
+#include "support/records.h"
+
+#include <godot_cpp/classes/callback_tweener.hpp>
+#include <godot_cpp/classes/interval_tweener.hpp>
+#include <godot_cpp/classes/property_tweener.hpp>
+
+#include <algorithm>
+
+namespace godot {
+
+namespace {
+
+constexpr size_t kWaitingNotes = 4;
+
+struct NoteSize {
+	int radius, border;
+	float left, right, margin_y;
+	int icon, font;
+	float text_width;
+};
+constexpr NoteSize kWideNote = { 26, 5, 14, 20, 10, 104, 30, 440 };
+constexpr NoteSize kUprightNote = { 22, 4, 10, 14, 6, 64, 22, 340 };
+
+Ref<Texture2D> note_picture(const Variant &icon) {
+	if (icon.get_type() == Variant::DICTIONARY)
+		return Hud::gift_icon(icon);
+	if (icon.get_type() == Variant::STRING)
+		return Hud::pet_icon(icon);
+	return live_in<Texture2D>(icon);
+}
+
+} // namespace
+
+void Hud::push_note(const String &pet, const String &title, const String &body) {
+	_queue_note({ pet, title, body });
+}
+
+void Hud::push_note_texture(const Ref<Texture2D> &icon, const String &title, const String &body) {
+	_queue_note({ icon, title, body });
+}
+
+void Hud::push_gift_note(const Dictionary &box, const String &title, const String &body) {
+	_queue_note({ box, title, body });
+}
+
+void Hud::_queue_note(Note note) {
+	if (notes.queue.size() < kWaitingNotes)
+		notes.queue.push_back(std::move(note));
+	if (!notes.showing)
+		_next_note();
+}
+
+void Hud::_next_note() {
+	notes.showing = !notes.queue.empty();
+	if (!notes.showing)
+		return;
+	PanelContainer *card = UI::add(root, _note_card(notes.queue.front()));
+	notes.queue.pop_front();
+	card->reset_size();
+
+	const Vector2 view = view_size(), size = card->get_size();
+	float foot = view.y - map_top() - 16;
+	if (!prompts.empty()) // the column may not have grown yet
+		foot = std::min(foot, view.y + prompt_box->get_offset(SIDE_BOTTOM) - prompt_box->get_combined_minimum_size().y - 12);
+	const float below = view.y + 20;
+	card->set_position(Vector2((view.x - size.x) / 2, below));
+
+	const Ref<Tween> visit = card->create_tween();
+	visit->tween_property(card, "position:y", foot - size.y, 0.35)->set_trans(Tween::TRANS_BACK)->set_ease(Tween::EASE_OUT);
+	visit->tween_interval(_portrait() && !notes.queue.empty() ? 2.0 : 2.8);
+	visit->tween_property(card, "position:y", below, 0.3)->set_trans(Tween::TRANS_SINE)->set_ease(Tween::EASE_IN);
+	visit->tween_callback(fn(card, [this, card] {
+		card->queue_free();
+		_next_note();
+	}));
+}
+
+PanelContainer *Hud::_note_card(const Note &note) {
+	const NoteSize &size = _portrait() ? kUprightNote : kWideNote;
+	const auto line = [&](const String &text, const Color &color) {
+		Label *label = UI::raw_label(UI::bidi(Lang::t(text)), size.font, color);
+		label->set_horizontal_alignment(UI::reading_side());
+		return label;
+	};
+
+	PanelContainer *card = UI::card(UI::padded(UI::style_box(UI::col_paper, size.radius, col_amber, size.border, 10), size.left, size.right, size.margin_y, size.margin_y));
+	HBoxContainer *row = UI::add(card, UI::row(14));
+	row->add_child(_icon_frame(note_picture(note.icon), size.icon));
+	VBoxContainer *lines = UI::add(row, UI::column(2, BoxContainer::ALIGNMENT_CENTER));
+	lines->add_child(UI::wrapped(line(note.title, "e65100"_c), size.text_width));
+	lines->add_child(line(note.body, "2e7d32"_c));
+	UI::reverse_in_arabic(row);
+	return card;
+}
+
+void Hud::show_vet_need(const Dictionary &need) {
+	med.target = WeakNode<Producer>(need.get("b", Variant())).id();
+	if (need.is_empty()) {
+		if (med.card)
+			med.card->hide();
+		return;
+	}
+	if (!med.card)
+		_build_med_card();
+	med.card->set_visible(panel_closed());
+	_write_med_card(need);
+
+	const int left = read_int(need, "left", 0, 0), more = read_int(need, "more");
+	med.timer->set_text(vformat("%d:%02d%s", left / 60, left % 60, more >= 1 ? vformat(" (+%d)", more) : String()));
+	UI::recolor(med.timer, left <= 60 ? "ff5252"_c : "ffd54f"_c);
+	_place_med_card();
+}
+
+void Hud::_build_med_card() {
+	med.card = UI::add(root, UI::card(UI::padded(UI::style_box(UI::col_paper, 26, "43a047"_c, 6, 10), 20, 20, 12, 14)));
+	VBoxContainer *box = UI::add(med.card, UI::column(6));
+
+	HBoxContainer *head = UI::add(box, UI::row(12));
+	head->add_child(UI::label("+", 34, "43a047"_c));
+	med.header = UI::add(head, UI::raw_label(String(), 20, "2e7d32"_c));
+	med.header->set_horizontal_alignment(HORIZONTAL_ALIGNMENT_LEFT);
+	med.header->set_h_size_flags(Control::SIZE_EXPAND_FILL);
+	med.timer = UI::add(head, UI::label("4:00", 28, "ffd54f"_c, 8));
+	med.text = UI::add(box, UI::wrapped(UI::raw_label(String(), 21, col_slate), 440));
+
+	med.button = _add_over_field(UI::button("BUY", "43a047"_c, 24, Vector2(420, 56)), box);
+	med.button->set_auto_translate_mode(AUTO_TRANSLATE_MODE_DISABLED);
+	med.button->add_theme_constant_override("outline_size", 0);
+	UI::set_disabled_look(med.button, UI::style_box("78909c"_c, 30), "eceff1"_c);
+	UI::on_press(med.button, [this] {
+		Producer *house = live<Producer>(med.target);
+		if (house && world && world->services)
+			world->services->buy_medicine(house);
+	});
+}
+
+void Hud::_write_med_card(const Dictionary &need) {
+	const String name = read_text(need, "name"), animals = read_text(need, "animals", "ANIMALS"), cause = read_text(need, "cause");
+	const String price = "  $" + short_money(read_int64(need, "price"));
+	const bool pharmacy = read_flag(need, "pharmacy"), afford = read_flag(need, "afford");
+	const String sig = vformat("%s|%s|%s|%s|%s|%s|%s", name, animals, price, pharmacy, afford, cause, Lang::code());
+	if (sig == med.sig)
+		return;
+	med.sig = sig;
+	med.header->set_text(Lang::t("PHARMACY") + String::utf8("  ·  ") + Lang::t(cause));
+	med.text->set_text(Lang::t(vformat("THE VET NEEDS %s FOR THE %s", name, animals)));
+	med.button->set_text(pharmacy ? Lang::t(afford ? "BUY" : "NOT ENOUGH MONEY") + price : Lang::t("BUILD A PHARMACY IN SERVICES"));
+	med.button->set_disabled(!pharmacy || !afford);
+}
+
+void Hud::_place_med_card() {
+	med.card->reset_size();
+	const Vector2 view = view_size(), size = med.card->get_size();
+	med.card->set_position(Vector2((view.x - size.x) / 2, 0.86f * view.y - size.y));
+}
+
+} // namespace godot

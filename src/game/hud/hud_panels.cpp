@@ -1,0 +1,222 @@
+#include "game/friends/team_ui.h"
+#include "game/hud/hud.h"
+#include "game/hud/joystick.h"
+#include "game/hud/ui.h"
+#include "game/net/net.h"
+#include "game/sound/sfx.h"
+#include "support/fn_callable.h"
+
+#include <godot_cpp/classes/center_container.hpp>
+#include <godot_cpp/classes/color_rect.hpp>
+#include <godot_cpp/classes/input_event_mouse_button.hpp>
+#include <godot_cpp/classes/input_event_screen_touch.hpp>
+#include <godot_cpp/classes/property_tweener.hpp>
+#include <godot_cpp/classes/scroll_container.hpp>
+#include <godot_cpp/classes/time.hpp>
+#include <godot_cpp/variant/utility_functions.hpp>
+
+#include <algorithm>
+#include <utility>
+
+namespace godot {
+
+namespace {
+
+constexpr int64_t kSlowRefillMs = 41;
+constexpr float kCardMargin = 8; // that a shrunk card leaves to the screen's edges
+
+// Its one child stands in the middle of the backdrop, shrunk when it is larger.
+CenterContainer *stage_on(Control *backdrop) {
+	auto *stage = memnew(CenterContainer);
+	stage->set_h_grow_direction(Control::GROW_DIRECTION_BOTH);
+	stage->set_v_grow_direction(Control::GROW_DIRECTION_BOTH);
+	const Callable fit = fn(stage, [stage, backdrop] {
+		const Vector2 room = backdrop->get_size(), need = stage->get_combined_minimum_size();
+		const Vector2 fits = (room - Vector2(2, 2) * kCardMargin) / need;
+		const float scale = need.x > room.x || need.y > room.y ? std::min(fits.x, fits.y) : 1;
+		stage->set_pivot_offset(stage->get_size() / 2);
+		stage->set_scale(Vector2(scale, scale));
+	});
+	stage->connect("sort_children", fit);
+	backdrop->connect("resized", fit);
+	return stage;
+}
+
+HBoxContainer *tab_row(const Array &tabs, const String &selected, const Callable &on_tab) {
+	const float width = tabs.size() < 4 ? 190 : tabs.size() == 4 ? 140 : 112;
+	HBoxContainer *row = UI::row(8, BoxContainer::ALIGNMENT_CENTER);
+	for (int i = 0; i < tabs.size(); i++) {
+		const String tab = tabs[i];
+		Button *button = UI::add(row, UI::button(tab, tab == selected ? "ef6c00"_c : Hud::col_brown, 24, Vector2(width, 66)));
+		if (on_tab.is_valid())
+			UI::on_press(button, [=] { on_tab.call(tab); });
+	}
+	return row;
+}
+
+Callable tab_handler(const Hud *hud, std::function<void(const String &)> choose) {
+	return fn_call(hud, [choose](const Variant **tab, int) {
+		choose(*tab[0]);
+		return Variant();
+	});
+}
+
+Button *action_button(const RowAction &action, float width) {
+	Button *button = UI::button(action.text, action.color, 24, Vector2(width, 74));
+	button->set_v_size_flags(Control::SIZE_SHRINK_CENTER);
+	UI::set_disabled_look(button, UI::style_box("bdbdbd"_c, 30, "9e9e9e"_c, 6), "f5f5f5"_c);
+	button->set_disabled(action.disabled);
+	if (action.on_press.is_valid())
+		UI::on_press(button, [act = action.on_press] { act.call(); });
+	return button;
+}
+
+} // namespace
+
+VBoxContainer *Hud::_modal_card() {
+	close_panel();
+	set_side_visible(false);
+	joystick->enabled = false;
+	panel_layer->set_mouse_filter(Control::MOUSE_FILTER_STOP);
+
+	ColorRect *backdrop = UI::add(panel_layer, memnew(ColorRect), Control::PRESET_FULL_RECT);
+	backdrop->set_color(Color(0.03f, 0.05f, 0.10f, 0.6f));
+	CenterContainer *stage = UI::add(panel_layer, stage_on(backdrop), Control::PRESET_FULL_RECT);
+	PanelContainer *card = UI::add(stage, UI::card(UI::padded(UI::style_box("fff8e1"_c, 48, col_amber, 8, 18), 48, 48, 44, 48)));
+
+	const Vector2 small(0.6f, 0.6f);
+	card->set_pivot_offset(Vector2(300, 300));
+	card->set_scale(small);
+	card->create_tween()->tween_property(card, "scale", Vector2(1, 1), 0.35)->from(small)->set_trans(Tween::TRANS_BACK)->set_ease(Tween::EASE_OUT);
+	return UI::add(card, UI::column(18, BoxContainer::ALIGNMENT_CENTER));
+}
+
+void Hud::_open_panel(const String &title, const Color &color, const Callable &fill, const Array &tabs, const String &selected, const Callable &on_tab) {
+	VBoxContainer *box = _modal_card();
+	box->add_child(UI::label(title, 50, color));
+	if (!tabs.is_empty())
+		box->add_child(tab_row(tabs, selected, on_tab));
+
+	ScrollContainer *scroller = UI::add(box, memnew(ScrollContainer));
+	scroller->set_custom_minimum_size(Vector2(600, tabs.is_empty() ? 760 : 690));
+	scroller->set_horizontal_scroll_mode(ScrollContainer::SCROLL_MODE_DISABLED);
+	panel_body = UI::add(scroller, UI::column(12));
+	panel_body->set_h_size_flags(Control::SIZE_EXPAND_FILL);
+	panel_fill = fill;
+	fill.call();
+
+	UI::on_press(UI::add(box, UI::button("CLOSE", "1e88e5"_c, 34, Vector2(300, 84))), [this] { close_panel(); });
+}
+
+void Hud::close_panel() {
+	_end_pause();
+	if (team_ui)
+		team_ui->_close_chat();
+	panel.goals_open = false;
+	if (std::exchange(friends_open, false))
+		Net::instance->set_finding(false);
+	_forget_shop_lists();
+	_forget_sheet();
+	panel_body = nullptr;
+
+	set_side_visible(true);
+	UI::free_children(panel_layer);
+	panel_layer->set_mouse_filter(Control::MOUSE_FILTER_IGNORE);
+	joystick->enabled = true;
+}
+
+bool Hud::panel_closed() const {
+	return panel_layer->get_child_count() == 0;
+}
+
+void Hud::refresh_panel() {
+	if (!panel_body)
+		return;
+	UI::free_children(panel_body);
+	const uint64_t began = Time::get_singleton()->get_ticks_msec();
+	if (sheet_open())
+		_close_row();
+	else
+		panel_fill.call();
+	const int64_t took = Time::get_singleton()->get_ticks_msec() - began;
+	if (took >= kSlowRefillMs && panel_body)
+		UtilityFunctions::print(vformat("SLOW panel %d ms  nodes %d", took, panel_body->get_child_count()));
+}
+
+void Hud::request_refresh() {
+	if (panel.pointer_down) // the button under the finger would be gone before it is pressed
+		panel.refresh_pending = true;
+	else
+		refresh_panel();
+}
+
+void Hud::_input(const Ref<InputEvent> &event) {
+	const auto *button = Object::cast_to<InputEventMouseButton>(event.ptr());
+	if (button ? button->get_button_index() != MOUSE_BUTTON_LEFT : !Object::cast_to<InputEventScreenTouch>(event.ptr()))
+		return;
+	panel.pointer_down = event->is_pressed();
+	if (!panel.pointer_down && std::exchange(panel.refresh_pending, false))
+		call_deferred("refresh_panel");
+}
+
+void Hud::refresh_goals() {
+	if (panel.goals_open)
+		refresh_panel();
+}
+
+void Hud::_show_boosts() {
+	_open_panel("BOOSTS", "f4511e"_c, fn(this, [this] { _fill_boosts(); }));
+}
+
+void Hud::_show_style() {
+	_open_panel("STYLE", "d81b60"_c, fn(this, [this] { _fill_style(); }), Array::make("OUTFITS", "PETS"), style_tab, tab_handler(this, [this](const String &tab) {
+		style_tab = tab;
+		_show_style();
+	}));
+}
+
+void Hud::_show_decor() {
+	_open_panel("DECORATIONS", "00897b"_c, fn(this, [this] { _fill_decor(); }));
+}
+
+void Hud::_show_goals() {
+	_open_panel("GOALS", "fb8c00"_c, fn(this, [this] { _fill_goals(); }), Array::make("STARS", "DAILY", "AREA", "ALBUM", "CO-OP"), goals_tab, tab_handler(this, [this](const String &tab) {
+		Sfx::instance->play("ui_tap");
+		show_goals_tab(tab);
+	}));
+	panel.goals_open = true;
+}
+
+void Hud::show_goals_tab(const String &tab) {
+	goals_tab = tab;
+	_show_goals();
+}
+
+HBoxContainer *Hud::_list_row(const String &title, const String &detail, const Color &detail_color, const std::vector<RowAction> &actions, const Ref<Texture2D> &icon) {
+	const bool crowded = actions.size() >= 2;
+	const float text_width = (crowded ? 250 : 350) - (icon.is_valid() ? 50 : 0);
+	const float button_width = !crowded ? 200 : icon.is_valid() ? 130 : 160;
+
+	HBoxContainer *row = UI::row(8);
+	if (icon.is_valid())
+		row->add_child(_icon_frame(icon, 100));
+	VBoxContainer *lines = UI::add(row, UI::column(0));
+	lines->set_h_size_flags(Control::SIZE_EXPAND_FILL);
+	for (Label *line : { UI::label(title, 27, col_slate), UI::label(detail.is_empty() ? String(" ") : detail, 20, detail_color) })
+		UI::add(lines, UI::wrapped(line, text_width))->set_horizontal_alignment(HORIZONTAL_ALIGNMENT_LEFT);
+	for (const RowAction &action : actions)
+		row->add_child(action_button(action, button_width));
+	return UI::add(panel_body, row);
+}
+
+void Hud::_body_text(const String &text, const Color &color, int size) {
+	panel_body->add_child(UI::wrapped(UI::label(text, size, color), 570));
+}
+
+void Hud::_button_row(Control *field, const String &text, const Color &color, const Callable &on_press) {
+	HBoxContainer *row = UI::add(panel_body, UI::row(10));
+	row->add_child(field);
+	UI::add(row, UI::button(text, color, 26, Vector2(200, 74)))->connect("pressed", on_press);
+}
+
+} // namespace godot

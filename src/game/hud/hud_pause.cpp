@@ -1,0 +1,272 @@
+// The pause card with the settings. Every change is applied and saved at once.
+
+#include "game/friends/team_ui.h"
+#include "game/hud/hud.h"
+#include "game/hud/lang.h"
+#include "game/hud/ui.h"
+#include "game/profile/reminders.h"
+#include "game/profile/save.h"
+#include "game/sound/sfx.h"
+#include "game/world/world.h"
+#include "support/fn_callable.h"
+#include "support/lasting.h"
+
+#include <godot_cpp/classes/grid_container.hpp>
+#include <godot_cpp/classes/h_slider.hpp>
+#include <godot_cpp/classes/image.hpp>
+#include <godot_cpp/classes/image_texture.hpp>
+#include <godot_cpp/classes/scene_tree.hpp>
+#include <godot_cpp/classes/style_box_empty.hpp>
+
+#include <algorithm>
+#include <utility>
+
+namespace godot {
+
+namespace {
+
+struct Setting {
+	const char *label;
+	const char *icon;
+	bool Save::*on;
+	void (*apply)(bool on);
+};
+constexpr Setting kSwitches[] = {
+	{ "SOUND", "sound", &Save::sound_on, [](bool) { Sfx::instance->apply_volumes(); } },
+	{ "MUSIC", "music", &Save::music_on, [](bool on) { Sfx::instance->set_music(on); } },
+	{ "NOTIFICATIONS", "vibrate", &Save::notify_on, [](bool on) { on ? notify_ask() : notify_clear(); } },
+	{ "VIBRATION", "vibrate", &Save::vibrate_on, [](bool) { Sfx::instance->buzz(60); } },
+};
+
+struct Volume {
+	const char *label;
+	const char *group;
+};
+constexpr Volume kVolumes[] = {
+	{ "MUSIC", "music" },
+	{ "AMBIENCE", "ambience" },
+	{ "EFFECTS", "effects" },
+	{ "VOICE", "voice" },
+};
+
+const Color kInk = "6d5f52"_c, kWell = "f6ead0"_c, kTrack = "e6d8bd"_c;
+
+struct SwitchTile {
+	Button *button;
+	TextureRect *icon;
+	Panel *slash;
+	Label *name;
+	PanelContainer *pill;
+	Label *state;
+
+	void show(bool on) const {
+		const Color fill = on ? "43a047"_c : "ddd3c2"_c, edge = on ? "2e7d32"_c : "bcae97"_c;
+		UI::set_faces(button, UI::lipped(UI::style_box(fill, 28, edge, 3), 3, 10), UI::lipped(UI::style_box(dim(fill, 0.92f), 28, edge, 3), 8, 5));
+		icon->set_modulate(on ? UI::white : Color(0.55f, 0.52f, 0.48f, 0.8f));
+		slash->set_visible(!on);
+		UI::recolor(name, on ? UI::white : kInk);
+		pill->add_theme_stylebox_override("panel", UI::padded(UI::style_box(on ? "1b5e20"_c : "a89a86"_c, 14), 14, 14, 1, 1));
+		state->set_text(on ? "ON" : "OFF");
+	}
+};
+
+Button *switch_tile(const Setting &setting) {
+	SwitchTile tile{};
+	tile.button = memnew(Button);
+	tile.button->set_custom_minimum_size(Vector2(269, 176));
+	VBoxContainer *box = UI::add(tile.button, UI::column(2, BoxContainer::ALIGNMENT_CENTER), Control::PRESET_FULL_RECT, Rect2(0, 6, 0, -18));
+
+	Control *sign = UI::add(box, UI::holder(Vector2(60, 60)));
+	sign->set_h_size_flags(Control::SIZE_SHRINK_CENTER);
+	tile.icon = UI::add(sign, UI::picture(UI::icon(setting.icon)), Control::PRESET_FULL_RECT);
+	tile.slash = UI::add(sign, UI::plate(UI::style_box(Hud::col_red, 4, kWell, 2), Rect2(-10, 25.5f, 80, 9)));
+	tile.slash->set_pivot_offset(Vector2(40, 4.5f));
+	tile.slash->set_rotation(Math_PI / 4);
+
+	tile.name = UI::add(box, UI::label(setting.label, 26));
+	tile.pill = UI::add(box, UI::card(UI::style_box(UI::clear, 14)));
+	tile.pill->set_h_size_flags(Control::SIZE_SHRINK_CENTER);
+	tile.state = UI::add(tile.pill, UI::label("ON", 20));
+	tile.show(Save::instance->*setting.on);
+
+	return UI::on_press(tile.button, [tile, &setting] {
+		bool &on = Save::instance->*setting.on;
+		on = !on;
+		setting.apply(on);
+		Save::instance->write_file();
+		Sfx::instance->play(on ? "ui_toggle_on" : "ui_toggle_off");
+		tile.show(on);
+		UI::pop(tile.button, 1.06f);
+	});
+}
+
+Ref<Texture2D> draw_grabber() {
+	const int size = 48;
+	const Ref<Image> disc = Image::create_empty(size, size, false, Image::FORMAT_RGBA8);
+	for (int y = 0; y < size; y++)
+		for (int x = 0; x < size; x++) {
+			const float from_centre = Vector2(x + 0.5f, y + 0.5f).distance_to(Vector2(size, size) / 2);
+			disc->set_pixel(x, y, Color(from_centre > 19 ? "2e7d32"_c : UI::white, std::clamp(size / 2 - from_centre, 0.0f, 1.0f)));
+		}
+	return ImageTexture::create_from_image(disc);
+}
+
+Label *setting_name(const String &text, int font_size) {
+	Label *name = UI::label(text, font_size, kInk);
+	name->set_horizontal_alignment(HORIZONTAL_ALIGNMENT_LEFT);
+	name->set_custom_minimum_size(Vector2(190, 0));
+	return name;
+}
+
+HBoxContainer *volume_row(const Volume &volume) {
+	const String group = volume.group;
+	HBoxContainer *row = UI::row(12);
+	row->add_child(setting_name(volume.label, 26));
+	HSlider *slider = UI::add(row, Hud::_slider(0, 1, 0.05, Sfx::instance->volume(group)));
+	slider->connect("value_changed", fn(slider, [=] { Sfx::instance->set_volume(group, slider->get_value()); }));
+	slider->connect("drag_ended", fn(slider, [=] {
+		Save::instance->write_file();
+		if (group == "effects")
+			Sfx::instance->play("coin_pick");
+	}));
+	return row;
+}
+
+void mark_language(Button *button, bool chosen) {
+	const Ref<StyleBoxFlat> face = UI::style_box(chosen ? "6d4c41"_c : UI::clear, 26);
+	UI::set_faces(button, face, face);
+	UI::set_font_color(button, chosen ? UI::white : "8d7b6a"_c);
+}
+
+Button *language_button(const char *name) {
+	auto *button = memnew(Button);
+	button->set_auto_translate_mode(Node::AUTO_TRANSLATE_MODE_DISABLED);
+	button->set_text(String::utf8(name));
+	button->set_custom_minimum_size(Vector2(150, 76));
+	button->add_theme_font_size_override("font_size", 26);
+	return button;
+}
+
+HBoxContainer *language_row() {
+	HBoxContainer *row = UI::row(12);
+	UI::add(row, setting_name("LANGUAGE", 28))->set_h_size_flags(Control::SIZE_EXPAND_FILL);
+	HBoxContainer *choices = UI::add(UI::add(row, UI::card(UI::padded(UI::style_box(kTrack, 30), 5, 5, 5, 5))), UI::row(4));
+	Button *english = UI::add(choices, language_button("ENGLISH"));
+	Button *arabic = UI::add(choices, language_button("العربية"));
+
+	const auto mark = [=] {
+		mark_language(english, !Lang::arabic());
+		mark_language(arabic, Lang::arabic());
+	};
+	mark();
+	for (Button *button : { english, arabic })
+		UI::on_press(button, [=] {
+			if ((button == arabic) == Lang::arabic())
+				return;
+			Sfx::instance->play("ui_toggle_on");
+			Save::instance->set_lang(button == arabic ? "ar" : "en");
+			mark();
+		});
+	return row;
+}
+
+PanelContainer *settings_box() {
+	PanelContainer *well = UI::card(UI::padded(UI::style_box(kWell, 32, "ead6ad"_c, 3), 16, 16, 12, 16));
+	well->set_custom_minimum_size(Vector2(580, 0));
+	VBoxContainer *box = UI::add(well, UI::column(14));
+	box->add_child(UI::label("SETTINGS", 26, Hud::col_taupe));
+	GridContainer *tiles = UI::add(box, UI::grid(2, 10));
+	for (const Setting &setting : kSwitches)
+		tiles->add_child(switch_tile(setting));
+	for (const Volume &volume : kVolumes)
+		box->add_child(volume_row(volume));
+	box->add_child(language_row());
+	return well;
+}
+
+} // namespace
+
+void Hud::open_pause() {
+	if (panel_closed())
+		_show_pause();
+}
+
+void Hud::_show_pause() {
+	VBoxContainer *box = _modal_card();
+	get_tree()->set_pause(true);
+	panel.pause_open = true;
+
+	box->add_theme_constant_override("separation", 22);
+	box->add_child(UI::label("PAUSED", 64, col_amber, 14));
+	UI::on_press(UI::add(box, UI::button("RESUME", "43a047"_c, 46, Vector2(580, 112))), [this] { close_panel(); });
+	box->add_child(settings_box());
+	_pause_buttons(box);
+}
+
+void Hud::_end_pause() {
+	if (std::exchange(panel.pause_open, false))
+		get_tree()->set_pause(false);
+}
+
+void Hud::_pause_buttons(VBoxContainer *box) {
+	const Vector2 size(282, 88);
+	const auto plain = [&](const String &text) { return _outline_button(text, UI::white, "d7c3a0"_c, "5d4037"_c, size); };
+
+	HBoxContainer *upper = UI::add(box, UI::row(16));
+	UI::on_press(UI::add(upper, plain("HOW TO PLAY")), [this] {
+		close_panel();
+		if (world)
+			world->start_tutorial();
+	});
+	Button *save = UI::add(upper, plain("SAVE GAME"));
+	UI::on_press(save, [this, save] {
+		emit_signal("save_pressed");
+		save->set_text("SAVED!");
+		_raised_style(save, "e8f5e9"_c, "66bb6a"_c, "2e7d32"_c);
+		UI::pop(save, 1.08f);
+	});
+
+	HBoxContainer *lower = UI::add(box, UI::row(16));
+	UI::on_press(UI::add(lower, plain("MY PROFILE")), [this] {
+		close_panel();
+		if (team_ui)
+			team_ui->show_profile(Callable());
+	});
+	UI::on_press(UI::add(lower, _outline_button("SAVE & MENU", "e3f2fd"_c, "90caf9"_c, "1565c0"_c, size)), [this] {
+		_end_pause();
+		emit_signal("home_pressed");
+	});
+}
+
+HSlider *Hud::_slider(double min, double max, double step, double value) {
+	static const Ref<Texture2D> &grabber = lasting(draw_grabber());
+	auto *slider = memnew(HSlider);
+	slider->set_min(min);
+	slider->set_max(max);
+	slider->set_step(step);
+	slider->set_value(value);
+	slider->set_h_size_flags(Control::SIZE_EXPAND_FILL);
+	slider->set_v_size_flags(Control::SIZE_SHRINK_CENTER);
+	slider->set_custom_minimum_size(Vector2(0, 56));
+	slider->add_theme_stylebox_override("slider", UI::padded(UI::style_box(kTrack, 12), 18, 18, 12, 12));
+	slider->add_theme_stylebox_override("focus", Ref<StyleBox>(memnew(StyleBoxEmpty)));
+	for (const char *state : { "", "_highlight" }) {
+		slider->add_theme_stylebox_override(String("grabber_area") + state, UI::style_box("43a047"_c, 12));
+		slider->add_theme_icon_override(String("grabber") + state, grabber);
+	}
+	return slider;
+}
+
+Button *Hud::_outline_button(const String &text, const Color &fill, const Color &edge, const Color &font, const Vector2 &size) {
+	Button *button = UI::button(text, fill, 30, size);
+	button->add_theme_constant_override("outline_size", 0);
+	_raised_style(button, fill, edge, font);
+	return button;
+}
+
+void Hud::_raised_style(Button *button, const Color &fill, const Color &edge, const Color &font) {
+	UI::set_faces(button, UI::lipped(UI::style_box(fill, 28, edge, 3), 3, 9), UI::lipped(UI::style_box(dim(fill, 0.94f), 28, edge, 3), 7, 5));
+	UI::set_font_color(button, font);
+}
+
+} // namespace godot

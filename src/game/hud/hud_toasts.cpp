@@ -1,0 +1,399 @@
+// The lane shows one timed card at a time, and any number that stay. Each stands in a holder whose height is animated,
+// so that the others slide.
+
+#include "game/friends/team_ui.h"
+#include "game/hud/hud.h"
+#include "game/hud/joystick.h"
+#include "game/hud/ui.h"
+#include "game/sound/sfx.h"
+#include "support/fn_callable.h"
+#include "support/lasting.h"
+
+#include <godot_cpp/classes/callback_tweener.hpp>
+#include <godot_cpp/classes/property_tweener.hpp>
+
+#include <algorithm>
+
+namespace godot {
+
+namespace {
+
+constexpr const char *kDenyTexts[] = {
+	"NOT ENOUGH MONEY",
+	"UNLOAD THE HORSE FIRST",
+	"HORSE TOO WEAK",
+	"NO FREE LAND: THE WHOLE FARM IS BUILT",
+	"NO MONEY TO COLLECT",
+};
+
+constexpr size_t kUprightQueue = 4, kWideQueue = 6; // a toast counts all that waits
+constexpr int kWaitingCards = 8; // a ready card counts only its like
+constexpr float kHurriedS = 1.2f;
+constexpr float kLaneWidth = 560, kNarrowestLane = 420;
+constexpr float kGhostInset = 12, kGhostDrop = 9;
+
+bool is_refusal(const String &text) {
+	return text.begins_with("NEEDS ") || std::ranges::any_of(kDenyTexts, [&](const char *refusal) { return text == refusal; });
+}
+
+Label *count_label(const Control *card) {
+	return card && card->has_meta(INTERNED("count")) ? live_in<Label>(card->get_meta(INTERNED("count"))) : nullptr;
+}
+
+struct Span {
+	float left, right;
+	float width() const { return right - left; }
+};
+
+// What the blocks leave of a band across the screen.
+Span free_span(const std::vector<Rect2> &blocks, float top, float height, float screen_width) {
+	Span span{ 16, screen_width - 16 };
+	for (const Rect2 &block : blocks) {
+		if (block.get_end().y < top || block.position.y > top + height)
+			continue;
+		if (block.get_center().x < screen_width / 2)
+			span.left = std::max(span.left, block.get_end().x + 10);
+		else
+			span.right = std::min(span.right, block.position.x - 10);
+	}
+	return span;
+}
+
+} // namespace
+
+Control *Hud::LaneCard::card() const {
+	const Control *frame = holder.get();
+	return frame && frame->get_child_count() > 0 ? Object::cast_to<Control>(frame->get_child(0)) : nullptr;
+}
+
+void Hud::_build_lane() {
+	lane = UI::add(root, UI::column(8), Control::PRESET_TOP_LEFT, Rect2(16, side_top + 8, kLaneWidth, 0));
+	_make_deck(toasts.deck, lane);
+	_lane_layout();
+}
+
+// ---- Toasts
+
+void Hud::toast(const String &text, int kind) {
+	if (is_refusal(text)) {
+		Sfx::instance->play("ui_deny");
+		kind = BAD;
+	}
+	if (_toast_merge(text) || std::ranges::any_of(toasts.waiting, [&](const LaneCard &waiting) { return waiting.is_text() && waiting.key == text; }))
+		return;
+	if (_lane_has_room())
+		_show_toast(text, kind);
+	else
+		_queue_toast(text, kind);
+}
+
+void Hud::toast_now(const String &text, int kind) {
+	std::erase_if(toasts.waiting, [&](const LaneCard &waiting) { return waiting.is_text() && waiting.key == text; });
+	if (_toast_merge(text))
+		return;
+	while (!_lane_has_room())
+		_lane_dismiss(std::ranges::find_if(toasts.shown, &LaneCard::is_timed) - toasts.shown.begin());
+	_show_toast(text, kind);
+}
+
+float Hud::toast_time(const String &text, int kind) {
+	return std::min(2 + 0.04f * text.length(), 4.0f) + (kind == BAD ? 1 : 0);
+}
+
+bool Hud::_toast_merge(const String &key) {
+	const auto same = std::ranges::find_if(toasts.shown, [&](const LaneCard &shown) { return shown.key == key && shown.card(); });
+	if (key.is_empty() || same == toasts.shown.end())
+		return false;
+	same->n++;
+	same->left = same->time;
+	if (Label *count = count_label(same->card())) {
+		count->set_text(String::utf8("×") + itos(same->n));
+		count->show();
+	}
+	UI::pop(same->card(), 1.08f);
+	return true;
+}
+
+void Hud::_show_toast(const String &text, int kind) {
+	_lane_layout(); // the chip is made for the width that the lane has now
+	_lane_add(UI::chip(kind, Variant(), text, lane->get_offset(SIDE_RIGHT) - lane->get_offset(SIDE_LEFT)), toast_time(text, kind), text);
+}
+
+// When too many wait, plain news gives way first.
+void Hud::_queue_toast(const String &text, int kind) {
+	if (toasts.waiting.size() >= (_portrait() ? kUprightQueue : kWideQueue)) {
+		const auto news = std::ranges::find_if(toasts.waiting, [](const LaneCard &waiting) { return waiting.is_text() && waiting.kind == INFO; });
+		if (news == toasts.waiting.end() && kind == INFO)
+			return;
+		_drop_waiting(news == toasts.waiting.end() ? 0 : news - toasts.waiting.begin());
+	}
+	toasts.waiting.push_back({ .key = text, .kind = kind });
+}
+
+void Hud::_drop_waiting(size_t place) {
+	if (Control *holder = toasts.waiting[place].holder.get())
+		holder->queue_free();
+	toasts.waiting.erase(toasts.waiting.begin() + place);
+}
+
+bool Hud::_drop_waiting_holder(const Control *holder) {
+	const auto found = std::ranges::find(toasts.waiting, WeakNode<Control>(holder), &LaneCard::holder);
+	if (!holder || found == toasts.waiting.end())
+		return false;
+	_drop_waiting(found - toasts.waiting.begin());
+	return true;
+}
+
+// ---- Cards in the lane
+
+int Hud::_lane_room() const {
+	return 1 + toasts.shown.size() - std::ranges::count_if(toasts.shown, &LaneCard::is_timed);
+}
+
+Hud::LaneCard *Hud::_lane_find(const Control *holder) {
+	const auto found = std::ranges::find(toasts.shown, WeakNode<Control>(holder), &LaneCard::holder);
+	return found == toasts.shown.end() ? nullptr : &*found;
+}
+
+bool Hud::lane_shows(const Control *holder) const {
+	return std::ranges::count(toasts.shown, WeakNode<Control>(holder), &LaneCard::holder) > 0;
+}
+
+Control *Hud::_lane_add(Control *card, float ttl, const String &key) {
+	Control *holder = UI::holder();
+	holder->set_h_size_flags(Control::SIZE_SHRINK_CENTER);
+	holder->add_child(card);
+	const LaneCard added{ .holder = holder, .key = key, .time = ttl, .left = ttl };
+	if (!added.is_timed() || _lane_has_room()) {
+		_lane_show(added);
+		return holder;
+	}
+	const auto is_card = [](const LaneCard &waiting) { return !waiting.is_text(); };
+	if (std::ranges::count_if(toasts.waiting, is_card) >= kWaitingCards)
+		_drop_waiting(std::ranges::find_if(toasts.waiting, is_card) - toasts.waiting.begin());
+	toasts.waiting.push_back(added);
+	return holder;
+}
+
+void Hud::lane_swap(Control *holder, Control *card, float ttl) {
+	LaneCard *shown = _lane_find(holder);
+	if (!shown) {
+		_drop_waiting_holder(holder);
+		_lane_add(card, ttl);
+		return;
+	}
+	if (shown->entry.is_valid()) // it moves the old card, and would end at that one's height
+		shown->entry->kill();
+	shown->entry.unref();
+	while (Control *old = shown->card()) {
+		holder->remove_child(old);
+		old->queue_free();
+	}
+	holder->add_child(card);
+	shown->time = shown->left = ttl;
+	shown->badge = 0;
+	_lane_adopt(*shown);
+	UI::pop(card, 1.08f);
+}
+
+void Hud::lane_remove(Control *holder) {
+	if (const LaneCard *shown = _lane_find(holder))
+		_lane_dismiss(shown - toasts.shown.data());
+	else
+		_drop_waiting_holder(holder);
+}
+
+void Hud::_lane_show(LaneCard shown) {
+	Control *holder = shown.holder.get(), *card = shown.card();
+	lane->add_child(holder);
+	lane->move_child(holder, 0);
+	toasts.shown.push_back(shown);
+	_lane_adopt(shown);
+
+	const Vector2 size = holder->get_custom_minimum_size();
+	holder->set_custom_minimum_size(Vector2(size.x, 0));
+	card->set_position(Vector2(0, -40));
+	card->set_modulate(Color(card->get_modulate(), 0));
+
+	const Ref<Tween> entry = holder->create_tween()->set_parallel()->set_ease(Tween::EASE_OUT);
+	entry->tween_property(holder, "custom_minimum_size:y", size.y, 0.22)->set_trans(Tween::TRANS_CUBIC);
+	entry->tween_property(card, "position:y", 0.0, 0.22)->set_trans(Tween::TRANS_BACK);
+	entry->tween_property(card, "modulate:a", 1.0, 0.22);
+	entry->chain()->tween_callback(fn(holder, [this, holder] { // the card may have grown meanwhile
+		if (LaneCard *arrived = _lane_find(holder))
+			arrived->entry.unref();
+		_lane_fit(holder);
+	}));
+	toasts.shown.back().entry = entry;
+	_lane_layout();
+}
+
+void Hud::_lane_adopt(const LaneCard &shown) {
+	Control *holder = shown.holder.get(), *card = shown.card();
+	if (card->get_mouse_filter() == Control::MOUSE_FILTER_STOP)
+		joystick->blockers.push_back(card);
+	card->connect(INTERNED("minimum_size_changed"), fn(holder, [this, holder] { _lane_fit(holder); }));
+	_lane_fit(holder);
+}
+
+void Hud::_lane_fit(const Control *holder) {
+	const LaneCard *shown = _lane_find(holder);
+	Control *card = shown ? shown->card() : nullptr;
+	if (!card)
+		return;
+	const Vector2 size = card->get_combined_minimum_size();
+	card->set_size(size);
+	shown->holder->set_custom_minimum_size(Vector2(size.x, shown->entry.is_valid() ? holder->get_custom_minimum_size().y : size.y));
+}
+
+void Hud::_lane_dismiss(size_t place) {
+	const LaneCard leaving = toasts.shown[place];
+	toasts.shown.erase(toasts.shown.begin() + place);
+	Control *holder = leaving.holder.get();
+	if (!holder)
+		return;
+	if (leaving.entry.is_valid())
+		leaving.entry->kill();
+
+	const Ref<Tween> exit = holder->create_tween();
+	if (Control *card = leaving.card()) {
+		exit->tween_property(card, "modulate:a", 0.0, 0.2);
+		exit->parallel()->tween_property(card, "position:y", card->get_position().y - 20, 0.2)->set_trans(Tween::TRANS_SINE)->set_ease(Tween::EASE_IN);
+	}
+	exit->tween_property(holder, "custom_minimum_size:y", 0.0, 0.12);
+	exit->tween_callback(fn(holder, [holder] { holder->queue_free(); }));
+}
+
+// ---- The frame
+
+void Hud::_lane_tick(float delta) {
+	for (size_t i = toasts.shown.size(); i-- > 0;) {
+		LaneCard &shown = toasts.shown[i];
+		shown.left -= delta;
+		if (!shown.holder || (shown.is_timed() && shown.left <= 0))
+			_lane_dismiss(i);
+	}
+	_lane_drain();
+	_lane_badges();
+	_lane_decks();
+	toasts.layout_in -= delta;
+	if (toasts.layout_in <= 0) {
+		toasts.layout_in = 0.25f;
+		_lane_layout();
+	}
+}
+
+void Hud::_lane_drain() {
+	while (!toasts.waiting.empty() && _lane_has_room()) {
+		if (!toasts.waiting.front().is_text() && !toasts.waiting.front().card()) {
+			_drop_waiting(0);
+			continue;
+		}
+		const LaneCard next = toasts.waiting.front();
+		toasts.waiting.pop_front();
+		if (next.is_text())
+			_show_toast(next.key, next.kind);
+		else
+			_lane_show(next);
+	}
+}
+
+void Hud::_lane_badges() {
+	const int waiting = toasts.waiting.size();
+	for (LaneCard &shown : toasts.shown) {
+		if (waiting > 0)
+			shown.left = std::min(shown.left, kHurriedS);
+		if (shown.n > 1 || shown.badge == waiting)
+			continue;
+		shown.badge = waiting;
+		if (Label *count = count_label(shown.card())) {
+			count->set_text(waiting > 0 ? vformat("+%d", waiting) : String());
+			count->set_visible(waiting > 0);
+		}
+	}
+}
+
+void Hud::_lane_decks() {
+	Control *newest = nullptr;
+	for (const LaneCard &shown : toasts.shown)
+		if (shown.is_timed())
+			newest = shown.card();
+	_deck_follow(toasts.deck, newest, toasts.waiting.size());
+	_stack_prompts();
+}
+
+void Hud::_make_deck(Deck &deck, Control *column) {
+	deck.node = UI::add(root, UI::holder());
+	deck.node->hide();
+	root->move_child(deck.node, column->get_index());
+	deck.node->connect("draw", fn(this, [&deck] { _draw_deck(deck); }));
+}
+
+void Hud::_deck_follow(Deck &deck, Control *card, int waiting) {
+	const bool shown = card && waiting > 0 && card->is_visible_in_tree();
+	deck.node->set_visible(shown);
+	if (!shown)
+		return;
+	if (const float alpha = card->get_modulate().a; deck.node->get_modulate().a != alpha)
+		deck.node->set_modulate(Color(1, 1, 1, alpha));
+	const int ghosts = std::min(waiting, 2);
+	if (deck.ghosts == ghosts && deck.card.get() == card && deck.node->get_global_rect().is_equal_approx(card->get_global_rect()))
+		return;
+	deck.ghosts = ghosts;
+	deck.card = card;
+	deck.node->set_global_position(card->get_global_position());
+	deck.node->set_size(card->get_global_rect().size);
+	deck.node->queue_redraw();
+}
+
+void Hud::_draw_deck(const Deck &deck) {
+	const Ref<StyleBoxFlat> look = deck.card ? deck.card->get_theme_stylebox(INTERNED("panel")) : Ref<StyleBox>();
+	const Vector2 size = deck.node->get_size();
+	for (int i = deck.ghosts; i >= 1; i--) {
+		const Rect2 rect(kGhostInset * i, kGhostDrop * i, size.x - 2 * kGhostInset * i, size.y);
+		if (look.is_null()) {
+			deck.node->draw_rect(rect, Color(1, 1, 1, 0.8f - 0.2f * i));
+			continue;
+		}
+		const Ref<StyleBoxFlat> ghost = look->duplicate();
+		ghost->set_bg_color(dim(look->get_bg_color(), 1 - 0.1f * i));
+		ghost->set_border_color(dim(look->get_border_color(), 1 - 0.1f * i));
+		ghost->set_shadow_size(0);
+		deck.node->draw_style_box(ghost, rect);
+	}
+}
+
+// ---- Where the lane stands: between the two columns, or below the left one where that is too narrow
+
+std::vector<Rect2> Hud::_lane_blocks() const {
+	if (!panel_closed())
+		return {};
+	std::vector<Rect2> blocks = { Rect2(top.left_column->get_position(), top.left_column->get_combined_minimum_size()) };
+	const auto avoid = [&](const Control *block) {
+		if (block && block->is_visible() && block->get_size().y > 0)
+			blocks.push_back(block->get_global_rect());
+	};
+	for (const Control *block : std::initializer_list<const Control *>{ gift_button, alert_button, room_bar, side.column, team_ui ? team_ui->bar : nullptr })
+		avoid(block);
+	for (const Button *button : _side_list())
+		avoid(button);
+	return blocks;
+}
+
+void Hud::_lane_layout() {
+	UI::portrait = _portrait();
+	const float screen_width = view_size().x;
+	const float height = std::max(lane->get_combined_minimum_size().y, _lane_room() * (UI::portrait ? 64.0f : 80.0f));
+	const std::vector<Rect2> blocks = _lane_blocks();
+
+	float y = side_top + 8;
+	Span span = free_span(blocks, y, height, screen_width);
+	if (span.width() < kNarrowestLane && !blocks.empty()) {
+		y = blocks.front().get_end().y + 10;
+		span = free_span(blocks, y, height, screen_width);
+	}
+	const float width = std::min(kLaneWidth, span.width());
+	UI::place(lane, Control::PRESET_TOP_LEFT, Rect2((span.left + span.right - width) / 2, y, width, 0));
+}
+
+} // namespace godot
