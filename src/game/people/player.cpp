@@ -105,7 +105,11 @@ void Player::_process(double delta) {
 // Goods and money share the back side by side.
 void Player::arrange_load(float dt) {
 	const bool both = !money_stack->items.is_empty() && stack->has_goods();
-	stack->set_side(both ? -kHalfColumn : 0);
+	const float side = both ? -kHalfColumn : 0;
+	if (stack->base.x != side) {
+		stack->set_side(side);
+		stack->changed(); // its number goes along
+	}
 	const Vector3 place(both ? stack->cols() * kHalfColumn : 0, 0.98f, 0);
 	money_stack->base = money_stack->base.lerp(place, eased(12, dt));
 	money_stack->base.z = stack->base.z;

@@ -62,6 +62,7 @@ Ref<StandardMaterial3D> icon_material() {
 	if (material.is_null()) {
 		material = Models::plain_material()->duplicate();
 		material->set_flag(BaseMaterial3D::FLAG_DISABLE_DEPTH_TEST, true);
+		material->set_transparency(BaseMaterial3D::TRANSPARENCY_ALPHA); // only blended surfaces have a priority
 		material->set_render_priority(2);
 	}
 	return material;

@@ -42,7 +42,7 @@ struct Farmer : StationsTest {
 
 } // namespace
 
-TEST_F(Farmer, StaysOnHisLand) {
+TEST_F(Farmer, StaysOnHerLand) {
 	farmer->second_home_area = Rect2(-60, -10, 20, 15);
 	expect_walks({
 			{ "to the far right corner", { 0, 0 }, { 0.7f, 0.7f }, { 10.5f, 11 } },
@@ -55,7 +55,7 @@ TEST_F(Farmer, StaysOnHisLand) {
 	EXPECT_FALSE(farmer->at_home({ -39.9f, 0, 5 }));
 }
 
-TEST_F(Farmer, RoamsTheSharedMapButNotHisClosedLand) {
+TEST_F(Farmer, RoamsTheSharedMapButNotHerClosedLand) {
 	farmer->roam_area = Rect2(-40, -30, 80, 60);
 	farmer->roam_hole = Rect2(-10.5f, -21, 35, 40);
 	farmer->roam_blockers = { Rect2(-30, -2, 4, 4), Rect2(2, 2, 2, 2) };
@@ -71,7 +71,7 @@ TEST_F(Farmer, RoamsTheSharedMapButNotHisClosedLand) {
 }
 
 TEST_F(Farmer, IsPushedOutOfBuildingsTheShortestWay) {
-	farmer->blockers = { Rect2(-1.65f, -1.65f, 3.3f, 3.3f) }; // 2 m to each side with his elbow room
+	farmer->blockers = { Rect2(-1.65f, -1.65f, 3.3f, 3.3f) }; // 2 m to each side with her elbow room
 	expect_walks({
 			{ "left wins", { 0, 0 }, {}, { -2, 0 } },
 			{ "then right", { 1, -1 }, {}, { 2, -1 } },
@@ -81,7 +81,7 @@ TEST_F(Farmer, IsPushedOutOfBuildingsTheShortestWay) {
 	}, 2);
 }
 
-TEST_F(Farmer, CarriesGoodsBesideMoneyAndSaysWhenHeIsFull) {
+TEST_F(Farmer, CarriesGoodsBesideMoneyAndSaysWhenSheIsFull) {
 	const View view = { .at = { 0, 1.9f, 0 }, .distance = 8, .from = { 0.4f, 0.6f, 1 }, .follows = farmer };
 	farmer->money_stack->set_amount(300);
 	fill(farmer->stack, "egg", 8);
@@ -130,7 +130,7 @@ TEST_F(Farmer, LeadsCalvesOnRopes) {
 		EXPECT_FALSE(rope->is_visible());
 }
 
-TEST_F(Farmer, SitsWithHisBackToTheRestUntilHeIsSteered) {
+TEST_F(Farmer, SitsWithHerBackToTheRestUntilSheIsSteered) {
 	Node3D *chair = put(FarmhouseModel::chair(), { 3, 0, 2 });
 	chair->set_rotation({ 0, 0.3f, 0 });
 	const Vector3 ahead = chair->get_basis().get_column(2);

@@ -1,9 +1,9 @@
 #include "game/stations/stations_fixture.h"
 
-#include "cores/farm_fields.h"
 #include "game/people/hauler.h"
 #include "game/people/stack_carrier.h"
 #include "game/people/worker.h"
+#include "game/stations/crop_field.h"
 #include "game/stations/pile.h"
 
 namespace godot {
@@ -76,11 +76,8 @@ TEST_F(Staff, DressForWhereTheyCarryTo) {
 }
 
 TEST_F(Staff, AFieldWorkerFillsThePalletAndTakesNoBreakOnTheWay) {
-	FieldCore *field = put(memnew(FieldCore));
-	Ref<MultiMesh> plants;
-	plants.instantiate();
-	plants->set_transform_format(MultiMesh::TRANSFORM_3D);
-	field->core_build(plants, Rect2(-3, -6, 6, 4), false, 0);
+	CropField *field = put(memnew(CropField));
+	field->setup("corn", Rect2(-3, -6, 6, 4));
 	Worker *worker = memnew(Worker);
 	worker->field = field;
 	worker->pallet = put(memnew(Pile), { 4, 0, 0 });
