@@ -1,8 +1,8 @@
 #include "cores/farm_animals.h"
 
 #include "cores/quorvel.h"
+#include "support/joints.h"
 
-#include <godot_cpp/classes/time.hpp>
 #include <godot_cpp/variant/utility_functions.hpp>
 
 #include <algorithm>
@@ -38,21 +38,6 @@ struct Build {
 };
 constexpr Build kHorse = { 3.0f, 5, 1.6f, 5.0f, 1.50f, 0.42f, 0.05f, 0.08f };
 constexpr Build kSmall = { 2.5f, 10, 1.2f, 4.5f, 0.75f, 0.55f, 0.03f, 0.04f };
-
-// Turns a joint part of the way to an angle. Not every pet has every joint.
-void bend(Node3D *joint, Vector3::Axis axis, float angle, float part = 1) {
-	if (!joint)
-		return;
-	Vector3 rotation = joint->get_rotation();
-	rotation[axis] += (angle - rotation[axis]) * part;
-	joint->set_rotation(rotation);
-}
-
-void lift(Node3D *node, float height, float part) {
-	Vector3 at = node->get_position();
-	at.y += (height - at.y) * part;
-	node->set_position(at);
-}
 
 } // namespace
 
@@ -216,7 +201,7 @@ void PetCore::_gait(float dt) {
 	bend(_neck, Vector3::AXIS_Y, 0.6f * _look, slow_part);
 	bend(_head, Vector3::AXIS_Y, 0.4f * _look, slow_part);
 
-	const double now_s = Time::get_singleton()->get_ticks_msec() / 1000.0;
+	const double now_s = clock_s();
 	if (horse) {
 		bend(_tail, Vector3::AXIS_Z, 0.05f * beat + 0.18f * (1 - walk) * float(std::sin(1.3 * now_s)));
 		bend(_tail, Vector3::AXIS_X, 0.6f * run, part);

@@ -2,6 +2,7 @@
 
 #include <godot_cpp/core/math.hpp>
 #include <godot_cpp/variant/basis.hpp>
+#include <godot_cpp/variant/transform3d.hpp>
 #include <godot_cpp/variant/vector2.hpp>
 #include <godot_cpp/variant/vector3.hpp>
 
@@ -28,6 +29,18 @@ inline float turned(float yaw, float target, float part) {
 // The heading of a basis without lean; much cheaper than all its angles.
 inline float yaw_of(const Basis &basis) {
 	return std::atan2(basis.rows[0].z, basis.rows[2].z);
+}
+
+// The yaw at which a model, which looks along its -z, looks along `way`.
+inline float yaw_along(const Vector3 &way) {
+	return std::atan2(-way.x, -way.z);
+}
+
+// Lays an upright cylinder of height 1 from one point to another, which must differ: for ropes and lines.
+inline Transform3D spanning(const Vector3 &from, const Vector3 &to) {
+	const Vector3 way = to - from, along = way.normalized();
+	const Vector3 across = along.cross(std::abs(along.y) < 0.9f ? Vector3(0, 1, 0) : Vector3(1, 0, 0)).normalized();
+	return Transform3D(Basis(across, way, across.cross(along)), (from + to) / 2);
 }
 
 // Stands for "no point": ask `is_finite()`.

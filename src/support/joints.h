@@ -1,0 +1,33 @@
+#pragma once
+
+// Posing by hand, frame by frame. `part` is how much of the way is gone now (see `eased`); 1 sets the value.
+
+#include <godot_cpp/classes/node3d.hpp>
+#include <godot_cpp/classes/time.hpp>
+
+namespace godot {
+
+// Turns a joint about one axis. Not every rig has every joint: null is fine.
+inline void bend(Node3D *joint, Vector3::Axis axis, float angle, float part = 1) {
+	if (!joint)
+		return;
+	Vector3 rotation = joint->get_rotation();
+	rotation[axis] += (angle - rotation[axis]) * part;
+	joint->set_rotation(rotation);
+}
+
+inline void lift(Node3D *node, float height, float part = 1) {
+	Vector3 at = node->get_position();
+	at.y += (height - at.y) * part;
+	node->set_position(at);
+}
+
+// The engine's clock, for what swings to and fro. A float would jerk after some hours.
+inline double clock_s() {
+	return Time::get_singleton()->get_ticks_msec() / 1000.0;
+}
+inline float wave(double angle) {
+	return float(std::sin(angle));
+}
+
+} // namespace godot

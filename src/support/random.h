@@ -1,0 +1,24 @@
+#pragma once
+
+// Draws from the engine's global generator.
+
+#include <godot_cpp/core/math.hpp>
+#include <godot_cpp/variant/utility_functions.hpp>
+
+namespace godot {
+
+inline float random_between(float low, float high) {
+	return float(UtilityFunctions::randf_range(low, high));
+}
+inline float random_angle() {
+	return random_between(0, float(Math_TAU));
+}
+inline bool chance(double probability) {
+	return UtilityFunctions::randf() < probability;
+}
+// Of a list that isn't empty
+inline int random_index(int64_t size) {
+	return int(UtilityFunctions::randi() % size);
+}
+
+} // namespace godot
