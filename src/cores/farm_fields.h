@@ -20,6 +20,7 @@ protected:
 
 public:
 	static constexpr float kAnywhere = std::numeric_limits<float>::infinity();
+	static constexpr float kPitch = 0.42f; // metres between two plants
 
 	// Plants the ground rectangle `r` (x, z) and starts the field. `tilt`: the plants lean a little.
 	void core_build(const Ref<MultiMesh> &mm, const Rect2 &r, bool tilt, float y_off);

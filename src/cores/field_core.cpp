@@ -12,8 +12,7 @@ namespace godot {
 
 namespace {
 
-constexpr float kPitch = 0.42f; // metres between two plants
-constexpr float kStray = 0.07f; // and how far each stands off its place
+constexpr float kStray = 0.07f; // how far a plant stands off its place
 constexpr int kProbes = 24; // for a plant that stands
 
 float between(float low, float high) {

@@ -2,6 +2,7 @@
 
 #include <godot_cpp/core/math.hpp>
 #include <godot_cpp/variant/basis.hpp>
+#include <godot_cpp/variant/rect2.hpp>
 #include <godot_cpp/variant/transform3d.hpp>
 #include <godot_cpp/variant/vector2.hpp>
 #include <godot_cpp/variant/vector3.hpp>
@@ -54,6 +55,9 @@ inline Vector3 on_ground(const Vector2 &place, float height = 0) {
 }
 inline Vector2 from_above(const Vector3 &point) {
 	return Vector2(point.x, point.z);
+}
+inline Rect2 rect_around(const Vector3 &middle, const Vector2 &size) {
+	return Rect2(from_above(middle) - size / 2, size);
 }
 inline float ground_distance(const Vector3 &a, const Vector3 &b) {
 	return from_above(a - b).length();

@@ -14,8 +14,11 @@ NOT_BUILT class FarmEvents : public Node {
 	GDCLASS(FarmEvents, Node)
 
 public:
+	// For the pets. `by` is who found it; a point is `nowhere()` while there is nothing to find.
 	NOT_BUILT Vector3 fox_pos() const { return nowhere(); }
+	NOT_BUILT void chase_fox(const String &by) {}
 	NOT_BUILT Vector3 golden_egg_pos() const { return nowhere(); }
+	NOT_BUILT void pick_golden_egg(const String &by) {}
 
 	World *world = nullptr;
 

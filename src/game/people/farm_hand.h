@@ -32,6 +32,8 @@ protected:
 	static void _bind_methods() {}
 
 private:
+	static constexpr float kTraySide = 1.75f; // x at which he stands beside it
+
 	void _dress();
 	void _enter(State state, float seconds);
 	void _go_to_work(const Vector3 &spot);
@@ -46,16 +48,19 @@ private:
 	void _work_pose(float dt);
 	void _finish_work();
 	void _rest_pose();
+	void _carry(const Vector3 &via, float side);
 	void _drop(float dt);
 
 	// The fisher (farm_hand_fishing.cpp)
 	void _gear();
 	void _follow_jetty(float dt);
+	void _walk_out();
 	void _cast();
 	void _fish_step(float dt);
-	void _swing_rod(const Vector3 &tip, float dt);
-	void _await_bite(float dt);
-	void _reel_in(const Vector3 &tip, float dt);
+	Vector3 _rod_tip() const;
+	void _swing_rod(float part); // `part`: of the way to a pose
+	void _await_bite(float part);
+	void _reel_in(float part);
 	void _after_catch();
 	void _line_step();
 
@@ -73,7 +78,7 @@ private:
 		Vector3 cast_at;
 		bool bitten = false;
 		int catches = 0; // since he last went to the tray
-	} _tackle;
+	} _tackle; // only the fisher has a rod
 };
 
 } // namespace godot

@@ -43,7 +43,7 @@ protected:
 private:
 	void _build_model();
 	void _plan_rows();
-	bool _drive(float dt);
+	void _drive(const Vector3 &way, float dt);
 	void _mow();
 };
 

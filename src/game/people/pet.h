@@ -4,10 +4,11 @@
 
 #include <godot_cpp/core/class_db.hpp>
 
-#include <optional>
+#include <array>
 
 namespace godot {
 
+class Item;
 class StackCore;
 class Walker;
 class World;
@@ -53,29 +54,32 @@ private:
 	Vector3 _home_spot() const;
 	void _add_rig();
 
-	std::optional<Vector3> _job() const;
-	std::optional<Vector3> _nearest_cash() const;
+	// Points are `nowhere()` when there is none.
+	Vector3 _job() const;
+	Vector3 _nearest_cash() const;
+	Vector3 _golden_egg() const;
 	Vector3 _wander(float dt);
 	float _heel_speed() const;
 	void _collect_cash(const Vector3 &at, float dt);
+	Item *_take_bill_at(const Vector3 &at);
 	void _dig(const Vector3 &at);
 
 	// The horse (pet_horse.cpp)
-	void _saddle();
-	void _build_cart();
+	void _saddle(Node3D *body);
+	StackCore *_farmers_stack() const;
+	void _change_cart(int level);
 	void _pull_cart();
-	void _stretch_rope(const Walker *farmer);
+	bool _stretch_rope();
 
 	const Breed *_breed = nullptr;
 	Node3D *_head_joint = nullptr, *_neck_joint = nullptr;
 	float _bill_credit = 0; // bills that the cat may take by now
-	std::optional<Vector3> _wander_to;
+	Vector3 _wander_to = nowhere();
 	float _linger_s = 0;
 
 	struct Hitch {
-		int level = 0;
-		float length = 0, wheel_radius = 1;
-		Node3D *wheels[2] = {};
+		int level = 0; // of the cart
+		std::array<Node3D *, 2> wheels = {};
 		float wheel_spin = 0;
 	} _hitch;
 };

@@ -1,8 +1,7 @@
 #include "game/people/stack_carrier.h"
 
+#include "game/models/fittings.h"
 #include "game/models/models.h"
-
-#include <godot_cpp/classes/cylinder_mesh.hpp>
 
 #include <algorithm>
 
@@ -14,18 +13,9 @@ Label3D *number_over(Node3D *carrier) {
 	return Models::label("", 40, Color(1, 1, 1), Vector3(), carrier, true, 10);
 }
 
-// One metre long, along its y axis
 MeshInstance3D *new_rope(Node3D *carrier) {
-	Ref<CylinderMesh> mesh;
-	mesh.instantiate();
-	mesh->set_top_radius(0.012f);
-	mesh->set_bottom_radius(0.012f);
-	mesh->set_height(1);
-	mesh->set_radial_segments(4);
-	mesh->set_rings(1);
-	MeshInstance3D *rope = Models::part(mesh, "b08850"_c, Vector3(), carrier, false);
+	MeshInstance3D *rope = add_cord(0.012f, 4, Models::material("b08850"_c, 0.85f, false), carrier);
 	rope->set_as_top_level(true);
-	rope->hide();
 	return rope;
 }
 
@@ -70,14 +60,10 @@ void StackCarrier::_rope(int i, const Vector3 &b, const Vector3 &a) {
 	ERR_FAIL_COND(i < 0);
 	while (int(ropes.size()) <= i)
 		ropes.push_back(new_rope(this));
-	const Vector3 span = a - b;
-	const float length = span.length();
-	ropes[i]->set_visible(length >= 0.01f);
-	if (length < 0.01f)
-		return;
-	const Vector3 along = span / length;
-	const Vector3 across = along.cross(std::abs(along.y) < 0.9f ? Vector3(0, 1, 0) : Vector3(1, 0, 0)).normalized();
-	ropes[i]->set_global_transform(Transform3D(Basis(across, span, across.cross(along)), (a + b) / 2));
+	const bool taut = a.distance_to(b) >= 0.01f;
+	ropes[i]->set_visible(taut);
+	if (taut)
+		ropes[i]->set_global_transform(spanning(b, a));
 }
 
 void StackCarrier::_ropes(int n) {

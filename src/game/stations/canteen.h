@@ -53,15 +53,14 @@ protected:
 	static void _bind_methods();
 
 private:
-	void _add_signs();
 	void _add_cook();
 	void _add_steam();
 	void _add_seat();
-	void _tend_seats(bool seen, double now_s);
+	void _tend_seats(bool seen);
 	void _refresh(bool seen, bool busy);
 
 	Node3D *_building = nullptr;
-	Node3D *_cook_arm = nullptr;
+	Node3D *_cook_body = nullptr, *_cook_arm = nullptr;
 	std::vector<CPUParticles3D *> _steam; // over each pot
 	Label3D *_count_label = nullptr;
 	float _refresh_s = 0;

@@ -6,6 +6,7 @@
 #include <godot_cpp/core/class_db.hpp>
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 namespace godot {
@@ -42,7 +43,7 @@ public:
 	static Callable house_builder(const String &kind);
 	static Callable animal_builder(const String &kind);
 	static constexpr float fish_spot_x = 0.924f; // the pond's jetty
-	static constexpr float kTrayZ = 2.6f;
+	static constexpr float kTrayZ = 2.6f, kWaterLevel = 0.2f;
 
 	int animal_count() const;
 	int visible_animals() const;
@@ -97,9 +98,11 @@ private:
 	void _add_animal();
 	void _remove_animal();
 	void _lay();
+	void _sound(const String &name, const Vector3 &at) const;
 
 	std::unique_ptr<Yard> _yard; // what the animals do
-	int _buys_its_feed = -1; // not asked yet
+	std::optional<bool> _buys_its_feed; // once asked
+	Ref<Mesh> _ripple; // of every splash
 };
 
 } // namespace godot

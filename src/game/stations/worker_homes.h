@@ -48,9 +48,9 @@ protected:
 private:
 	void _add_signs();
 	void _add_lamp_and_screen();
-	void _show_sleepers(double now_ms);
+	void _show_sleepers();
 	void _light_lamp();
-	void _run_television(double now_ms);
+	void _run_television();
 
 	Node3D *_building = nullptr;
 	std::vector<Node3D *> _figures; // one a bunk

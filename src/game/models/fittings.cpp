@@ -1,0 +1,34 @@
+#include "game/models/fittings.h"
+
+#include "game/models/models.h"
+
+#include <godot_cpp/classes/cylinder_mesh.hpp>
+
+namespace godot {
+
+MeshInstance3D *add_cord(float radius, int segments, const Ref<Material> &material, Node *parent) {
+	Ref<CylinderMesh> mesh;
+	mesh.instantiate();
+	mesh->set_top_radius(radius);
+	mesh->set_bottom_radius(radius);
+	mesh->set_height(1);
+	mesh->set_radial_segments(segments);
+	mesh->set_rings(1);
+
+	MeshInstance3D *cord = memnew(MeshInstance3D);
+	cord->set_mesh(mesh);
+	cord->set_material_override(material);
+	cord->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
+	cord->hide();
+	parent->add_child(cord);
+	return cord;
+}
+
+Label3D *add_name_sign(const String &text, const Color &color, const Vector3 &position, Node *parent) {
+	Label3D *sign = Models::label(text, 96, color, position, parent, false, 4);
+	sign->set_rotation(Vector3());
+	sign->set_pixel_size(0.0042f);
+	return sign;
+}
+
+} // namespace godot

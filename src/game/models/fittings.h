@@ -1,0 +1,16 @@
+#pragma once
+
+// Small things that stations and people hang up as they run, outside any baked model.
+
+#include <godot_cpp/classes/label3d.hpp>
+#include <godot_cpp/classes/mesh_instance3d.hpp>
+
+namespace godot {
+
+// A rope or line, hidden, one metre long along its y axis: `spanning` lays it between two points.
+MeshInstance3D *add_cord(float radius, int segments, const Ref<Material> &material, Node *parent);
+
+// A building's name, upright and facing the front.
+Label3D *add_name_sign(const String &text, const Color &color, const Vector3 &position, Node *parent);
+
+} // namespace godot

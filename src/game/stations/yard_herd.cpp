@@ -1,0 +1,352 @@
+#include "game/stations/yard.h"
+
+#include "game/models/addon_models.h"
+#include "game/models/parts.h"
+#include "game/stations/producer.h"
+#include "support/joints.h"
+#include "support/motion.h"
+#include "support/random.h"
+
+#include <godot_cpp/classes/interval_tweener.hpp>
+#include <godot_cpp/classes/multi_mesh_instance3d.hpp>
+#include <godot_cpp/classes/property_tweener.hpp>
+
+#include <algorithm>
+#include <numbers>
+#include <optional>
+#include <span>
+#include <vector>
+
+namespace godot {
+
+namespace {
+
+constexpr float kPi = std::numbers::pi_v<float>;
+constexpr float kFleeceGrows_s = 30;
+constexpr float kRushSpeed = 2.2f, kGrazeSpeed = 0.16f;
+
+// Where animals eat, before the yard is narrowed, and which way they look there
+struct EatingSpot {
+	float x, z, yaw;
+};
+constexpr int kDrinkingSpot = 2;
+constexpr EatingSpot kCalfSpots[] = { { -1.6f, 0, 0 }, { -1.05f, 0, 0 }, { 1.6f, 0.3f, kPi }, { -1.9f, 0.32f, kPi }, { -1.15f, 1, kPi / 2 } };
+constexpr EatingSpot kCattleSpots[] = { { -1.6f, 0, 0 }, { -1.05f, 0, 0 }, { 1.6f, 0.3f, kPi }, { -1.85f, 0.3f, kPi } };
+constexpr EatingSpot kFowlSpots[] = { { -1.8f, -0.25f, 0 }, { -1.3f, -0.25f, 0 }, { -0.85f, -0.25f, 0 }, { 1.3f, 0.6f, kPi }, { 1.9f, 0.6f, kPi }, { -1.7f, 0.55f, kPi } };
+
+struct Build {
+	float half_width, back_z, front_z; // of the ground that it roams
+	float speed, turn; // metres a second; easing rate
+	float stroll; // metres of a short walk
+	float appetite; // chance that a walk leads to food
+	float step_rate, swing; // radians a second; radians
+	float nod; // easing rate of the head
+};
+constexpr Build kCattle = { 1.9f, -0.6f, 1.3f, 0.42f, 3, 2.2f, 0.30f, 6.5f, 0.42f, 5 };
+constexpr Build kFowl = { 2.2f, -0.9f, 1.4f, 0.75f, 7, 1.2f, 0.45f, 15, 0.70f, 16 };
+
+Node3D *grain_patch() {
+	Node3D *patch = memnew(Node3D);
+	for (int i = 0; i < 14; i++) {
+		const Vector3 at = parts::on_ring(random_angle(), 0.32f * std::sqrt(random_between(0, 1)), 0.015f);
+		Models::box({ 0.035f, 0.02f, 0.025f }, i % 3 == 0 ? "d9a441"_c : "f2c14e"_c, at, patch, false);
+	}
+	return patch;
+}
+
+// Hens, cows, calves and sheep: they stroll, eat, drink and lie down, and stand still for the farm hand.
+class Herd : public Yard {
+public:
+	explicit Herd(Producer &p_producer);
+
+	Node3D *add_animal() override;
+	void forget_last() override { herd.pop_back(); }
+	void animate(float dt) override;
+	Node3D *hold(const Vector3 &near, float seconds) override;
+	void shear(const Node3D *sheep) override;
+	void regrow(float dt) override;
+
+private:
+	enum State { WALK, IDLE, EAT, HELD, LIE };
+	struct Animal {
+		Node3D *node = nullptr, *model = nullptr, *head = nullptr, *tail = nullptr;
+		std::vector<Node3D *> legs;
+		float head_z = 0; // at rest
+
+		State state = IDLE;
+		float left_s = 0; // of the state
+		Vector3 goal;
+		std::optional<float> face; // the yaw that it turns to while it stands
+		bool feeds = false, drinks = false; // at its goal
+		bool rushes = false, grazes = false; // on the way there
+		float phase = 0; // of its steps
+		float lying = 0; // 0 standing to 1 on the ground
+		float shorn_s = 0; // until its fleece is back
+
+		void enter(State next, float seconds) {
+			state = next;
+			left_s = seconds;
+			if (next != WALK && !feeds)
+				face.reset();
+		}
+	};
+
+	Vector3 spot() const;
+	void scatter_grain();
+	void linger(Animal &animal, float dt) const;
+	void decide(Animal &animal) const;
+	bool walk(Animal &animal, float dt) const;
+	void pose(Animal &animal, bool steps, double now, float dt) const;
+	Vector2 head_angles(const Animal &animal, double now) const;
+	void show_fleece(const Animal &sheep, bool grown) const;
+
+	Producer &producer;
+	const bool big, calves;
+	const Build &build;
+	const float width, size; // factors on the yard and on an animal
+	std::span<const EatingSpot> eating_spots;
+	std::vector<Animal> herd;
+	float grain_s = random_between(6, 14);
+};
+
+Herd::Herd(Producer &p_producer) :
+		producer(p_producer),
+		big(Producer::is_big(producer.kind)),
+		calves(producer.kind == "calf"),
+		build(big ? kCattle : kFowl),
+		width(Producer::house_scale(producer.kind)),
+		size(calves ? 0.48f : (big ? 0.62f : 1)),
+		eating_spots(kFowlSpots) {
+	if (calves)
+		eating_spots = kCalfSpots;
+	else if (big)
+		eating_spots = kCattleSpots;
+}
+
+Vector3 Herd::spot() const {
+	return { width * random_between(-build.half_width, build.half_width), 0, random_between(build.back_z, build.front_z) };
+}
+
+Node3D *Herd::add_animal() {
+	Animal &animal = herd.emplace_back();
+	animal.model = Models::animal_crowd("rig_" + producer.kind, Producer::animal_builder(producer.kind));
+	animal.goal = spot();
+	animal.node = stand(animal.model, animal.goal);
+	animal.node->set_scale({ size, size, size });
+	animal.left_s = random_between(0.3f, 2);
+	animal.phase = random_angle();
+	for (int i = 0; i < animal.model->get_child_count(); i++) {
+		Node3D *joint = Object::cast_to<Node3D>(animal.model->get_child(i));
+		const String name = joint->get_name();
+		if (name.begins_with("Leg"))
+			animal.legs.push_back(joint);
+		else if (name == "Head")
+			animal.head = joint;
+		else if (name == "Tail")
+			animal.tail = joint;
+	}
+	if (animal.head)
+		animal.head_z = animal.head->get_position().z;
+	return animal.node;
+}
+
+// --- What they do
+
+void Herd::animate(float dt) {
+	if (!big && (grain_s -= dt) <= 0) {
+		grain_s = random_between(18, 32);
+		scatter_grain();
+	}
+	const double now = clock_s();
+	for (Animal &animal : herd) {
+		animal.left_s -= dt;
+		bool steps = false;
+		if (animal.state == WALK)
+			steps = walk(animal, dt);
+		else
+			linger(animal, dt);
+		pose(animal, steps, now, dt);
+	}
+}
+
+void Herd::scatter_grain() {
+	const Vector3 middle = spot();
+	MeshInstance3D *grain = Models::baked_mesh("grain", Models::fn_node(grain_patch), false, true);
+	grain->set_position(middle + Vector3(0, 0.9f, 0));
+	Models::set_yaw(grain, random_angle());
+	producer.add_child(grain);
+	const Ref<Tween> life = grain->create_tween();
+	life->tween_property(grain, "position:y", 0.0, 0.35)->set_ease(Tween::EASE_IN);
+	life->tween_interval(9);
+	life->tween_property(grain, "scale", Vector3(1, 0.01f, 1), 1);
+	free_after(life, grain);
+
+	for (Animal &animal : herd) {
+		if (animal.state == HELD)
+			continue;
+		animal.goal = middle + parts::on_ring(random_angle(), random_between(0.15f, 0.4f), 0);
+		animal.face = yaw_along(middle - animal.goal);
+		animal.feeds = animal.rushes = true;
+		animal.drinks = animal.grazes = false;
+		animal.enter(WALK, 30);
+	}
+}
+
+void Herd::linger(Animal &animal, float dt) const {
+	if (animal.face)
+		Models::set_yaw(animal.node, turned(animal.node->get_rotation().y, *animal.face, eased(3, dt)));
+	if (animal.left_s > 0)
+		return;
+	if (animal.state == HELD)
+		animal.enter(IDLE, 1);
+	else
+		decide(animal);
+}
+
+void Herd::decide(Animal &animal) const {
+	animal.feeds = animal.drinks = animal.grazes = false;
+	if (calves && animal.state != LIE && chance(0.3)) {
+		animal.enter(LIE, random_between(7, 14));
+		return;
+	}
+	animal.feeds = chance(build.appetite);
+	if (animal.feeds) {
+		const int number = random_index(eating_spots.size());
+		const EatingSpot &place = eating_spots[number];
+		animal.drinks = number == kDrinkingSpot;
+		animal.goal = { place.x * width + random_between(-0.12f, 0.12f), 0, place.z + random_between(-0.08f, 0.08f) };
+		animal.face = place.yaw;
+	} else {
+		const Vector3 at = on_ground(from_above(animal.node->get_position())), way = spot() - at;
+		animal.goal = at + (chance(0.6) ? way.limit_length(build.stroll) : way);
+		animal.face.reset();
+		animal.grazes = big && chance(0.55);
+	}
+	animal.enter(WALK, 30);
+}
+
+// True when it took a step: it first gets up, and turns to where it goes.
+bool Herd::walk(Animal &animal, float dt) const {
+	const Vector3 at = animal.node->get_position(), way = on_ground(from_above(animal.goal - at));
+	if (way.length() < 0.06f) {
+		animal.rushes = animal.grazes = false;
+		if (animal.feeds)
+			animal.enter(EAT, random_between(4, 8));
+		else
+			animal.enter(chance(0.55) ? EAT : IDLE, random_between(2, 4.5f));
+		return false;
+	}
+	const float heading = yaw_along(way), yaw = turned(animal.node->get_rotation().y, heading, eased(build.turn, dt));
+	Models::set_yaw(animal.node, yaw);
+	if (std::abs(angle_between(yaw, heading)) >= (animal.rushes ? 1.2f : 0.6f) || animal.lying >= 0.05f)
+		return false;
+	const float speed = animal.rushes ? kRushSpeed : (animal.grazes ? kGrazeSpeed : build.speed);
+	animal.node->set_position(at + way.limit_length(speed * dt));
+	return true;
+}
+
+// --- How they look
+
+void Herd::pose(Animal &animal, bool steps, double now, float dt) const {
+	if (steps)
+		animal.phase += (animal.rushes ? 26 : build.step_rate) * dt * (animal.grazes ? 0.5f : 1);
+	animal.lying = Math::move_toward(animal.lying, animal.state == LIE ? 1.0f : 0.0f, 0.9f * dt);
+	const float down = Math::smoothstep(0.0f, 1.0f, animal.lying);
+	const float stride = steps ? std::sin(animal.phase) : 0;
+
+	// Legs swing crosswise, and fold under a lying body.
+	for (size_t i = 0; i < animal.legs.size(); i++) {
+		const float swing = (i == 0 || i == 3 ? 1 : -1) * build.swing * stride, fold = i < 2 ? -1.45f : 1.45f;
+		bend(animal.legs[i], Vector3::AXIS_X, Math::lerp(swing, fold, down), eased(14, dt));
+	}
+
+	if (big) {
+		lift(animal.model, 0.03f * std::abs(stride) - 0.5f * down);
+		bend(animal.model, Vector3::AXIS_Z, 0.12f * down);
+	} else {
+		const bool pecks = animal.state == EAT || animal.state == HELD;
+		lift(animal.model, 0.04f * std::abs(stride));
+		bend(animal.model, Vector3::AXIS_Z, 0.12f * stride);
+		bend(animal.model, Vector3::AXIS_X, pecks ? -0.35f : (animal.state == WALK && animal.rushes ? 0.25f : 0), eased(10, dt));
+		if (animal.head && animal.state == WALK) {
+			Vector3 at = animal.head->get_position();
+			at.z = animal.head_z - (steps ? 0.04f * std::sin(2 * animal.phase) : 0);
+			animal.head->set_position(at);
+		}
+	}
+
+	const Vector2 head = head_angles(animal, now);
+	bend(animal.head, Vector3::AXIS_X, head.x, eased(build.nod, dt));
+	bend(animal.head, Vector3::AXIS_Y, head.y, eased(3, dt));
+	bend(animal.tail, Vector3::AXIS_Z, 0.35f * wave(2.2 * now + animal.phase));
+}
+
+// Up or down, and to the side
+Vector2 Herd::head_angles(const Animal &animal, double now) const {
+	const auto sway = [&](double rate) { return wave(rate * now + animal.phase); };
+	if (animal.state == WALK)
+		return { animal.grazes ? 0.06f * sway(3) - 0.95f : 0, 0 };
+	if (animal.state == IDLE)
+		return { 0, 0.6f * sway(0.9) };
+	if (animal.state == LIE)
+		return { 0.15f + 0.03f * sway(4), 0.5f * sway(0.4) };
+	if (!big) {
+		const double peck = std::fmod(1.6 * now + animal.phase, 1.0) / 0.35;
+		return { peck < 1 ? -1.1f * wave(kPi * peck) : 0, 0 };
+	}
+	if (animal.state == HELD)
+		return { -0.15f, 0 };
+	return { animal.drinks ? 0.05f * std::max(0.0f, sway(5)) - 0.85f : 0.06f * sway(3) - 1, 0 };
+}
+
+// --- For the farm hand
+
+Node3D *Herd::hold(const Vector3 &near, float seconds) {
+	Animal *best = nullptr;
+	float best_score = 0;
+	for (Animal &animal : herd) {
+		const float score = near.distance_to(animal.node->get_position()) + (animal.shorn_s > 0 ? 50 : 0);
+		if (animal.state != HELD && (!best || score < best_score)) {
+			best = &animal;
+			best_score = score;
+		}
+	}
+	if (!best)
+		return nullptr;
+	best->goal = best->node->get_position();
+	best->feeds = false;
+	best->enter(HELD, seconds);
+	return best->node;
+}
+
+void Herd::shear(const Node3D *sheep) {
+	for (Animal &animal : herd) {
+		if (animal.node != sheep)
+			continue;
+		animal.shorn_s = kFleeceGrows_s;
+		show_fleece(animal, false);
+	}
+}
+
+void Herd::regrow(float dt) {
+	for (Animal &animal : herd)
+		if (animal.shorn_s > 0 && (animal.shorn_s -= dt) <= 0)
+			show_fleece(animal, true);
+}
+
+void Herd::show_fleece(const Animal &sheep, bool grown) const {
+	const MultiMeshInstance3D *body = Object::cast_to<MultiMeshInstance3D>(sheep.model->get_node_or_null("Mesh"));
+	if (!body)
+		return;
+	const Callable build_sheep = Models::builder([grown] { return AddonModels::sheep(!grown); });
+	body->get_multimesh()->set_mesh(Models::animal_single(grown ? "rig_wool" : "rig_wool_shorn", build_sheep));
+	rescale(sheep.node, Vector3(1.12f, 0.9f, 1.12f) * size, { size, size, size }, 0.3, Tween::TRANS_BACK);
+}
+
+} // namespace
+
+std::unique_ptr<Yard> Yard::herd_of(Producer &producer) {
+	return std::make_unique<Herd>(producer);
+}
+
+} // namespace godot
