@@ -3,10 +3,12 @@
 // Play-throughs on a farm.
 
 #include "game/people/player.h"
+#include "game/profile/save.h"
 #include "game/screens/main.h"
 #include "game/world/world.h"
 #include "support/maths.h"
 #include "support/play.h"
+#include "support/records.h"
 
 namespace godot {
 
@@ -23,6 +25,18 @@ public:
 		restart(switches, away_s);
 		wait_for_farm();
 	}
+	// The same with a farm made up for the test: play_farm({ { "coop_a", 2 } }, { { "money", 500 } })
+	using Entries = std::initializer_list<std::pair<const char *, Variant>>;
+	void play_farm(Entries levels, Entries more = {}) {
+		Dictionary farm = dictionary_of({ { "levels", dictionary_of(levels) }, { "lots", 2 } });
+		farm.merge(dictionary_of(more), true);
+		if (!Save::instance)
+			play();
+		world()->close();
+		Save::instance->farm = farm;
+		world()->emit_signal("go_reload");
+		wait_for_farm();
+	}
 	// Until the loading screen has come, if one was asked for, and gone.
 	void wait_for_farm() {
 		frame();
@@ -36,6 +50,11 @@ public:
 	Main *scene_root() const { return Object::cast_to<Main>(tree->get_current_scene()); }
 	World *world() const { return scene_root()->world(); }
 	Vector3 farmer_at() const { return world()->player->get_position(); }
+
+	void put_farmer(const Vector3 &place) { // for tests that aren't about the way
+		world()->player->set_position(place);
+		world()->snap_camera();
+	}
 
 	// Straight there, by a finger on the stick. Fails the test when something stays in the way.
 	void walk_to(const Vector3 &place, double within_s = 30) {

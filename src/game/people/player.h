@@ -20,6 +20,7 @@ public:
 	void _process(double delta) override;
 
 	void sit_on(Node3D *p_chair, float p_seat_y);
+	void stand_up(const Node3D *seat); // steps before it; without one, where he is
 	bool at_home(const Vector3 &p = nowhere()) const; // without a point: where the farmer stands
 	Vector3 home_point() const; // where the farmer stands, or last stood on the farm's own land
 	void set_look(const Dictionary &cfg);
@@ -48,7 +49,6 @@ private:
 	// player.cpp
 	void arrange_load(float dt);
 	void stay_seated(const Node3D *seat, float dt);
-	void stand_up(const Node3D *seat);
 	void walk(float dt);
 	bool may_roam_to(const Vector3 &p) const;
 	Vector3 kept_on_land(const Vector3 &from, const Vector3 &to) const;

@@ -523,6 +523,7 @@ private:
 	void _hand_off(const Vector3 &p);
 	void _pick_from(Zone *zone);
 	void _drop_into(Zone *zone);
+	void _hold_off_tiles();
 	void _tile_step(const Vector3 &p, float dt);
 	std::vector<Field> field_cache;
 	PackedVector3Array tile_squares; // of `tile_cache`: x, half a side, z

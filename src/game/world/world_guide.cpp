@@ -287,6 +287,7 @@ bool World::_bot_travel(const Vector3 &target) {
 		return false;
 	UtilityFunctions::print("KESTOVA BOT travel ", nearest.front());
 	travel(nearest.front());
+	step_lock = false; // the tile at the gate may be what it came for
 	return true;
 }
 

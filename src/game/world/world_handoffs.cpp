@@ -106,6 +106,12 @@ const std::vector<UnlockTile *> &World::_tiles() {
 	return tile_cache;
 }
 
+// The farmer was put here, and didn't choose to stand on a tile.
+void World::_hold_off_tiles() {
+	step_lock = true;
+	step_lock_at = player->get_position();
+}
+
 void World::_tile_step(const Vector3 &p, float dt) {
 	const std::vector<UnlockTile *> &all = _tiles();
 	const int index = Quorvel::square_at(tile_squares, p);

@@ -169,6 +169,7 @@ void World::travel(const String &region) {
 		return;
 	}
 	_jump_to(Vector3(FarmData::region_x(region), 0, kRoad_z), FarmData::region_by_id(region).get("title", ""));
+	_hold_off_tiles(); // many gates have a price tile
 }
 
 void World::teleport(const Vector3 &pos, const String &title) {
@@ -177,7 +178,8 @@ void World::teleport(const Vector3 &pos, const String &title) {
 }
 
 void World::_jump_to(const Vector3 &pos, const String &title) {
-	player->chair = {}; // or he would be put back into it
+	if (player->chair)
+		player->stand_up(nullptr);
 	player->set_position(Vector3(pos.x, 0, pos.z));
 	snap_camera();
 	Sfx::instance->play("travel");
