@@ -1,9 +1,16 @@
 #include "game/world/wardrobe.h"
 
+#include "support/color.h"
 #include "support/lasting.h"
+#include "support/records.h"
 
 #include <godot_cpp/variant/color.hpp>
+#include <godot_cpp/variant/packed_string_array.hpp>
 #include <godot_cpp/variant/string.hpp>
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
 
 namespace godot {
 
@@ -77,6 +84,22 @@ Dictionary look_of(const Look &look) {
 	return worn;
 }
 
+struct PetRow { const char *kind, *name; int price; const char *text; };
+constexpr PetRow kPets[] = {
+	{ "dog",   "GUARD DOG",   8000,  "CHASES FOXES AWAY" },
+	{ "cat",   "CASH CAT",    20000, "COLLECTS CASH NEAR YOU" },
+	{ "pig",   "TRUFFLE PIG", 35000, "FINDS GOLDEN EGGS + LIGHTNING GOLD" },
+	{ "horse", "PACK HORSE",  60000, "CARRIES AS MUCH AS YOU DO" },
+};
+
+struct CartRow { const char *name; int size, price; };
+constexpr CartRow kCarts[] = {
+	{ nullptr,      0,  0 }, // no cart
+	{ "SMALL CART", 10, 30000 },
+	{ "FARM WAGON", 20, 120000 },
+	{ "BIG WAGON",  30, 300000 },
+};
+
 } // namespace
 
 const Dictionary &Wardrobe::outfits() {
@@ -96,6 +119,54 @@ const Dictionary &Wardrobe::outfits() {
 		return outfits;
 	}());
 	return table;
+}
+
+Dictionary Wardrobe::look(const String &outfit) {
+	Dictionary worn = read_dictionary(read_dictionary(outfits(), outfit), "look").duplicate();
+	worn["skin"] = "f1c27d"_c;
+	worn["hd"] = true;
+	return worn;
+}
+
+String Wardrobe::bonus_text(const String &outfit) {
+	struct Line { const char *key, *format; int factor; };
+	constexpr Line kLines[] = { { "speed", "+%d%% SPEED", 100 }, { "cap", "+%d CARRY", 1 }, { "cash", "+%d%% CASH", 100 } };
+
+	const Dictionary bonus = read_dictionary(read_dictionary(outfits(), outfit), "bonus");
+	PackedStringArray parts;
+	for (const Line &line : kLines)
+		if (bonus.has(line.key))
+			parts.push_back(vformat(line.format, int(std::lround(read_number(bonus, line.key) * line.factor))));
+	return parts.is_empty() ? String("NO BONUS") : String("  ").join(parts);
+}
+
+const Dictionary &Wardrobe::pets() {
+	static const Dictionary &table = lasting([] {
+		Dictionary pets;
+		for (const PetRow &row : kPets)
+			pets[row.kind] = dictionary_of({ { "name", row.name }, { "price", row.price }, { "text", row.text } });
+		return pets;
+	}());
+	return table;
+}
+
+const Array &Wardrobe::horse_prices() {
+	static const Array &prices = lasting(Array::make(0, 0, 40000, 90000, 180000, 350000));
+	return prices;
+}
+
+const Array &Wardrobe::carts() {
+	static const Array &table = lasting([] {
+		Array carts;
+		for (const CartRow &row : kCarts)
+			carts.push_back(row.name ? dictionary_of({ { "name", row.name }, { "size", row.size }, { "price", row.price } }) : Dictionary());
+		return carts;
+	}());
+	return table;
+}
+
+int Wardrobe::cart_capacity(int horse_lv, int cart_lv) {
+	return kCarts[std::clamp(cart_lv, 0, int(std::size(kCarts)) - 1)].size * horse_lv;
 }
 
 } // namespace godot

@@ -2,11 +2,44 @@
 
 #include "game/data/farm_data.h"
 #include "game/economy/achievements.h"
+#include "game/economy/boosts.h"
+#include "game/economy/farm_album.h"
+#include "game/economy/farm_bank.h"
+#include "game/economy/farm_daily.h"
+#include "game/economy/farm_gifts.h"
+#include "game/economy/farm_tips.h"
 #include "game/economy/missions.h"
+#include "game/economy/region_goals.h"
+#include "game/friends/team_help.h"
+#include "game/hud/hud.h"
+#include "game/hud/joystick.h"
+#include "game/management/farm_advisor.h"
+#include "game/management/farm_events.h"
+#include "game/management/farm_schedule.h"
+#include "game/management/farm_security.h"
+#include "game/management/farm_services.h"
+#include "game/management/farm_water.h"
+#include "game/management/farm_wolves.h"
+#include "game/people/player.h"
+#include "game/profile/farm_inbox.h"
+#include "game/profile/save.h"
+#include "game/screens/bot_actions.h"
+#include "game/screens/cinematic.h"
+#include "game/sky/farm_sky.h"
+#include "game/sky/fx_lod.h"
+#include "game/stations/item.h"
+#include "game/stations/item_batch.h"
+#include "game/stations/truck_depot.h"
+#include "game/world/unlock_tile.h"
+#include "support/fn_callable.h"
 #include "support/lasting.h"
 #include "support/records.h"
 
+#include <godot_cpp/classes/camera3d.hpp>
 #include <godot_cpp/classes/environment.hpp>
+#include <godot_cpp/classes/viewport.hpp>
+
+#include <cmath>
 
 namespace godot {
 
@@ -91,13 +124,141 @@ World::~World() {
 		building_world = nullptr;
 }
 
+// Only the frame of the farm: what stands on it comes with build_step().
 void World::_ready() {
+	const Dictionary farm = Save::instance->farm;
+	fresh_farm = farm.is_empty();
+	set_process_mode(PROCESS_MODE_DISABLED);
+	connect("go_reload", fn(this, [this] { close(); }));
+
+	items_root = items_node = memnew(Node3D);
+	items_node->set_name("Items");
+	add_child(items_node);
+	add_child(memnew(ItemBatch));
+
+	FarmData::drop_extras();
+	_load_sites(farm);
+	if (launch.max_farm)
+		_max_farm();
+	const Array catalog = FarmData::catalog();
+	for (int i = 0; i < catalog.size(); i++)
+		entries_by_id[read_text(catalog[i], KEY("id"))] = catalog[i];
+
+	_build_env();
+	player = memnew(Player);
+	player->set_position(Vector3(-2.5f, 0, 2.9f));
+	add_child(player);
+	_build_covers();
+	build_house();
+	_build_guide();
+	_add_camera();
+	_add_parts();
+	_build_trade_box();
+	building_world = this;
+}
+
+void World::_add_camera() {
+	const Vector3 offset = camera_offset();
+	camera = memnew(Camera3D);
+	camera->set_near(0.5f);
+	camera->set_far(140);
+	add_child(camera);
+	camera->set_position(offset);
+	camera->set_rotation(Vector3(-std::atan2(offset.y, offset.z), 0, 0));
+	camera->make_current();
+	_fit_cam();
+	get_viewport()->connect("size_changed", Callable(this, "_fit_cam"));
+}
+
+// A part knows the world, and some their saved record, before their own `_ready`.
+template <class T>
+T *World::_add_part(const char *record_key) {
+	T *part = memnew(T);
+	part->world = this;
+	if constexpr (requires { part->load_from(Dictionary()); })
+		if (record_key)
+			part->load_from(read_dictionary(Save::instance->farm, record_key));
+	add_child(part);
+	return part;
+}
+
+void World::_add_parts() {
+	hud = _add_part<Hud>();
+	hud->joystick->connect("tapped", Callable(this, "_on_tap"));
+	hud->connect("home_pressed", fn(this, [this] {
+		_save();
+		emit_signal("go_menu");
+	}));
+	hud->connect("save_pressed", fn(this, [this] {
+		_save();
+		hud->toast("GAME SAVED!", Hud::GOOD);
+	}));
+	cinematic = _add_part<Cinematic>();
+	sky = memnew(FarmSky);
+	add_child(sky);
+	sky->setup(this, env, sun);
+
+	boosts = _add_part<Boosts>();
+	achievements.instantiate();
+	achievements->world = this;
+	events = _add_part<FarmEvents>();
+	bank = _add_part<FarmBank>();
+	gifts = _add_part<FarmGifts>();
+	tips = _add_part<FarmTips>();
+	daily = _add_part<FarmDaily>("daily");
+	region_goals = _add_part<RegionGoals>("rgoals");
+	album = _add_part<FarmAlbum>("album");
+	services = _add_part<FarmServices>();
+	security = _add_part<FarmSecurity>();
+	add_child(memnew(FxLod));
+	water = _add_part<FarmWater>();
+	wolves = _add_part<FarmWolves>();
+	if (!visiting)
+		inbox = _add_part<FarmInbox>();
+	advisor = _add_part<FarmAdvisor>();
+	_add_part<TeamHelp>();
+	schedule = _add_part<FarmSchedule>("sched");
+	if (launch.bot_mode)
+		_add_part<BotActions>();
 }
 
 void World::_notification(int what) {
+	switch (what) {
+		case NOTIFICATION_EXIT_TREE:
+		case NOTIFICATION_WM_CLOSE_REQUEST:
+		case NOTIFICATION_APPLICATION_PAUSED:
+		case NOTIFICATION_APPLICATION_FOCUS_OUT:
+			_save();
+			break;
+		case NOTIFICATION_WM_GO_BACK_REQUEST:
+			if (!building && !closed) // a card that can't be answered would leave the tree paused
+				hud->open_pause();
+			break;
+	}
 }
 
 void World::_bind_methods() {
+	ClassDB::bind_method(D_METHOD("_refresh_tiles"), &World::_refresh_tiles);
+	ClassDB::bind_method(D_METHOD("_save"), &World::_save);
+	ClassDB::bind_method(D_METHOD("save_now"), &World::save_now);
+	ClassDB::bind_method(D_METHOD("_fit_cam"), &World::_fit_cam);
+	ClassDB::bind_method(D_METHOD("_on_tap", "sp"), &World::_on_tap);
+	ClassDB::bind_method(D_METHOD("_on_tile_done", "t"), &World::_on_tile_done);
+	ClassDB::bind_method(D_METHOD("_on_rekeyed", "map"), &World::_on_rekeyed);
+	ClassDB::bind_method(D_METHOD("start_tutorial"), &World::start_tutorial);
+	ClassDB::bind_method(D_METHOD("leave_visit"), &World::leave_visit);
+	ClassDB::bind_method(D_METHOD("_trade_friend"), &World::_trade_friend);
+	ClassDB::bind_method(D_METHOD("pay", "amount", "to"), &World::pay);
+	ClassDB::bind_method(D_METHOD("gain", "amount", "from"), &World::gain);
+	ClassDB::bind_method(D_METHOD("mission_event", "type", "kind", "amount"), &World::mission_event);
+	ClassDB::bind_method(D_METHOD("order_done", "dock", "mult", "reward"), &World::order_done);
+	ClassDB::bind_method(D_METHOD("_collect", "b"), &World::_collect);
+	ClassDB::bind_method(D_METHOD("collect_bill", "b"), &World::collect_bill);
+	ClassDB::bind_method(D_METHOD("note_mood", "m", "src"), &World::note_mood);
+	ClassDB::bind_method(D_METHOD("spend_quiet", "amount"), &World::spend_quiet);
+	ClassDB::bind_method(D_METHOD("_burst", "pos", "c"), &World::_burst);
+	ClassDB::bind_method(D_METHOD("_focus", "pos", "dur"), &World::_focus);
+
 	for (const char *name : { "go_menu", "go_reload", "built", "go_home" })
 		ADD_SIGNAL(MethodInfo(name));
 	ADD_SIGNAL(MethodInfo("land_cinematic_done", PropertyInfo(Variant::STRING, "region")));

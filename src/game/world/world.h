@@ -180,7 +180,8 @@ public:
 	// ---- Levels (world_levels.cpp)
 
 	void apply_level(const Dictionary &entry, int level, bool quiet);
-	void _tune_stations();
+	void _tune_stations(); // haulers' loads and the goods' prices follow the levels
+	void _victory();
 	int level_of(const String &id) const { return levels.get(id, 0); }
 
 	int feed_level = 0;
@@ -190,6 +191,17 @@ public:
 
 	template <class T>
 	T *station(const String &key) const { return live_in<T>(stations.get(key, Variant())); }
+	void build_producer(const Dictionary &entry);
+	void build_stall(const Dictionary &entry);
+	void build_machine(const Dictionary &entry);
+	void build_dock(const Dictionary &entry); // a factory: a machine and its dock
+	void _build_restaurant(const Dictionary &entry);
+	void build_depot(const Dictionary &entry);
+	void build_field(const Dictionary &entry);
+	void build_truck(const Dictionary &entry);
+	void build_belts(const Dictionary &entry, int level);
+	void _supply_van(const Dictionary &entry, int van_level);
+	void _pantry_vans(const Dictionary &entry, int level);
 
 	// By entry id, and id + "_dock", "_counter", "_kitchen_belt". A node, or for a depot { pile, zone, van }, a field
 	// { field, pallet }, a pantry { machine id: van }, belts an Array.
@@ -202,9 +214,8 @@ public:
 	std::vector<TruckDepot *> docks; // the factories'
 	TruckDepot *first_depot = nullptr;
 	Dictionary crop_fields; // entry id: CropField
-	Dictionary crop_picks; // entry id: plants that the farmer picked and that aren't a good yet
 
-	// ---- Offers and price tiles (world_offers.cpp)
+	// ---- Offers (world_offers.cpp), and the tiles and signs that show them (world_tiles.cpp)
 
 	int level_sum() const;
 	int farm_level() const;
@@ -422,7 +433,7 @@ public:
 	NOT_BUILT void escrow_add(const Dictionary &offer) {}
 	NOT_BUILT void escrow_remove(const String &id) {}
 	NOT_BUILT Dictionary trade_caps() const { return Dictionary(); }
-	NOT_BUILT void _refund_escrow(const Variant &stored) {}
+	NOT_BUILT void _refund_escrow(const Variant &stored) { escrow = stored.get_type() == Variant::ARRAY ? Array(stored) : Array(); }
 	NOT_BUILT void apply_trade_in(const Variant &stored) {}
 
 	// ---- Friends on the farm
@@ -447,6 +458,54 @@ protected:
 
 private:
 	// ---- The steps of the topics above, in their order
+
+	// The node
+	template <class T>
+	T *_add_part(const char *record_key = nullptr);
+	void _add_camera();
+	void _add_parts();
+
+	// The build
+	enum class Stage { BEGIN, LEVELS, STATE, SYSTEMS, GOODS, FINISH };
+	struct Build {
+		Stage stage = Stage::BEGIN;
+		Array queue; // the catalogue
+		int entry = 0, level = 0; // how far the levels have come
+		Dictionary saved_levels;
+	};
+	void _begin_build();
+	bool _replay_levels(uint64_t since_us);
+	void load_state();
+	void _grant_cheapest(int count);
+	void _finish_ready();
+	void _place_farmer();
+	void _greet_visitor();
+	void _come_home(const Dictionary &stored);
+	Build build;
+
+	// Saving and loading
+	void _load_sites(const Dictionary &farm);
+	void _load_own_keys(const Dictionary &farm);
+	void load_systems(const Dictionary &farm);
+	void _load_belongings(const Dictionary &farm);
+	void restore_state(const Dictionary &state);
+
+	// Levels and offers
+	void _announce(const String &news, const Vector3 &focus, bool quiet, const String &sound);
+	bool _is_offered_at(const Dictionary &entry, int level_of_farm) const;
+	bool _is_held_back(const Dictionary &entry) const;
+	bool _hauler_for_sale(const String &machine) const;
+	void _auto_build_free();
+	void _make_tile(const Dictionary &entry, int64_t price);
+	void _lock_sign(const Dictionary &entry, bool show);
+	void _mark_free_sites();
+	Dictionary lock_signs; // entry id: Node3D
+	Node3D *site_marks = nullptr;
+	Array marked_sites; // Rect2 of each that it shows
+
+	// Extras
+	void _offer_annex(const String &type, bool build_at_once);
+	void _max_farm();
 
 	// Missions
 	void _pay_mission(const Dictionary &mission);

@@ -1,0 +1,217 @@
+#include "game/world/trade_home.h"
+
+#include "game/net/net.h"
+#include "game/profile/save.h"
+#include "game/world/world.h"
+#include "support/lasting.h"
+#include "support/records.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace godot {
+
+namespace {
+
+constexpr int kRoomForGoods = 9999;
+
+Dictionary record_in(Dictionary owner, const char *key) {
+	const Dictionary record = read_dictionary(owner, key);
+	owner[key] = record;
+	return record;
+}
+
+int count_in(const Dictionary &goods, const String &kind) {
+	return read_int(goods, kind, 0, 0, 1'000'000);
+}
+
+Array saved_carry() {
+	return read_array(record_in(TradeHome::saved_state(), "state"), "carry");
+}
+
+// Where the saved goods are, in the order in which they are given away
+std::vector<Dictionary> saved_stocks() {
+	std::vector<Dictionary> stocks = { TradeHome::saved_trade_in() };
+	const Array piles = TradeHome::saved_piles().values();
+	for (int i = 0; i < piles.size(); i++)
+		stocks.push_back(as_dictionary(piles[i]));
+	return stocks;
+}
+
+// An animal house holds one animal less than its level.
+struct House {
+	String id;
+	int level, top;
+	int animals() const { return std::max(level - 1, 0); }
+	int room() const { return std::max(top - level, 0); }
+};
+
+std::vector<House> houses_for(const String &animal_kind) {
+	const Array rows = TradeHome::houses_of(animal_kind.trim_prefix("a:"));
+	std::vector<House> houses;
+	for (int i = 0; i < rows.size(); i++) {
+		const Array row = rows[i];
+		houses.push_back({ row[0], read_int(TradeHome::saved_levels(), row[0], 1, 0), row[2] });
+	}
+	return houses;
+}
+
+// One by one: out of the fullest house, or into the emptiest that has room.
+void move_animals(const String &kind, int n, int change) {
+	std::vector<House> houses = houses_for(kind);
+	for (; n > 0; n--) {
+		House *best = nullptr;
+		for (House &house : houses)
+			if ((change < 0 ? house.animals() : house.room()) > 0 && (!best || house.level * change < best->level * change))
+				best = &house;
+		if (!best)
+			return;
+		best->level += change;
+		TradeHome::set_saved_level(best->id, best->level);
+	}
+}
+
+} // namespace
+
+World *TradeHome::home_world() {
+	return Net::instance && !Net::instance->visiting() ? Net::instance->world.get() : nullptr;
+}
+
+void TradeHome::remember(World *world) {
+	if (world && !world->visiting)
+		snapshot() = world->trade_caps();
+}
+
+void TradeHome::reset_statics() {
+	snapshot() = dictionary_of({ { "accepts", Array() }, { "houses", Array() } });
+}
+
+int64_t TradeHome::home_money() {
+	const World *world = home_world();
+	return world ? world->money : read_int64(saved_state(), KEY("money"));
+}
+
+int TradeHome::home_count(const String &kind) {
+	if (World *world = home_world())
+		return world->trade_count(kind);
+	int count = 0;
+	if (Net::is_animal(kind)) {
+		for (const House &house : houses_for(kind))
+			count += house.animals();
+		return count;
+	}
+	for (const Dictionary &stock : saved_stocks())
+		count += count_in(stock, kind);
+	return count + saved_carry().count(kind);
+}
+
+int TradeHome::home_room(const String &kind) {
+	if (World *world = home_world())
+		return world->trade_room(kind);
+	if (!Net::is_animal(kind))
+		return read_array(snapshot(), "accepts").has(kind) ? kRoomForGoods : 0;
+	int room = 0;
+	for (const House &house : houses_for(kind))
+		room += house.room();
+	return room;
+}
+
+void TradeHome::take_goods(const String &kind, int n) {
+	if (World *world = home_world())
+		return world->trade_take(kind, n);
+	if (Net::is_animal(kind))
+		return move_animals(kind, n, -1);
+	for (Dictionary &stock : saved_stocks()) {
+		if (n <= 0)
+			return;
+		const int there = count_in(stock, kind);
+		if (there > n)
+			stock[kind] = there - n;
+		else
+			stock.erase(kind);
+		n -= there;
+	}
+	for (Array carry = saved_carry(); n > 0 && carry.has(kind); n--)
+		carry.erase(kind);
+}
+
+void TradeHome::add_goods(const String &kind, int n) {
+	if (World *world = home_world())
+		return world->trade_give(kind, n);
+	if (Net::is_animal(kind))
+		return move_animals(kind, n, +1);
+	if (n > 0)
+		saved_trade_in()[kind] = int64_t(count_in(saved_trade_in(), kind)) + n;
+}
+
+void TradeHome::add_money(int64_t amount) {
+	if (World *world = home_world())
+		return world->add_money_quiet(amount);
+	const int64_t sum = home_money() + amount;
+	saved_state()["money"] = sum;
+}
+
+void TradeHome::add_escrow(const Dictionary &offer) {
+	if (World *world = home_world())
+		return world->escrow_add(offer);
+	Dictionary deposit;
+	for (const char *key : { "id", "side", "kind", "n", "price" })
+		deposit[key] = offer.get(key, Variant());
+	Array escrow = read_array(saved_state(), "escrow");
+	escrow.push_back(deposit);
+	saved_state()["escrow"] = escrow;
+	Save::instance->write_file();
+}
+
+void TradeHome::drop_escrow(const String &id) {
+	if (World *world = home_world())
+		return world->escrow_remove(id);
+	Array escrow = read_array(saved_state(), "escrow");
+	for (int i = escrow.size() - 1; i >= 0; i--)
+		if (read_text(as_dictionary(escrow[i]), "id") == id)
+			escrow.remove_at(i);
+}
+
+void TradeHome::save() {
+	if (World *world = home_world())
+		world->save_now();
+	else
+		Save::instance->write_file();
+}
+
+Dictionary &TradeHome::snapshot() {
+	static Dictionary &kept = lasting<Dictionary>();
+	return kept;
+}
+
+Dictionary TradeHome::saved_state() {
+	return Save::instance->farm_state();
+}
+
+Dictionary TradeHome::saved_levels() {
+	return record_in(saved_state(), "levels");
+}
+
+Dictionary TradeHome::saved_trade_in() {
+	return record_in(saved_state(), "trade_in");
+}
+
+Dictionary TradeHome::saved_piles() {
+	return record_in(record_in(saved_state(), "state"), "piles");
+}
+
+Array TradeHome::houses_of(const String &product) {
+	const Array all = read_array(snapshot(), "houses");
+	Array rows;
+	for (int i = 0; i < all.size(); i++)
+		if (const Array row = all[i]; String(row[1]) == product)
+			rows.push_back(row);
+	return rows;
+}
+
+void TradeHome::set_saved_level(const String &id, int level) {
+	saved_levels()[id] = level;
+	read_dictionary(saved_state(), "paid").erase(id); // that was for another level
+}
+
+} // namespace godot

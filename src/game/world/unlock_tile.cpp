@@ -1,0 +1,192 @@
+#include "game/world/unlock_tile.h"
+
+#include "game/hud/hud.h"
+#include "game/models/models.h"
+#include "game/sound/sfx.h"
+#include "game/world/world.h"
+#include "support/color.h"
+#include "support/lasting.h"
+#include "support/records.h"
+
+#include <godot_cpp/classes/callback_tweener.hpp>
+#include <godot_cpp/classes/label3d.hpp>
+#include <godot_cpp/classes/mesh_instance3d.hpp>
+#include <godot_cpp/classes/property_tweener.hpp>
+#include <godot_cpp/classes/tween.hpp>
+
+#include <algorithm>
+#include <cmath>
+
+namespace godot {
+
+namespace {
+
+constexpr float kWait_s = 0.3f; // who only walks across pays nothing
+constexpr float kStep_s = 0.03f;
+constexpr int kSteps = 40; // for a whole price
+
+Vector3 all(float scale) {
+	return Vector3(scale, scale, scale);
+}
+
+void trickle(bool on, float pitch = 1) {
+	Sfx::instance->loop(WORD("build_trickle"), on, pitch);
+}
+
+float scale_for_price(const String &text) {
+	constexpr float kScales[] = { 1, 0.8f, 0.62f, 0.54f }; // from four characters on
+	return kScales[std::clamp(int(text.length()) - 4, 0, 3)];
+}
+
+} // namespace
+
+void UnlockTile::setup(const Dictionary &p_d, int p_lvl, int64_t c, const String &t, int64_t already_paid) {
+	d = p_d;
+	lvl = p_lvl;
+	price = c;
+	title = t;
+	tile_scale = lvl == 0 && read_text(d, "kind") != "land" ? 1.3f : 1.0f;
+	paid = std::max<int64_t>(0, std::min(already_paid, price - 1)); // only a payment completes it
+}
+
+void UnlockTile::_ready() {
+	add_plate();
+	add_labels();
+	if (lvl < 1)
+		add_frame();
+	else
+		Models::label("UP", 40, "c5f542"_c, { 0.75f, 0.12f, -0.8f }, this, false, 12);
+	set_process(frame != nullptr);
+	_refresh();
+
+	set_scale(all(0.01f));
+	create_tween()->tween_property(this, "scale", all(tile_scale), 0.5)->set_trans(Tween::TRANS_BACK)->set_ease(Tween::EASE_OUT);
+}
+
+void UnlockTile::add_plate() {
+	const String kind = read_text(d, "kind");
+	plate = memnew(Node3D);
+	Models::box({ 2.6f, 0.06f, 2.6f }, "fafafa"_c, { 0, 0.03f, 0 }, plate, false);
+	Models::box({ 2.4f, 0.08f, 2.4f }, "8fcf73"_c, { 0, 0.04f, 0 }, plate, false);
+	const String key = vformat("tileplate_%s_%s", read_text(d, "id"), kind);
+	if (!Models::baked_cache().has(key)) { // else the model would only be thrown away
+		Node3D *preview = _preview(kind);
+		preview->set_position({ 0, 0.1f, -0.25f });
+		plate->add_child(preview);
+	}
+	Node3D *bill = Models::bill();
+	bill->set_position({ -0.62f, 0.1f, 0.78f });
+	bill->set_scale({ 1.1f, 1, 1.1f });
+	plate->add_child(bill);
+	add_child(Models::bake_children(plate, key, false, false));
+
+	MeshInstance3D *bar = Models::box({ 2.4f, 0.09f, 2.4f }, "4dd0e1"_c, { 0, 0.045f, 0 }, this, false);
+	bar->set_material_override(Models::material("4dd0e1"_c, 0.5f, true));
+	fill = bar;
+}
+
+void UnlockTile::add_labels() {
+	price_label = Models::label("", 64, "ffffff"_c, { 1.1f, 0.12f, 0.78f }, this, false, 14);
+	price_label->set_horizontal_alignment(HORIZONTAL_ALIGNMENT_RIGHT);
+
+	const bool two_lines = title.contains("\n");
+	title_label = Models::label(title, 46, lvl < 1 ? "fff59d"_c : "c5f542"_c, { 0, two_lines ? 1.62f : 1.9f, 0.3f }, this, true, 14);
+	if (two_lines)
+		title_label->set_vertical_alignment(VERTICAL_ALIGNMENT_BOTTOM);
+}
+
+void UnlockTile::add_frame() {
+	const Color yellow = "ffeb3b"_c;
+	frame_paint.instantiate();
+	frame_paint->set_shading_mode(BaseMaterial3D::SHADING_MODE_UNSHADED);
+	frame_paint->set_transparency(BaseMaterial3D::TRANSPARENCY_ALPHA);
+	frame_paint->set_albedo(yellow);
+
+	frame = memnew(Node3D);
+	frame->set_meta("mat", frame_paint);
+	for (float z : { 1.52f, -1.52f })
+		Models::box({ 3.24f, 0.05f, 0.16f }, yellow, { 0, 0.03f, z }, frame, false)->set_material_override(frame_paint);
+	for (float x : { 1.52f, -1.52f })
+		Models::box({ 0.16f, 0.05f, 3.24f }, yellow, { x, 0.03f, 0 }, frame, false)->set_material_override(frame_paint);
+	add_child(frame);
+}
+
+void UnlockTile::_process(double delta) {
+	if (!frame || done)
+		return;
+	pulse_t += delta;
+	if (!World::in_view(get_global_position(), 4))
+		return;
+	const float pulse = 0.5f * std::sin(3 * pulse_t) + 0.5f;
+	frame->set_scale(all(1 + 0.05f * pulse));
+	frame_paint->set_albedo(Color(frame_paint->get_albedo(), 0.45f + 0.5f * pulse));
+}
+
+void UnlockTile::on_stand(World *world, float dt) {
+	if (done)
+		return;
+	stand_t += dt;
+	if (stand_t < kWait_s || world->money <= 0)
+		return;
+	pay_t += dt;
+	const int64_t before = paid;
+	const int64_t whole_step = std::max<int64_t>(1, (price + kSteps - 1) / kSteps);
+	for (; pay_t >= kStep_s && world->money > 0 && remaining() > 0; pay_t -= kStep_s) {
+		const int64_t step = std::min({ whole_step, world->money, remaining() });
+		paid += step;
+		world->pay(step, get_global_position() + Vector3(0, 0.1f, 0));
+	}
+	if (paid > before) {
+		trickle(true, 0.9f + 0.25f * paid / price);
+		_refresh();
+	}
+	if (paid >= price)
+		complete();
+}
+
+void UnlockTile::on_leave() {
+	if (stand_t > 0)
+		trickle(false);
+	stand_t = pay_t = 0;
+}
+
+void UnlockTile::complete() {
+	if (done)
+		return;
+	done = true;
+	trickle(false);
+	const Ref<Tween> pop = create_tween();
+	pop->tween_property(this, "scale", all(1.2f * tile_scale), 0.12);
+	pop->tween_property(this, "scale", all(0.01f), 0.25);
+	pop->tween_callback(Callable(this, "queue_free"));
+	emit_signal("completed", this);
+}
+
+void UnlockTile::set_title(const String &t) {
+	title = t;
+	if (title_label)
+		title_label->set_text(t);
+}
+
+// The bar grows from the front edge to the back.
+void UnlockTile::_refresh() {
+	const float share = price > 0 ? std::clamp(float(paid) / price, 0.0f, 1.0f) : 1;
+	fill->set_visible(share > 0);
+	fill->set_scale({ 1, 1, std::max(0.001f, share) });
+	fill->set_position({ 0, 0.045f, 1.2f - 1.2f * share });
+
+	const String text = "$" + Hud::money_text(remaining());
+	price_label->set_text(text);
+	price_label->set_scale(all(scale_for_price(text)));
+}
+
+void UnlockTile::_bind_methods() {
+	ClassDB::bind_method(D_METHOD("setup", "d", "lvl", "c", "t", "already_paid"), &UnlockTile::setup, DEFVAL(0));
+	ClassDB::bind_method(D_METHOD("half"), &UnlockTile::half);
+	ClassDB::bind_method(D_METHOD("remaining"), &UnlockTile::remaining);
+	ClassDB::bind_method(D_METHOD("on_stand", "world", "dt"), &UnlockTile::on_stand);
+	ClassDB::bind_method(D_METHOD("on_leave"), &UnlockTile::on_leave);
+	ADD_SIGNAL(MethodInfo("completed", PropertyInfo(Variant::OBJECT, "tile")));
+}
+
+} // namespace godot

@@ -1,0 +1,231 @@
+// A whole farm takes far longer to build than a frame, so the loading screen asks for it piece by piece.
+
+#include "game/data/farm_data.h"
+#include "game/economy/farm_bank.h"
+#include "game/economy/missions.h"
+#include "game/economy/region_goals.h"
+#include "game/economy/trader_market.h"
+#include "game/hud/hud.h"
+#include "game/management/farm_security.h"
+#include "game/map/shared_map.h"
+#include "game/net/net.h"
+#include "game/people/pet.h"
+#include "game/people/player.h"
+#include "game/profile/save.h"
+#include "game/screens/cinematic.h"
+#include "game/stations/item.h"
+#include "game/stations/money_stack.h"
+#include "game/stations/producer.h"
+#include "game/world/world.h"
+#include "support/fn_callable.h"
+#include "support/lasting.h"
+#include "support/records.h"
+
+#include <godot_cpp/classes/camera3d.hpp>
+#include <godot_cpp/classes/time.hpp>
+
+#include <algorithm>
+#include <utility>
+
+namespace godot {
+
+namespace {
+
+constexpr uint64_t kStepBudget_us = 12000;
+constexpr int kStarterFeed = 40;
+
+constexpr const char *kCoffeeStarterIds[] = {
+	"land_mill", "land_coffee", "bean_farm_a", "stall_bean", "bean_hauler", "bean_farm_b", "coffee_grinder", "grinder_feeder", "stall_coffee",
+	"coffee_hauler", "ahwa", "ahwa_helper", "qahwagi", "worker_homes", "canteen", "svc_plumber_1", "svc_appliance_1",
+};
+
+} // namespace
+
+bool World::build_step() {
+	const uint64_t start_us = Time::get_singleton()->get_ticks_usec();
+	switch (build.stage) {
+		case Stage::BEGIN:
+			_begin_build();
+			[[fallthrough]];
+		case Stage::LEVELS:
+			build.stage = _replay_levels(start_us) ? Stage::STATE : Stage::LEVELS;
+			return false;
+		case Stage::STATE:
+			load_state();
+			build.stage = Stage::SYSTEMS;
+			return false;
+		case Stage::SYSTEMS:
+			load_systems(Save::instance->farm);
+			build.stage = Stage::GOODS; // a frame later, when the horse has its cart
+			return false;
+		case Stage::GOODS:
+			restore_state(read_dictionary(Save::instance->farm, "state"));
+			build.stage = Stage::FINISH;
+			return false;
+		case Stage::FINISH:
+			break;
+	}
+	_finish_ready();
+	building_world = nullptr;
+	hud->set_process_mode(PROCESS_MODE_ALWAYS);
+	set_process_mode(PROCESS_MODE_INHERIT);
+	emit_signal("built");
+	return true;
+}
+
+float World::build_progress() const {
+	return build.queue.is_empty() ? 0 : 0.92f * build.entry / build.queue.size();
+}
+
+void World::_begin_build() {
+	const Dictionary farm = Save::instance->farm;
+	earn_rate = read_number(farm, "earn_rate", 0, 0, kMostMoney);
+	earn_slow = read_number(farm, "earn_slow", earn_rate, 0, kMostMoney);
+	open_region("eggs", true);
+	open_region("service", true);
+	staff_jobs() = read_counts(farm, "staff", INT32_MAX);
+	build.saved_levels = read_counts(farm, "levels", INT32_MAX);
+	build.queue = FarmData::catalog().duplicate();
+}
+
+// Every level from the first, as they were bought. True when all are applied, false when the time is up.
+bool World::_replay_levels(uint64_t since_us) {
+	for (; build.entry < build.queue.size(); build.entry++, build.level = 0) {
+		const Dictionary entry = build.queue[build.entry];
+		const int target = read_int(build.saved_levels, entry[KEY("id")], 0, 0, int(read_array(entry, KEY("costs")).size()));
+		while (build.level < target) {
+			apply_level(entry, ++build.level, true);
+			if (Time::get_singleton()->get_ticks_usec() - since_us > kStepBudget_us)
+				return false;
+		}
+	}
+	return true;
+}
+
+void World::load_state() {
+	_auto_build_free();
+	if (std::exchange(launch.coffee, false)) {
+		for (const char *id : kCoffeeStarterIds)
+			if (entries_by_id.has(id) && level_of(id) == 0)
+				apply_level(entries_by_id[id], 1, true);
+		_auto_build_free();
+	}
+	_load_own_keys(Save::instance->farm);
+	_grant_cheapest(std::exchange(launch.stage, 0));
+	if (launch.money >= 0 && !visiting)
+		money = std::exchange(launch.money, -1);
+}
+
+void World::_grant_cheapest(int count) {
+	const Array catalog = FarmData::catalog();
+	for (; count > 0; count--) {
+		const int level = farm_level();
+		Dictionary cheapest;
+		int64_t lowest = INT64_MAX;
+		for (int i = 0; i < catalog.size(); i++) {
+			const int64_t cost = next_cost(catalog[i]);
+			if (cost > 0 && cost < lowest && _is_offered_at(catalog[i], level)) {
+				cheapest = catalog[i];
+				lowest = cost;
+			}
+		}
+		if (cheapest.is_empty())
+			return;
+		apply_level(cheapest, level_of(cheapest["id"]) + 1, true);
+		_auto_build_free();
+	}
+}
+
+void World::give_starter_feed(Producer *producer) {
+	PileCore *trough = producer->trough;
+	if (!trough || feed_given.has(producer->id))
+		return;
+	feed_given[producer->id] = true;
+	Item::fill(trough, producer->feed_kind(), kStarterFeed);
+}
+
+void World::_finish_ready() {
+	// The first save puts a new farm in its place, without the friends' deliveries and with the time of now.
+	const Dictionary stored = Save::instance->farm;
+
+	feed_given = read_dictionary(read_dictionary(stored, "state"), "feed_given").duplicate();
+	for (Producer *producer : producers)
+		give_starter_feed(producer);
+	bank->load_from(read_dictionary(stored, "bank"));
+	market = memnew(TraderMarket);
+	market->world = this;
+	add_child(market);
+	hud->show_market(market);
+	hud->show_bank(bank);
+	hud->add_minimap(this);
+	hud->add_side_buttons(this);
+	hud->set_gold_eggs(gold_eggs, false);
+
+	building = false;
+	_tune_stations();
+	_refresh_tiles();
+	_update_progress();
+	missions->ensure();
+	region_goals->attach();
+	hud->set_tasks(missions->missions);
+	player->money_stack->set_amount(std::min<int64_t>(money, INT32_MAX));
+	_place_farmer();
+
+	Net::instance->connect("rekeyed", Callable(this, "_on_rekeyed"));
+	if (visiting)
+		_greet_visitor();
+	else
+		_come_home(stored);
+	Net::instance->set_world(this);
+}
+
+// With the camera and the pets
+void World::_place_farmer() {
+	Vector3 at = player->get_position();
+	at.x = launch.at_x.value_or(at.x);
+	at.z = launch.at_z.value_or(at.z);
+	if (launch.hide_player) {
+		fixed_cam_at = at;
+		at.z = 40;
+	}
+	player->set_position(at);
+
+	cam_at = at;
+	zoom = zoom_presets[std::clamp(Save::instance->zoom, 0, 2)];
+	apply_zoom();
+	camera->set_position(cam_at + (camera_offset() - Vector3(0, 0, 1.5f)) * zoom * launch.zoom);
+
+	const Array companions = pet_nodes.values();
+	for (int i = 0; i < companions.size(); i++)
+		if (Pet *pet = live_in<Pet>(companions[i]))
+			pet->place();
+}
+
+void World::_greet_visitor() {
+	visit_setup();
+	const Callable follow = fn_call(this, [this](const Variant **arguments, int count) {
+		const bool on = count > 0 && as_flag(*arguments[0]);
+		if (on && !launch.test_visit)
+			security->ask_follow(visited_peer);
+		else
+			set_following(on);
+		return Variant();
+	});
+	hud->show_visit(Net::instance->name_of(visited_peer), Callable(this, "leave_visit"), follow, Callable(this, "_trade_friend"));
+}
+
+void World::_come_home(const Dictionary &stored) {
+	_refund_escrow(stored.get("escrow", Variant()));
+	apply_trade_in(stored.get("trade_in", Variant()));
+	if (fresh_farm)
+		tut = "pending";
+	cinematic->intro(fresh_farm);
+	if (std::exchange(launch.tutorial, false) || (tut == "pending" && !launch.bot_mode))
+		_after_cine(0.6f, Callable(this, "start_tutorial"));
+	_offline_check(stored);
+	shared_map = memnew(SharedMap);
+	shared_map->world = this;
+	add_child(shared_map);
+}
+
+} // namespace godot

@@ -1,0 +1,156 @@
+// What the player adds to the fixed catalogue: copies of buildings, helpers, and the annexes that the farm offers by
+// itself when its staff run short of beds or seats. Each is a small saved record, from which entries are made.
+
+#include "game/data/farm_data.h"
+#include "game/hud/hud.h"
+#include "game/management/farm_schedule.h"
+#include "game/models/canteen_models.h"
+#include "game/people/player.h"
+#include "game/profile/save.h"
+#include "game/world/world.h"
+#include "support/lasting.h"
+#include "support/records.h"
+
+#include <godot_cpp/variant/utility_functions.hpp>
+
+#include <algorithm>
+
+namespace godot {
+
+namespace {
+
+// The entry ids of the records of one type, in their order
+std::vector<String> ids_of_type(const Array &extras, const String &type) {
+	std::vector<String> ids;
+	for (int i = 0; i < extras.size(); i++)
+		if (read_text(extras[i], KEY("type")) == type)
+			ids.push_back(World::extra_id(extras[i]));
+	return ids;
+}
+
+} // namespace
+
+const Dictionary &World::kind_of_extra_type() {
+	static const Dictionary &table = lasting(dictionary_of({ { "homes", "worker_homes" }, { "canteen", "canteen" } }));
+	return table;
+}
+
+String World::extra_id(const Dictionary &record) {
+	return vformat("x_%s_%d", read_text(record, KEY("type")), read_int(record, KEY("n")));
+}
+
+Array World::register_extra(const Dictionary &record) {
+	const String type = read_text(record, "type");
+	const auto build_entries = type == "helper" ? FarmData::build_extra_helper : kind_of_extra_type().has(type) ? FarmData::build_extra_home : FarmData::build_extra;
+	const Array entries = build_entries(record);
+	for (int i = 0; i < entries.size(); i++)
+		entries_by_id[read_text(entries[i], "id")] = entries[i];
+	extras.push_back(record);
+	return entries;
+}
+
+int World::extra_count(const String &type) const {
+	return ids_of_type(extras, type).size();
+}
+
+int World::next_extra_n() const {
+	int highest = 0;
+	for (int i = 0; i < extras.size(); i++)
+		highest = std::max(highest, read_int(extras[i], KEY("n")));
+	return highest + 1;
+}
+
+String World::unbuilt_annex(const String &type) const {
+	for (const String &id : ids_of_type(extras, type))
+		if (level_of(id) == 0)
+			return id;
+	return String();
+}
+
+String World::cheapest_upgrade(const String &type) const {
+	std::vector<String> houses = ids_of_type(extras, type);
+	houses.insert(houses.begin(), read_text(kind_of_extra_type(), type));
+	String cheapest;
+	int64_t lowest = INT64_MAX;
+	for (const String &id : houses) {
+		const int level = level_of(id);
+		const int64_t cost = next_cost(read_dictionary(entries_by_id, id));
+		const bool holds_more = type == "homes" || CanteenModels::tables(level + 1) > CanteenModels::tables(level);
+		if (level > 0 && holds_more && cost > 0 && cost < lowest) {
+			cheapest = id;
+			lowest = cost;
+		}
+	}
+	return cheapest;
+}
+
+// An annex is on offer while the staff lack room that no upgrade can give.
+void World::check_annexes() {
+	if (visiting || building || !schedule->has_home())
+		return;
+	const bool forced = Save::switches().has("--annex");
+	for (const char *type : { "homes", "canteen" }) {
+		const bool needed = schedule->needs_more(type) && cheapest_upgrade(type).is_empty();
+		const String pending = unbuilt_annex(type);
+		if (pending.is_empty() && (needed || (forced && extra_count(type) == 0)))
+			_offer_annex(type, forced);
+		else if (!pending.is_empty() && !needed && !forced)
+			drop_annex(pending);
+	}
+}
+
+void World::_offer_annex(const String &type, bool build_at_once) {
+	const Array site = free_slot("eggs");
+	if (site.is_empty())
+		return;
+	const Dictionary record = dictionary_of({ { "type", type }, { "n", next_extra_n() }, { "region", site[0] }, { "slot", site[1] }, { "k", extra_count(type) + 1 } });
+	const Array entries = register_extra(record);
+	if (build_at_once)
+		apply_level(entries[0], 1, true);
+	_refresh_tiles();
+	_save();
+	hud->toast(type == "homes" ? "ROOM FOR ANOTHER WORKERS' HOME BEHIND THE FARM" : "ROOM FOR ANOTHER CANTEEN BEHIND THE FARM", Hud::INFO);
+	UtilityFunctions::print("KESTOVA annex ", record, " beds=", schedule->bed_count(), " sleep=", schedule->bed_demand, " seats=", schedule->seat_count(), " lunch=", schedule->seat_demand);
+}
+
+void World::drop_annex(const String &id) {
+	for (int i = extras.size() - 1; i >= 0; i--)
+		if (kind_of_extra_type().has(read_text(extras[i], "type")) && extra_id(extras[i]) == id)
+			extras.remove_at(i);
+	entries_by_id.erase(id);
+	Array catalog = FarmData::catalog();
+	for (int i = catalog.size() - 1; i >= 0; i--)
+		if (read_text(catalog[i], KEY("id")) == id)
+			catalog.remove_at(i);
+
+	drop_tile(id);
+	if (const int64_t refund = read_int64(paid, id))
+		gain(refund, player->get_global_position() + Vector3(0, 3, 0));
+	paid.erase(id); // the next annex may get the same id
+	_mark_free_sites();
+	_save();
+	UtilityFunctions::print("KESTOVA annex dropped ", id);
+}
+
+// For developers: every entry at its top level, and three more helpers at every post. No land is open yet, so there is
+// no site for a copy of a building.
+void World::_max_farm() {
+	Array catalog = FarmData::catalog();
+	int n = 2000;
+	for (int i = 0; i < catalog.size(); i++) {
+		const Dictionary entry = catalog[i];
+		if (read_text(entry, "kind") != "hauler" || read_flag(entry, "extra"))
+			continue;
+		for (int copy = 0; copy < 3; copy++) {
+			const Dictionary record = dictionary_of({ { "type", "helper" }, { "of", entry["id"] }, { "n", n++ } });
+			if (!entries_by_id.has(extra_id(record))) // from an earlier run
+				register_extra(record);
+		}
+	}
+	for (int i = 0; i < catalog.size(); i++)
+		levels[read_text(catalog[i], "id")] = read_array(catalog[i], "costs").size();
+	Save::instance->farm["levels"] = levels.duplicate();
+	UtilityFunctions::print("MAXFARM nodes=", catalog.size(), " extras=", extras.size());
+}
+
+} // namespace godot

@@ -1,0 +1,208 @@
+// The farm's progress is the sum of all its levels. What is on offer follows from that and from each entry's needs.
+
+#include "game/data/farm_data.h"
+#include "game/economy/farm_gifts.h"
+#include "game/economy/tutorial.h"
+#include "game/hud/hud.h"
+#include "game/hud/lang.h"
+#include "game/management/farm_security.h"
+#include "game/management/farm_water.h"
+#include "game/net/net.h"
+#include "game/sound/sfx.h"
+#include "game/world/unlock_tile.h"
+#include "game/world/world.h"
+#include "support/color.h"
+#include "support/lasting.h"
+#include "support/records.h"
+#include "support/timer.h"
+
+#include <godot_cpp/classes/engine.hpp>
+#include <godot_cpp/classes/time.hpp>
+#include <godot_cpp/variant/utility_functions.hpp>
+
+#include <algorithm>
+
+namespace godot {
+
+namespace {
+
+constexpr float kNextTileAfter_s = 0.45f; // the one that was paid has shrunk away by then
+
+String id_of(const Dictionary &entry) {
+	return entry[KEY("id")];
+}
+
+bool is_building(const String &kind) {
+	return kind == "producer" || kind == "machine" || kind == "factory" || kind == "restaurant" || kind == "stall";
+}
+
+} // namespace
+
+int World::level_sum() const {
+	const Array all = levels.values();
+	int sum = 0;
+	for (int i = 0; i < all.size(); i++)
+		sum += int(all[i]);
+	return sum;
+}
+
+int World::farm_level() const {
+	return FarmData::level_for_xp(level_sum());
+}
+
+int64_t World::next_cost(const Dictionary &entry) const {
+	const Array costs = read_array(entry, KEY("costs"));
+	const int level = level_of(read_text(entry, KEY("id")));
+	return level < costs.size() ? int64_t(costs[level]) : -1;
+}
+
+// Each is an id, or an id and a level: "coop_a@2".
+bool World::reqs_met(const Dictionary &entry) const {
+	const Array needs = read_array(entry, KEY("req"));
+	for (int i = 0; i < needs.size(); i++) {
+		const String need = needs[i];
+		const int at = need.find(WORD("@"));
+		if (at < 0 ? level_of(need) < 1 : level_of(need.substr(0, at)) < need.substr(at + 1).to_int())
+			return false;
+	}
+	return true;
+}
+
+bool World::is_offered(const Dictionary &entry) const {
+	const int needed = FarmData::land_level(id_of(entry));
+	return (needed == 0 || farm_level() >= needed) && reqs_met(entry);
+}
+
+// For walks through the catalogue, which sum the levels once
+bool World::_is_offered_at(const Dictionary &entry, int level_of_farm) const {
+	return level_of_farm >= FarmData::land_level(id_of(entry)) && reqs_met(entry);
+}
+
+// Guards and water workers have a tile only while the farm has work for another.
+bool World::_is_held_back(const Dictionary &entry) const {
+	const String kind = entry[KEY("kind")];
+	return (kind == WORD("guards") && !security->has_guard_room()) || (kind == WORD("waterman") && !water->shortage());
+}
+
+void World::_auto_build_free() {
+	const Array catalog = FarmData::catalog();
+	for (bool granted = true; granted;) {
+		granted = false;
+		for (int i = 0; i < catalog.size(); i++) {
+			const Dictionary entry = catalog[i];
+			if (next_cost(entry) != 0 || !is_offered(entry))
+				continue;
+			apply_level(entry, level_of(id_of(entry)) + 1, building);
+			granted = true;
+		}
+	}
+}
+
+void World::_refresh_tiles() {
+	if (closed) // the catalogue may be the next farm's by now
+		return;
+	_auto_build_free();
+	const int level = farm_level();
+	const Array catalog = FarmData::catalog();
+	for (int i = 0; i < catalog.size(); i++) {
+		const Dictionary entry = catalog[i];
+		const String id = id_of(entry);
+		const int64_t cost = next_cost(entry);
+		const bool due = cost > 0 && reqs_met(entry), too_early = FarmData::land_level(id) > level;
+		_lock_sign(entry, due && too_early);
+		if (!due || too_early || _is_held_back(entry))
+			drop_tile(id);
+		else if (!tiles.has(id))
+			_make_tile(entry, cost);
+	}
+	_mark_free_sites();
+}
+
+void World::_on_tile_done(UnlockTile *t) {
+	const Dictionary entry = t->d;
+	const String id = id_of(entry), kind = entry["kind"];
+	purchases++;
+	free_site_at = -100;
+	step_lock = true; // the next level's tile will lie under the farmer
+	step_lock_at = t->get_position();
+	tiles.erase(id);
+	tile_cache.clear();
+	paid.erase(id);
+	_burst(t->get_global_position() + Vector3(0, 0.5f, 0), "ffd54f"_c);
+
+	const int level = level_of(id) + 1, farm_level_before = farm_level();
+	apply_level(entry, level, false);
+	_tune_stations();
+	if (farm_level() > farm_level_before)
+		_level_up_news();
+	if (UnlockTile *served = kind == "hauler" ? tile_of(read_text(entry, "dst")) : nullptr)
+		served->set_title(tile_text(served->d, level_of(id_of(served->d))));
+
+	Sfx::instance->buzz(40);
+	mission_event("upgrade", "", 1);
+	if (kind == "land")
+		mission_event("land", "", 1);
+	if (tutorial)
+		tutorial->note("upgrade");
+	_post_build(entry, level);
+	const int64_t played_s = Time::get_singleton()->get_ticks_msec() / 1000 * Engine::get_singleton()->get_time_scale();
+	UtilityFunctions::print("KESTOVA bought ", id, " lv", level, " money_left=", money, " t=", played_s);
+	_update_progress();
+	_save();
+	after(this, kNextTileAfter_s, [this] { _refresh_tiles(); });
+}
+
+void World::_update_progress() {
+	int built = 0, total = 0;
+	const Array catalog = FarmData::catalog();
+	for (int i = 0; i < catalog.size(); i++) {
+		const int base = read_int(catalog[i], KEY("base"));
+		built += std::min(level_of(id_of(catalog[i])), base);
+		total += base;
+	}
+	hud->set_progress(built, total);
+	built_percent = built * 100 / std::max(1, total);
+	if (!building && !visiting)
+		gifts->on_farm_progress(built_percent);
+}
+
+// Names the first land that can be bought now, or else the next to come. Each piece is translated on its own.
+void World::_level_up_news() {
+	const int level = farm_level();
+	String land;
+	int opens_at = INT32_MAX;
+	const Array catalog = FarmData::catalog();
+	for (int i = 0; i < catalog.size() && opens_at > level; i++) {
+		const String id = id_of(catalog[i]);
+		const int needed = FarmData::land_level(id);
+		if (needed != 0 && needed < opens_at && level_of(id) < 1) {
+			land = Lang::t(read_text(catalog[i], "title"));
+			opens_at = needed;
+		}
+	}
+	String text = vformat(Lang::t("LEVEL %d!"), level);
+	if (opens_at <= level)
+		text += " " + vformat(Lang::t("%s IS OPEN"), land);
+	else if (!land.is_empty())
+		text += " " + vformat(Lang::t("NEXT: %s AT LEVEL %d"), land, opens_at);
+	hud->toast(text, Hud::GOOD);
+	_refresh_tiles();
+}
+
+// For the friends' feed, with how much it matters
+void World::_post_build(const Dictionary &entry, int level) {
+	Net *net = Net::instance;
+	if (!net->online())
+		return;
+	const String kind = entry["kind"], title = entry["title"];
+	if (kind == "land")
+		net->post_act("BOUGHT NEW LAND: " + title, 2, "");
+	else if (level == 1 && is_building(kind))
+		net->post_act("BUILT " + title, 1, "");
+	else if (level % 10 == 0)
+		net->post_act(vformat("%s REACHED LV%d", title, level), 1, "");
+	else
+		net->post_act("UPGRADED " + title, 0, "");
+}
+
+} // namespace godot

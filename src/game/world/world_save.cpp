@@ -1,0 +1,412 @@
+// The farm as one Dictionary. What is read here may come from a damaged file or from a friend, so nothing is trusted:
+// counts are limited, each to more than playing can reach.
+
+#include "game/data/farm_data.h"
+#include "game/economy/achievements.h"
+#include "game/economy/boosts.h"
+#include "game/economy/farm_album.h"
+#include "game/economy/farm_bank.h"
+#include "game/economy/farm_daily.h"
+#include "game/economy/farm_gifts.h"
+#include "game/economy/farm_tips.h"
+#include "game/economy/missions.h"
+#include "game/economy/region_goals.h"
+#include "game/hud/hud.h"
+#include "game/management/farm_schedule.h"
+#include "game/management/farm_security.h"
+#include "game/management/farm_services.h"
+#include "game/management/farm_wolves.h"
+#include "game/models/models.h"
+#include "game/people/player.h"
+#include "game/people/stack_carrier.h"
+#include "game/profile/save.h"
+#include "game/sky/farm_sky.h"
+#include "game/stations/ahwa.h"
+#include "game/stations/cash_tile.h"
+#include "game/stations/item.h"
+#include "game/stations/truck_depot.h"
+#include "game/world/decor.h"
+#include "game/world/unlock_tile.h"
+#include "game/world/wardrobe.h"
+#include "game/world/world.h"
+#include "game/world/zone.h"
+#include "support/lasting.h"
+#include "support/records.h"
+
+#include <godot_cpp/classes/time.hpp>
+#include <godot_cpp/variant/utility_functions.hpp>
+
+#include <algorithm>
+#include <cmath>
+#include <unordered_set>
+
+namespace godot {
+
+namespace {
+
+constexpr int kSitesVersion = 2; // of the numbering of the building sites
+constexpr int kSlotsARegion = 4;
+constexpr int kMostHelpers = 5000;
+constexpr int kMostDecorations = 2500; // each costs a quarter more than the last of its kind
+constexpr int kMostOfACount = 1'000'000'000; // golden eggs, orders, cups
+constexpr int kMissions = 3;
+constexpr float kFarmDepth = 100; // nothing of a farm lies further from z = 0
+
+struct Tool { const char *name; int most; }; // as many as the market sells
+constexpr Tool kTools[] = { { "stack", 12 }, { "shoes", 6 } };
+
+// --- keys of places
+
+Vector2i in_decimetres(const Vector3 &at) {
+	return Vector2i(std::lround(double(at.x) * 10), std::lround(double(at.z) * 10));
+}
+
+String key_at(const String &group, const Vector2i &place) {
+	return vformat("%s@%d,%d", group, place.x, place.y);
+}
+
+// Takes a zone's goods out of the saved piles. A building that has been moved had its keys shifted by a rounded way,
+// so they may be off by one.
+Dictionary take_saved_pile(Dictionary &piles, const Zone &zone) {
+	const Vector2i place = in_decimetres(zone.pos);
+	for (int dx : { 0, -1, 1 })
+		for (int dz : { 0, -1, 1 }) {
+			const String key = key_at(zone.group, place + Vector2i(dx, dz));
+			if (!piles.has(key))
+				continue;
+			const Dictionary goods = read_dictionary(piles, key);
+			piles.erase(key);
+			return goods;
+		}
+	return Dictionary();
+}
+
+// By local places: the last save comes when the world's children have left the tree.
+String cash_key(const World *world, const CashTile *tile) {
+	return World::place_key(Models::place_in(world, tile).origin);
+}
+
+// --- writing
+
+Array kinds_of(const Array &goods) {
+	Array kinds;
+	for (int i = 0; i < goods.size(); i++)
+		if (const ItemCore *good = live_in<ItemCore>(goods[i]))
+			kinds.push_back(good->kind);
+	return kinds;
+}
+
+Dictionary counted(const Array &kinds) {
+	Dictionary counts;
+	for (int i = 0; i < kinds.size(); i++)
+		counts[kinds[i]] = read_int(counts, kinds[i]) + 1;
+	return counts;
+}
+
+Dictionary of_each_dock(const std::vector<TruckDepot *> &docks, int TruckDepot::*count) {
+	Dictionary counts;
+	for (const TruckDepot *dock : docks)
+		counts[dock->id] = dock->*count;
+	return counts;
+}
+
+// --- reading
+
+// The kind as it is called now; empty for one that the game doesn't have.
+String known_good(const Variant &saved) {
+	const String kind = as_text(saved);
+	if (kind == "juice")
+		return "orange_juice";
+	return Models::item_heights().has(kind) ? kind : String();
+}
+
+// Those of the saved names that the table knows, each once
+Array known_names(const Array &saved, const Dictionary &table) {
+	Array names;
+	for (int i = 0; i < saved.size(); i++)
+		if (saved[i].get_type() == Variant::STRING && table.has(saved[i]) && !names.has(saved[i]))
+			names.push_back(saved[i]);
+	return names;
+}
+
+bool is_on_a_farm(double x, double z) {
+	constexpr float kMargin = 40;
+	return x >= World::farm_min_x() - kMargin && x <= World::farm_max_x() + kMargin && std::abs(z) <= kFarmDepth;
+}
+
+bool is_sound_move(const String &id, const Array &site) {
+	if (site.size() < 2 || site[0].get_type() != Variant::STRING)
+		return false;
+	if (FarmData::entry_by_id(id).is_empty())
+		return true; // it moves nothing
+	const int slot = as_int(site[1], -1);
+	return !FarmData::region_by_id(site[0]).is_empty() && slot >= 0 && slot < kSlotsARegion;
+}
+
+Dictionary sound_moves(const Dictionary &saved) {
+	Dictionary moves;
+	const Array ids = saved.keys();
+	for (int i = 0; i < ids.size(); i++) {
+		const Array site = read_array(saved, ids[i]);
+		if (is_sound_move(ids[i], site))
+			moves[ids[i]] = Array::make(site[0], as_int(site[1]));
+		else
+			UtilityFunctions::printerr("KESTOVA bad move for ", ids[i], ": dropped");
+	}
+	return moves;
+}
+
+bool copies_a_building(const Dictionary &helper) {
+	const String kind = read_text(FarmData::entry_by_id(read_text(helper, "of")), "kind");
+	return !kind.is_empty() && kind != "hauler" && kind != "crew" && kind != "workers" && kind != "waiter" && kind != "waterman";
+}
+
+// Copies of the records. One of a type that this version doesn't know stays, for the version that does.
+Array sound_extras(const Array &saved) {
+	int helpers_left = kMostHelpers, sites_left = kSlotsARegion * FarmData::regions().size();
+	Array extras;
+	Dictionary ids;
+	for (int i = 0; i < saved.size(); i++) {
+		Dictionary record = as_dictionary(saved[i]).duplicate();
+		const String type = read_text(record, "type"), id = World::extra_id(record);
+		const bool helper = type == "helper";
+		if (type.is_empty() || ids.has(id) || (helper && copies_a_building(record)) || (helper ? helpers_left : sites_left)-- <= 0)
+			continue;
+		ids[id] = true;
+		for (const char *key : { "n", "slot", "k" })
+			if (record.has(key))
+				record[key] = read_int(record, key, -1, -1, kMostOfACount);
+		extras.push_back(record);
+	}
+	return extras;
+}
+
+Array open_missions(const Array &saved) {
+	Array open;
+	for (int i = 0; i < saved.size() && open.size() < kMissions; i++) {
+		const Dictionary mission = as_dictionary(saved[i]);
+		const auto has_number = [&](const char *key) { return is_number(mission.get(key, Variant())); };
+		if (!read_text(mission, "type").is_empty() && has_number("goal") && has_number("have") && has_number("reward") && !read_flag(mission, "done"))
+			open.push_back(mission.duplicate(true));
+	}
+	return open;
+}
+
+Array sound_decorations(const Array &saved) {
+	Array placed;
+	for (int i = 0; i < saved.size() && placed.size() < kMostDecorations; i++) {
+		const Dictionary record = as_dictionary(saved[i]);
+		if (Decor::catalog().has(read_text(record, "type")) && is_on_a_farm(read_number(record, "x", NAN), read_number(record, "z", NAN)))
+			placed.push_back(record.duplicate());
+	}
+	return placed;
+}
+
+} // namespace
+
+String World::place_key(const Vector3 &at) {
+	const Vector2i place = in_decimetres(at);
+	return vformat("%d,%d", place.x, place.y);
+}
+
+String World::pile_key(const String &group, const Vector3 &at) {
+	return key_at(group, in_decimetres(at));
+}
+
+void World::_save() {
+	Save *profile = Save::instance;
+	if (building || visiting || closed || !profile || profile->visiting)
+		return;
+	const Array offered = tiles.keys();
+	for (int i = 0; i < offered.size(); i++)
+		if (const UnlockTile *tile = tile_of(offered[i]); tile && tile->paid > 0)
+			paid[offered[i]] = tile->paid;
+
+	// A deep copy: the profile also writes its file between two saves, and must not mix the farm of then and now.
+	profile->farm = dictionary_of({
+		{ "money", money + money_in_the_air },
+		{ "gold_eggs", gold_eggs },
+		{ "levels", levels },
+		{ "paid", paid },
+		{ "won", won },
+		{ "trucks", first_depot ? first_depot->deliveries : 0 },
+		{ "stars", of_each_dock(docks, &TruckDepot::fast_orders) },
+		{ "missions", missions->missions },
+		{ "day", day },
+		{ "dock_done", of_each_dock(docks, &TruckDepot::deliveries) },
+		{ "truck_done", truck_counts() },
+		{ "state", save_state() },
+		{ "extras", extras },
+		{ "tools", tools },
+		{ "bank", bank->to_save() },
+		{ "saved_at", int64_t(Time::get_singleton()->get_unix_time_from_system()) },
+		{ "earn_rate", earn_rate },
+		{ "earn_slow", earn_slow },
+		{ "boosts", boosts->to_save() },
+		{ "gifts", gifts->to_save() },
+		{ "services", services->to_save() },
+		{ "security", security->to_save() },
+		{ "wolves", wolves->to_save() },
+		{ "ach", achievements->to_dict() },
+		{ "sky", sky->to_dict() },
+		{ "outfit", outfit },
+		{ "outfits", outfits },
+		{ "pets", pets },
+		{ "pets_home", pets_home },
+		{ "horse_lv", horse_lv },
+		{ "cart_lv", cart_lv },
+		{ "decor", decor },
+		{ "tut", tut },
+		{ "tips", tips->to_save() },
+		{ "daily", daily->to_save() },
+		{ "rgoals", region_goals->to_save() },
+		{ "album", album->to_save() },
+		{ "staff", staff_jobs() },
+		{ "escrow", escrow },
+		{ "moves", moves },
+		{ "lots", kSitesVersion },
+		{ "sched", schedule->to_save() },
+	}).duplicate(true);
+	profile->write_file();
+}
+
+Dictionary World::save_state() const {
+	Dictionary piles;
+	std::unordered_set<const PileCore *> seen;
+	for (int i = 0; i < zones.size(); i++) {
+		const Zone *zone = live_in<Zone>(zones[i]);
+		if (!zone->pile || zone->group.begins_with("truck") || zone->group.begins_with("dock_") || !seen.insert(zone->pile).second)
+			continue;
+		if (zone->pile->count() > 0)
+			piles[pile_key(zone->group, zone->pos)] = counted(kinds_of(zone->pile->items));
+	}
+
+	Dictionary cash;
+	for (int i = 0; i < cash_tiles.size(); i++)
+		if (const CashTile *tile = live_in<CashTile>(cash_tiles[i]); tile && tile->total() > 0)
+			cash[cash_key(this, tile)] = tile->total();
+
+	const Vector3 farmer = player->home_point();
+	return dictionary_of({ { "piles", piles }, { "cash", cash }, { "carry", kinds_of(player->stack->items) }, { "feed_given", feed_given }, { "px", farmer.x }, { "pz", farmer.z } });
+}
+
+void World::close() {
+	closed = true;
+	set_process_mode(PROCESS_MODE_DISABLED);
+	hud->set_process_mode(PROCESS_MODE_DISABLED);
+}
+
+// Moves and extras change the catalogue, so they come before anything is built.
+void World::_load_sites(const Dictionary &farm) {
+	moves = sound_moves(read_dictionary(farm, "moves"));
+	const Array saved_extras = sound_extras(read_array(farm, "extras"));
+	if (read_int(farm, "lots", 1) < kSitesVersion)
+		_relot(saved_extras);
+	apply_moves();
+	for (int i = 0; i < saved_extras.size(); i++)
+		register_extra(saved_extras[i]);
+}
+
+void World::_load_own_keys(const Dictionary &farm) {
+	const auto count = [&](const char *record, const String &key) { return read_int(read_dictionary(farm, record), key, 0, 0, kMostOfACount); };
+
+	if (Ahwa *ahwa = schedule->ahwa.get())
+		ahwa->cups = count("sched", "cups");
+	paid = read_counts(farm, "paid", kMostMoney);
+	for (const Tool &tool : kTools) {
+		const int owned = std::min(count("tools", tool.name), tool.most);
+		tools[tool.name] = owned;
+		for (int i = 0; i < owned; i++)
+			tool_effect(tool.name);
+	}
+	money = read_int64(farm, "money", 0, -kMostMoney, kMostMoney);
+	gold_eggs = read_int(farm, "gold_eggs", 0, 0, kMostOfACount);
+	won = read_flag(farm, "won");
+
+	for (TruckDepot *depot : depots)
+		depot->deliveries = depot == first_depot ? read_int(farm, "trucks", 0, 0, kMostOfACount) : count("truck_done", depot->id);
+	for (TruckDepot *dock : docks) {
+		dock->deliveries = count("dock_done", dock->id);
+		dock->fast_orders = count("stars", dock->id);
+		dock->stars = stars_for(dock->fast_orders);
+		show_stars(dock, false);
+	}
+
+	missions.instantiate();
+	missions->world = this;
+	missions->missions = open_missions(read_array(farm, "missions"));
+	stamp_day();
+}
+
+void World::load_systems(const Dictionary &farm) {
+	boosts->load_from(read_dictionary(farm, "boosts"));
+	gifts->load_from(read_dictionary(farm, "gifts"));
+	services->load_from(read_dictionary(farm, "services"));
+	security->load_from(read_dictionary(farm, "security"));
+	wolves->load_from(read_dictionary(farm, "wolves"));
+	achievements->from_dict(read_dictionary(farm, "ach"));
+	sky->from_dict(read_dictionary(farm, "sky"));
+	tut = read_text(farm, "tut", "done");
+	tips->load_from(farm, farm.is_empty() || tut == "pending");
+	_load_belongings(farm);
+	apply_bonuses();
+}
+
+void World::_load_belongings(const Dictionary &farm) {
+	outfits = known_names(read_array(farm, "outfits"), Wardrobe::outfits());
+	if (!outfits.has("farmer"))
+		outfits.push_front("farmer");
+	pets = known_names(read_array(farm, "pets"), Wardrobe::pets());
+	const Array sent_home = known_names(read_array(farm, "pets_home"), Wardrobe::pets());
+	for (int i = 0; i < sent_home.size(); i++)
+		if (pets.has(sent_home[i]))
+			pets_home.push_back(sent_home[i]);
+	horse_lv = read_int(farm, "horse_lv", 1, 1, int(Wardrobe::horse_prices().size()) - 1);
+	cart_lv = read_int(farm, "cart_lv", 0, 0, int(Wardrobe::carts().size()) - 1);
+
+	decor = sound_decorations(read_array(farm, "decor"));
+	for (int i = 0; i < decor.size(); i++)
+		place_decor(decor[i], false);
+	decor_charm = Decor::charm_total(decor);
+
+	if (const String worn = read_text(farm, "outfit"); worn != outfit && outfits.has(worn)) {
+		outfit = worn;
+		player->set_look(Wardrobe::look(outfit));
+	}
+	for (int i = 0; i < pets.size() && !visiting; i++)
+		spawn_pet(pets[i], false);
+}
+
+void World::restore_state(const Dictionary &state) {
+	if (state.is_empty() || launch.at_x)
+		return;
+	Dictionary piles = read_dictionary(state, "piles").duplicate();
+	for (int i = 0; i < zones.size(); i++) {
+		const Zone *zone = live_in<Zone>(zones[i]);
+		const Dictionary goods = zone->pile ? take_saved_pile(piles, *zone) : Dictionary();
+		const Array kinds = goods.keys();
+		for (int k = 0; k < kinds.size(); k++)
+			if (const String kind = known_good(kinds[k]); !kind.is_empty())
+				Item::fill(zone->pile, kind, read_int(goods, kinds[k]));
+	}
+
+	const Dictionary cash = read_dictionary(state, "cash");
+	for (int i = 0; i < cash_tiles.size(); i++) {
+		CashTile *tile = live_in<CashTile>(cash_tiles[i]);
+		if (const int64_t amount = read_int64(cash, cash_key(this, tile), 0, 0, kMostMoney / 100))
+			tile->add_money(amount, tile->get_global_position(), std::max<int64_t>(1, amount / 30));
+	}
+
+	const double x = read_number(state, "px", player->get_position().x), z = read_number(state, "pz", player->get_position().z);
+	if (is_on_a_farm(x, z))
+		player->set_position(Vector3(x, 0, z));
+	step_lock = true;
+	step_lock_at = player->get_position();
+
+	const Array carry = visiting ? Array() : read_array(state, "carry");
+	for (int i = 0; i < carry.size() && !player->stack->is_full(); i++)
+		if (const String kind = known_good(carry[i]); !kind.is_empty())
+			player->stack->add(Item::spawn(kind, step_lock_at + Vector3(0, 1, 0)));
+}
+
+} // namespace godot

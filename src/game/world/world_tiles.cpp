@@ -1,0 +1,175 @@
+// How offers show on the ground: price tiles, signs on land that opens later, and the outlines of free building sites.
+
+#include "game/data/farm_data.h"
+#include "game/hud/lang.h"
+#include "game/management/farm_security.h"
+#include "game/models/canteen_models.h"
+#include "game/models/home_models.h"
+#include "game/models/models.h"
+#include "game/stations/machine.h"
+#include "game/world/unlock_tile.h"
+#include "game/world/world.h"
+#include "support/color.h"
+#include "support/lasting.h"
+#include "support/maths.h"
+#include "support/records.h"
+
+#include <godot_cpp/classes/label3d.hpp>
+#include <godot_cpp/classes/mesh_instance3d.hpp>
+
+namespace godot {
+
+namespace {
+
+// Upgrades that are called the same at every level
+struct Wording { const char *kind, *text; };
+constexpr Wording kFixedTexts[] = {
+	{ "waterman", "WATER WORKER +1" },
+	{ "workers",  "MORE WORKERS" },
+	{ "tables",   "MORE TABLES" },
+	{ "ahwa",     "MORE SEATS" },
+	{ "qahwagi",  "FASTER QAHWAGI" },
+};
+
+Node3D *new_lock_sign(const String &title, int opens_at) {
+	Node3D *sign = memnew(Node3D);
+	Models::box({ 5, 0.12f, 5 }, "8d9a86"_c, { 0, 0.06f, 0 }, sign, false);
+	Models::box({ 4.4f, 0.13f, 4.4f }, "b7c2ae"_c, { 0, 0.07f, 0 }, sign, false);
+	Models::label(Lang::t(title), 40, "ffffff"_c, { 0, 2.2f, 0 }, sign, true, 12)->set_visibility_range_end(0);
+	Models::label(vformat(Lang::t("OPENS AT LEVEL %d"), opens_at), 44, "ffd54f"_c, { 0, 1.3f, 0 }, sign, true, 12)->set_visibility_range_end(0);
+	return sign;
+}
+
+// Round the origin. All sites are of one size, so one mesh serves them all.
+Node3D *site_outline(const Vector2 &size) {
+	const Color strip = dim(World::dirt_color(), 0.9f);
+	const Vector2 half = size / 2;
+	Node3D *outline = memnew(Node3D);
+	for (float side : { -1.0f, 1.0f }) {
+		Models::box({ size.x, 0.03f, 0.22f }, strip, { 0, 0.02f, side * half.y }, outline, false);
+		Models::box({ 0.22f, 0.03f, size.y }, strip, { side * half.x, 0.02f, 0 }, outline, false);
+		for (float z : { -half.y, half.y })
+			Models::box({ 0.16f, 0.5f, 0.16f }, "8d6e4a"_c, { side * half.x, 0.25f, z }, outline, false);
+	}
+	return outline;
+}
+
+} // namespace
+
+UnlockTile *World::tile_of(const String &id) const {
+	return live_in<UnlockTile>(tiles.get(id, Variant()));
+}
+
+void World::_make_tile(const Dictionary &entry, int64_t price) {
+	const String id = entry["id"];
+	const int level = level_of(id);
+	UnlockTile *tile = memnew(UnlockTile);
+	tile->setup(entry, level, price, tile_text(entry, level), read_int64(paid, id));
+	tile->set_position(on_ground(entry[level >= 1 && entry.has("pad") ? "pad" : "pos"]));
+	add_child(tile);
+	tile->connect("completed", Callable(this, "_on_tile_done"));
+	tiles[id] = tile;
+	tile_cache.clear();
+}
+
+void World::drop_tile(const String &id) {
+	if (UnlockTile *tile = tile_of(id)) {
+		if (tile->paid > 0)
+			paid[id] = tile->paid;
+		tile->queue_free();
+	}
+	if (tiles.erase(id))
+		tile_cache.clear();
+}
+
+// What the level after `level` gives
+String World::tile_text(const Dictionary &entry, int level) const {
+	const String kind = entry["kind"], title = entry["title"];
+	if (level == 0)
+		return title;
+	for (const Wording &row : kFixedTexts)
+		if (kind == row.kind)
+			return row.text;
+
+	const int next = level + 1;
+	const bool faster = Machine::next_perk(level) == "SPEED";
+	if (kind == "producer")
+		return vformat("%s LV%d", read_text(animal_titles(), entry["product"]), next);
+	if (kind == "stall")
+		return vformat("PRICES LV%d", next);
+	if (kind == "machine" && faster)
+		return vformat("SPEED LV%d", next);
+	if (kind == "machine")
+		return vformat("BIGGER INPUT LV%d%s", next, _hauler_for_sale(entry["id"]) ? "\nHELPER IS THE LIMIT" : "");
+	if (kind == "factory" || kind == "restaurant")
+		return vformat("%s LV%d\n%s", title, next, faster ? "SPEED UP" : "BIGGER INPUT");
+	if (kind == "crew" || kind == "hauler" || kind == "waiter")
+		return vformat("%s +1", title);
+	if (kind == "guards")
+		return vformat("GUARD %d/%d", security->guards_hired, security->guard_capacity());
+	if (kind == "belt") {
+		const bool has_dock = read_text(read_dictionary(entries_by_id, entry["factory"]), "kind", "restaurant") != "restaurant";
+		return has_dock && level == 1 ? "TRUCK BELT" : "FAST BELTS";
+	}
+	if (kind == "depot")
+		return level == 1 ? String("SUPPLY TRUCK") : vformat("SUPPLY LV%d", level); // the van came one level later
+	if (kind == "pantry")
+		return vformat("SUPPLY LV%d", next);
+	if (kind == "homes")
+		return HomeModels::bunk_count(next) > HomeModels::bunk_count(level) ? "MORE BEDS" : "COMFIER HOMES";
+	if (kind == "canteen")
+		return CanteenModels::tables(next) > CanteenModels::tables(level) ? "MORE SEATS" : "BETTER FOOD";
+	return vformat("%s LV%d", title, next);
+}
+
+bool World::_hauler_for_sale(const String &machine) const {
+	const Array catalog = FarmData::catalog();
+	for (int i = 0; i < catalog.size(); i++) {
+		const Dictionary entry = catalog[i];
+		if (read_text(entry, KEY("dst")) == machine && read_text(entry, KEY("kind")) == WORD("hauler") && next_cost(entry) > 0)
+			return true;
+	}
+	return false;
+}
+
+void World::_lock_sign(const Dictionary &entry, bool show) {
+	const Variant id = entry[KEY("id")];
+	Node3D *sign = live_in<Node3D>(lock_signs.get(id, Variant()));
+	if (show && !sign) {
+		sign = new_lock_sign(entry["title"], FarmData::land_level(id));
+		sign->set_position(on_ground(entry["pos"]));
+		add_child(sign);
+		lock_signs[id] = sign;
+	} else if (!show && sign) {
+		sign->queue_free();
+		lock_signs.erase(id);
+	}
+}
+
+void World::_mark_free_sites() {
+	Array free;
+	const Array &regions = FarmData::regions();
+	for (int i = 0; i < regions.size(); i++) {
+		const String region = read_text(regions[i], KEY("id"));
+		if (region == WORD("service") || !open_regions.has(region))
+			continue;
+		for (int slot = 0; slot < FarmData::ext_slots(region); slot++)
+			if (site_is_free(region, slot))
+				free.push_back(FarmData::slot_pos(region, slot));
+	}
+	if (site_marks && free == marked_sites)
+		return;
+	marked_sites = free;
+	if (site_marks)
+		site_marks->queue_free();
+	site_marks = memnew(Node3D);
+	for (int i = 0; i < free.size(); i++) {
+		const Rect2 site = free[i];
+		MeshInstance3D *outline = Models::baked_mesh("site_outline", Models::builder([site] { return site_outline(site.size); }), false, false);
+		outline->set_position(on_ground(site.get_center()));
+		site_marks->add_child(outline);
+	}
+	add_child(site_marks);
+}
+
+} // namespace godot
