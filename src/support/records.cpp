@@ -78,4 +78,14 @@ Dictionary as_dictionary(const Variant &value) {
 	return value.get_type() == Variant::DICTIONARY ? Dictionary(value) : Dictionary();
 }
 
+Dictionary as_counts(const Variant &value, int64_t most) {
+	const Dictionary all = as_dictionary(value);
+	const Array keys = all.keys();
+	Dictionary counts;
+	for (int i = 0; i < keys.size(); i++)
+		if (is_number(all[keys[i]]))
+			counts[keys[i]] = as_int64(all[keys[i]], 0, 0, most);
+	return counts;
+}
+
 } // namespace godot

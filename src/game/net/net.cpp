@@ -6,6 +6,7 @@ namespace godot {
 
 void Net::_bind_methods() {
 	ADD_SIGNAL(MethodInfo("visit_ready", PropertyInfo(Variant::INT, "peer"), PropertyInfo(Variant::DICTIONARY, "farm")));
+	ADD_SIGNAL(MethodInfo("rekeyed", PropertyInfo(Variant::DICTIONARY, "map")));
 }
 
 NOT_BUILT void Net::set_world(World *w) {

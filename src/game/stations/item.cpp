@@ -78,6 +78,11 @@ Item *Item::spawn(const String &kind, const Vector3 &pos) {
 	return item;
 }
 
+void Item::fill(PileCore *pile, const String &kind, int n) {
+	for (; n > 0 && !pile->is_full(); n--)
+		pile->add(spawn(kind, pile->slot_global(pile->count())), 0.05f);
+}
+
 void Item::vanish_at(const Vector3 &pos, float seconds) {
 	fly_to(pos, seconds);
 	after(this, seconds, [this] { queue_free(); });

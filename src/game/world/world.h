@@ -108,6 +108,7 @@ public:
 	static Array region_borders(); // [x, left region, right region] each
 
 	// The farm as it is saved
+	static constexpr int64_t kMostMoney = 1'000'000'000'000'000'000; // that a save may claim: sums stay within 64 bits
 	int64_t money = 0;
 	int gold_eggs = 0;
 	Dictionary levels; // entry id: level

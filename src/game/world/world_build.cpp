@@ -68,7 +68,7 @@ bool World::build_step() {
 	_finish_ready();
 	building_world = nullptr;
 	hud->set_process_mode(PROCESS_MODE_ALWAYS);
-	set_process_mode(PROCESS_MODE_INHERIT);
+	set_process_mode(PROCESS_MODE_PAUSABLE); // its parent runs on in a pause
 	emit_signal("built");
 	return true;
 }

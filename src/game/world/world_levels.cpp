@@ -58,7 +58,7 @@ struct Step {
 	String title = entry["title"];
 	const Vector3 pos = on_ground(entry["pos"]);
 
-	String news;
+	String news = String();
 	Vector3 focus = nowhere();
 	String sound = first ? "build_done" : "upgrade_done";
 

@@ -393,7 +393,7 @@ void World::restore_state(const Dictionary &state) {
 	const Dictionary cash = read_dictionary(state, "cash");
 	for (int i = 0; i < cash_tiles.size(); i++) {
 		CashTile *tile = live_in<CashTile>(cash_tiles[i]);
-		if (const int64_t amount = read_int64(cash, cash_key(this, tile), 0, 0, kMostMoney / 100))
+		if (const int64_t amount = read_int64(cash, cash_key(this, tile), 0, 0, kMostMoney / 1000))
 			tile->add_money(amount, tile->get_global_position(), std::max<int64_t>(1, amount / 30));
 	}
 
