@@ -275,6 +275,7 @@ void reset_statics() {
 	Menu::reset_statics();
 	SharedMap::reset_statics();
 	World::reset_statics();
+	TradeHome::reset_statics();
 	Customer::reset_statics();
 	SellCounter::reset_statics();
 	FarmSky::reset_statics();
