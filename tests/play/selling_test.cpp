@@ -1,0 +1,45 @@
+#include "play/farm_play.h"
+
+#include "game/stations/cash_tile.h"
+#include "game/stations/item.h"
+#include "game/stations/sell_counter.h"
+#include "game/stations/truck_depot.h"
+
+namespace godot {
+
+using SellingPlay = FarmPlay;
+
+TEST_F(SellingPlay, AStallTellsTheFarmWhatItSold) {
+	play();
+	ASSERT_FALSE(world()->counters.empty());
+	SellCounter *stall = world()->counters.front();
+	for (int i = 0; i < 20; i++)
+		stall->stock->add(Item::spawn(stall->product, stall->get_position()));
+	world()->player->set_position(stall->get_position() + Vector3(-2, 0, -2));
+	ASSERT_TRUE(wait_until([&] { return stall->cash_tile->total() > 0; }, 20));
+	wait(0.5);
+	shot("first_sale");
+	EXPECT_GE(int(World::flow()["sold:" + stall->product]), 2);
+	EXPECT_EQ(int(World::flow()["mood:stall10"]), 1);
+}
+
+TEST_F(SellingPlay, AVipTruckAlsoWantsAnotherDocksGood) {
+	play({ "--stage=300" });
+	ASSERT_GE(world()->docks.size(), 2u);
+	TruckDepot *dock = world()->docks.front();
+	world()->player->set_position(dock->get_position() + Vector3(-2.5f, 0, -2));
+	dock->vip_next = true;
+	ASSERT_TRUE(wait_until([&] { return dock->vip && dock->state == TruckCore::WAIT; }, 10));
+	ASSERT_EQ(dock->order.size(), 2);
+	EXPECT_EQ(int(dock->order.values()[1]), 2 * dock->level + 6);
+	expect_text("VIP TRUCK! " + String(dock->kinds[0]).to_upper() + " + " + String(dock->order.keys()[1]).to_upper(), 10);
+	shot("vip_truck");
+
+	for (int line = 0; line < 2; line++)
+		while (dock->zone->room(dock->order.keys()[line]) > 0)
+			dock->bed->add(Item::spawn(dock->order.keys()[line], dock->get_position()));
+	ASSERT_TRUE(wait_until([&] { return dock->state == TruckCore::LEAVE; }, 1));
+	EXPECT_EQ(dock->fast_orders, 1);
+}
+
+} // namespace godot
