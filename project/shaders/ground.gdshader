@@ -10,7 +10,7 @@ void vertex() {
 
 void fragment() {
 	float clumps = clumps_at(place);
-	ALBEDO = ground_color(patches_at(place, clumps), clumps);
+	ALBEDO = ground_color(place, patches_at(place, clumps), clumps);
 	if (lamp_on > 0.0) {
 		EMISSION = ALBEDO * lamp_light(vec3(place.x, 0.0, place.y), vec3(0.0, 1.0, 0.0));
 	}

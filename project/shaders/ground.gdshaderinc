@@ -27,17 +27,50 @@ vec2 askew(vec2 p) {
 
 // From 0 to 1: clumps of a hand's breadth
 float clumps_at(vec2 p) {
-	return texture(fine_tex, askew(p.yx) / 110.0).r;
+	return texture(fine_tex, askew(p.yx) / 70.0).r;
 }
 
 // From 0 to 1: lush patches and dry drifts of some metres, frayed by the clumps
 vec2 patches_at(vec2 p, float clumps) {
-	return texture(low_tex, askew(p) / 1100.0).rg + (clumps - 0.5) * 0.16;
+	return texture(low_tex, askew(p) / 800.0).rg + (clumps - 0.5) * 0.1;
 }
 
-vec3 ground_color(vec2 patches, float clumps) {
-	vec3 color = mix(dark_color.rgb, base_color.rgb, smoothstep(0.28, 0.6, patches.x));
-	color = mix(color, dry_color.rgb, smoothstep(0.45, 0.9, patches.y) * dry_amount);
-	color *= 1.0 + (clumps - 0.5) * grain * 4.0;
-	return color * mix(vec3(1.0), grass_tint(farm_spring, farm_summer, farm_autumn), grassy);
+// 1 inside a shape, 0 outside, by the distance from its edge
+float inside(float distance_out, float blur) {
+	return clamp(0.5 - distance_out / blur, 0.0, 1.0);
+}
+
+// Every square of a grid draws lots for a small thing to lie in it: a sprig or a daisy on grass, a pebble on earth.
+vec3 with_small_things(vec3 color, vec2 p) {
+	vec2 grid = p * 1.25;
+	float blur = fwidth(grid.y) + 0.012;
+	float lot = texture(noise_tex, (floor(grid) + 0.5) / 128.0).r;
+	vec2 q = fract(grid) - 0.2 - fract(lot * vec2(37.3, 91.7)) * 0.6;
+	if (lot < 0.45 || max(abs(q.x), abs(q.y)) > 0.19) {
+		return color;
+	}
+	if (grassy < 0.5) {
+		float size = (lot - 0.35) * 0.12;
+		color *= 1.0 - 0.2 * inside(length(q * vec2(0.8, 1.0) - 0.02) - size, blur); // its shadow
+		return mix(color, base_color.rgb * 0.6 + 0.25, inside(length(q * vec2(0.8, 1.0)) - size, blur) * 0.8);
+	}
+	if (lot > 0.965) {
+		float bloom = farm_spring + farm_summer;
+		float petals = length(abs(q) - 0.04) - 0.042;
+		color = mix(color, vec3(0.9, 0.9, 0.85), inside(petals, blur) * bloom);
+		return mix(color, vec3(0.95, 0.65, 0.05), inside(length(q) - 0.03, blur) * bloom);
+	}
+	float height = 0.12 - q.y; // its three blades point away from the camera
+	float blades = min(abs(q.x) + height * 0.085, abs(abs(q.x) - 0.03 - height * 0.45) + height * 0.12) - 0.026;
+	return color * (1.0 + (lot > 0.8 ? 0.3 : -0.3) * inside(max(blades, -height), blur));
+}
+
+vec3 ground_color(vec2 p, vec2 patches, float clumps) {
+	float light = 0.55 * smoothstep(0.2, 0.7, patches.x) + 0.2 * smoothstep(0.42, 0.45, patches.x) + 0.25;
+	vec3 color = mix(dark_color.rgb, base_color.rgb, light);
+	color = mix(color, dry_color.rgb, smoothstep(0.45, 1.0, patches.y) * dry_amount * 0.8);
+	color *= 1.0 + (clumps - 0.5) * grain * 2.5;
+	// The warm sun would make earth glow orange.
+	color = mix(mix(color, vec3(color.g), 0.2), color * grass_tint(farm_spring, farm_summer, farm_autumn), grassy);
+	return with_small_things(color, p);
 }

@@ -14,7 +14,7 @@ void vertex() {
 void fragment() {
 	float clumps = clumps_at(place);
 	vec2 patches = patches_at(place, clumps);
-	vec3 color = ground_color(patches, clumps) * (1.0 - farm_wet * mix(0.36, 0.22, grassy));
+	vec3 color = ground_color(place, patches, clumps) * (1.0 - farm_wet * mix(0.36, 0.22, grassy));
 
 	float hollow = texture(noise_tex, askew(place) / 130.0).r + (clumps - 0.5) * 0.2;
 	float puddle = smoothstep(0.7, 0.76, hollow) * farm_wet * (1.0 - grassy);

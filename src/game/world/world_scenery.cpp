@@ -9,6 +9,7 @@
 #include "game/sky/shadow_cull.h"
 #include "support/lasting.h"
 #include "support/maths.h"
+#include "support/random.h"
 
 #include <godot_cpp/classes/directional_light3d.hpp>
 #include <godot_cpp/classes/environment.hpp>
@@ -19,7 +20,6 @@
 #include <godot_cpp/classes/plane_mesh.hpp>
 #include <godot_cpp/classes/surface_tool.hpp>
 #include <godot_cpp/classes/world_environment.hpp>
-#include <godot_cpp/variant/utility_functions.hpp>
 
 #include <algorithm>
 #include <cmath>
@@ -44,10 +44,6 @@ struct GroundLooks {
 GroundLooks &ground_looks() {
 	static GroundLooks &looks = lasting<GroundLooks>();
 	return looks;
-}
-
-float between(float low, float high) {
-	return float(UtilityFunctions::randf_range(low, high));
 }
 
 bool before_a_gate(float x) {
@@ -257,9 +253,9 @@ void World::_build_tufts(float min_x, float max_x, const Color &color) {
 }
 
 Node3D *World::_random_tree(float scale) {
-	Node3D *tree = Models::any_tree(float(UtilityFunctions::randf()));
+	Node3D *tree = Models::any_tree(random_between(0, 1));
 	tree->set_scale(Vector3(scale, scale, scale));
-	Models::set_yaw(tree, between(0, Math_TAU));
+	Models::set_yaw(tree, random_angle());
 	return tree;
 }
 
@@ -271,10 +267,10 @@ void World::_plant_tree_belts(float min_x, float max_x) {
 	};
 	for (float x = min_x; x <= max_x; x += 3.1f)
 		if (!before_a_gate(x))
-			plant(between(0.95f, 1.4f), x + between(-0.6f, 0.6f), between(-0.8f, 0.8f) - 35);
+			plant(random_between(0.95f, 1.4f), x + random_between(-0.6f, 0.6f), random_between(-0.8f, 0.8f) - 35);
 	for (int z = -34; z <= 14; z += 3) {
-		plant(between(1, 1.35f), min_x - between(0.5f, 2.5f), z);
-		plant(between(1, 1.35f), max_x + between(0.5f, 2.5f), z);
+		plant(random_between(1, 1.35f), min_x - random_between(0.5f, 2.5f), z);
+		plant(random_between(1, 1.35f), max_x + random_between(0.5f, 2.5f), z);
 	}
 }
 
@@ -289,11 +285,11 @@ void World::_scatter_props(float min_x, float max_x) {
 	for (int i = 0; i < int(width * 0.45f); i++) {
 		const Color blossom = blossoms[i % std::size(blossoms)];
 		const Callable flower = Models::builder([blossom] { return Models::flower(blossom); });
-		put(Models::baked_mesh("flower" + blossom.to_html(), flower, false, false), between(min_x, max_x), between(9, 19));
+		put(Models::baked_mesh("flower" + blossom.to_html(), flower, false, false), random_between(min_x, max_x), random_between(9, 19));
 	}
 	for (int i = 0; i < int(width / 15); i++) {
-		MeshInstance3D *bale = put(Models::baked_mesh("hay", Models::fn_node(Models::hay_bale), true, false), between(min_x, max_x), between(10, 18));
-		Models::set_yaw(bale, between(0, Math_TAU));
+		MeshInstance3D *bale = put(Models::baked_mesh("hay", Models::fn_node(Models::hay_bale), true, false), random_between(min_x, max_x), random_between(10, 18));
+		Models::set_yaw(bale, random_angle());
 	}
 	put(Models::baked_mesh("scarecrow", Models::fn_node(Models::scarecrow), true, true), -7.75f, -19);
 	put(Models::baked_mesh("barrel", Models::fn_node(Models::barrel), true, true), -11, -13.5f);

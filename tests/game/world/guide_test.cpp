@@ -1,0 +1,183 @@
+#include "game/world/world_fixture.h"
+
+#include "game/economy/farm_bank.h"
+#include "game/management/farm_advisor.h"
+#include "game/stations/producer.h"
+#include "game/stations/truck_depot.h"
+
+#include <godot_cpp/classes/camera3d.hpp>
+
+namespace godot {
+
+namespace {
+
+struct Guide : WorldTest {
+	Zone *zone(const String &group) const {
+		for (int i = 0; i < world()->zones.size(); i++)
+			if (Zone *one = Object::cast_to<Zone>(world()->zones[i]); one->group == group)
+				return one;
+		return nullptr;
+	}
+	void offer_only(std::initializer_list<std::pair<const char *, int>> prices) {
+		Dictionary others = world()->tiles.duplicate();
+		for (const auto &[id, price] : prices) {
+			ASSERT_TRUE(world()->tile_of(id)) << id;
+			world()->tile_of(id)->price = price;
+			others.erase(id);
+		}
+		for (int i = 0; i < others.size(); i++)
+			world()->drop_tile(others.keys()[i]);
+	}
+	std::string next_buy() const {
+		const UnlockTile *tile = world()->next_buy_tile();
+		return tile ? text(tile->d["id"]) : "";
+	}
+};
+
+TEST_F(Guide, ItPointsAtWhatBringsMost) {
+	play_farm({ { "coop_a", 1 }, { "stall_egg", 1 } });
+	put_farmer({ 2, 0, -3 });
+	Producer *coop = world()->station<Producer>("coop_a");
+	Item::fill(coop->tray, "egg", 5);
+	stack()->capacity = 20;
+	carry("egg", 13);
+	EXPECT_EQ(world()->guide_target(), coop->zone->pos);
+	carry("egg", 1);
+	EXPECT_EQ(world()->guide_target(), zone("stall_egg")->pos) << "seven tenths full";
+	lay_cash(till("stall_corn"), 79, 10);
+	EXPECT_EQ(world()->guide_target(), zone("stall_egg")->pos);
+	lay_cash(till("stall_egg"), 1, 1);
+	EXPECT_EQ(world()->guide_target(), till("stall_corn")->get_position());
+	world()->money = 25;
+	const Vector3 tile = world()->tile_of("stack")->get_position();
+	EXPECT_EQ(world()->guide_target(), tile);
+
+	wait(1);
+	shot("guide");
+	EXPECT_LT(ground_distance(world()->guide_arrow->get_position(), tile), 0.1f);
+	const Vector3 tip = -world()->guide_mark->get_basis().get_column(2);
+	EXPECT_GT(tip.dot((tile - farmer_at()).normalized()), 0.99f);
+}
+
+TEST_F(Guide, ItSavesForLandAndKeepsTheBanksMoneyBack) {
+	play_farm({ { "coop_a", 9 }, { "coop_b", 15 }, { "coop_c", 15 }, { "stall_egg", 4 }, { "stall_egg2", 4 } }, { { "money", 1000 } });
+	offer_only({ { "land_dairy", 1800 }, { "coop_a", 300 } });
+	EXPECT_EQ(next_buy(), "");
+	world()->money = 899;
+	EXPECT_EQ(next_buy(), "coop_a") << "the land is out of sight anyway";
+	world()->money = 1000;
+	world()->tile_of("coop_a")->price = 250;
+	EXPECT_EQ(next_buy(), "coop_a");
+	world()->bank->loan["installment"] = 800;
+	EXPECT_EQ(next_buy(), "");
+}
+
+TEST_F(Guide, TheSuggestionIsAnAlertsFixOrElseTheNextTile) {
+	play();
+	offer_only({ { "coop_a", 25 } });
+	Dictionary advice = world()->advice_rows();
+	EXPECT_EQ(text(advice["text"]), "COOP - EGGS   \u2066$25\u2069");
+	EXPECT_TRUE(advice["saving"]);
+	put_farmer(Vector3(advice["at"]) + Vector3(2, 0, 0));
+	EXPECT_TRUE(world()->advice_rows().is_empty());
+
+	const Dictionary fix = dictionary_of({ { "text", "HIRE A WATER WORKER - THE TANKS ARE DRY" }, { "hire", "water_workers" }, { "price", 500 } });
+	world()->advisor->alerts = Array::make(dictionary_of({ { "fixes", Array() } }), dictionary_of({ { "fixes", Array::make(fix) } }));
+	EXPECT_EQ(text(read_text(world()->advice_rows(), "text")), "HIRE A WATER WORKER   \u2066$500\u2069");
+}
+
+TEST_F(Guide, StaffIsHiredFromAfarForExactlyItsPrice) {
+	play_farm({ { "coop_a", 1 } });
+	const UnlockTile *tile = world()->tile_of("corn_feeder");
+	EXPECT_EQ(text(world()->hire_tile_at(tile->get_position() + Vector3(1.4f, 0, 0))), "corn_feeder");
+	EXPECT_EQ(text(world()->hire_tile_at(tile->get_position() + Vector3(1.6f, 0, 0))), "");
+	EXPECT_EQ(text(world()->hire_tile_at(world()->tile_of("stack")->get_position())), "");
+	world()->money = tile->price - 1;
+	EXPECT_EQ(text(world()->buy_tile("corn_feeder")), "NOT ENOUGH MONEY");
+	world()->money++;
+	EXPECT_EQ(text(world()->buy_tile("corn_feeder")), "");
+	EXPECT_EQ(text(world()->buy_tile("land_mill")), "NOT AVAILABLE");
+	EXPECT_EQ(text(world()->hire_guard()), "NOT AVAILABLE");
+	EXPECT_EQ(world()->money, 0);
+	EXPECT_EQ(world()->level_of("corn_feeder"), 1);
+}
+
+// --- What the farmer does by standing
+
+using HandOffs = Guide;
+
+TEST_F(HandOffs, FifteenGoodsASecondChangeHandsAsFarAsThereIsRoom) {
+	play_farm({ { "coop_a", 1 }, { "stall_egg", 1 } });
+	Producer *coop = world()->station<Producer>("coop_a");
+	stack()->capacity = 20;
+	Item::fill(coop->tray, "egg", 30);
+	put_farmer(coop->zone->pos);
+	wait(1);
+	EXPECT_EQ(stack()->count(), 15);
+	wait(1);
+	EXPECT_EQ(stack()->count(), 20);
+
+	put_farmer(zone("stall_corn")->pos);
+	wait(0.5);
+	EXPECT_EQ(stack()->count(), 20) << "it sells no eggs";
+	world()->station<SellCounter>("stall_egg")->set_process_mode(Node::PROCESS_MODE_DISABLED);
+	Item::fill(zone("stall_egg")->pile, "egg", 90);
+	put_farmer(zone("stall_egg")->pos);
+	wait(1);
+	EXPECT_EQ(stack()->count(), 14);
+}
+
+TEST_F(HandOffs, TheNextTileInAPlaceWaitsUntilTheFarmerHasSteppedOff) {
+	play_farm({}, { { "money", 1000 } });
+	const Vector3 place = world()->tile_of("stack")->get_position();
+	put_farmer(place);
+	wait(5);
+	EXPECT_EQ(world()->level_of("stack"), 1);
+	EXPECT_EQ(world()->money, 975);
+	put_farmer(place + Vector3(2, 0, 0));
+	frame();
+	put_farmer(place);
+	wait(2);
+	EXPECT_EQ(world()->level_of("stack"), 2);
+}
+
+// --- What the camera sees
+
+using View = WorldTest;
+
+TEST_F(View, ItHoldsAllThatIsOnTheScreenAndLittleMore) {
+	for (const Vector2i &size : { kUpright, kWide }) {
+		window = size;
+		Save::instance ? play_again() : play();
+		wait(1);
+		const Rect2 screen = root->get_visible_rect();
+		for (float x = -60; x <= 60; x += 2)
+			for (float z = -40; z <= 8; z += 2)
+				if (const Vector3 p(x, 0, z); screen.has_point(world()->camera->unproject_position(p))) {
+					EXPECT_TRUE(World::in_view(p, 0)) << text(p);
+				}
+		EXPECT_FALSE(World::in_view({ 40, 0, 0 }, 0));
+		EXPECT_FALSE(World::in_view({ 0, 0, 20 }, 0));
+	}
+}
+
+TEST_F(View, WhatIsOutOfItWorksSeldomAndLosesNoTime) {
+	play();
+	Node3D *far = add(memnew(Node3D));
+	far->set_position({ 200, 0, 0 });
+	float worked_s = 0;
+	int turns = 0;
+	for (int i = 0; i < 38; i++) {
+		const float dt = World::view_dt(far, 0.02f, 8, 0.25f);
+		worked_s += dt;
+		turns += dt > 0;
+	}
+	EXPECT_EQ(turns, 2);
+	far->set_position(farmer_at());
+	EXPECT_NEAR(worked_s + World::view_dt(far, 0.02f, 8, 0.25f), 39 * 0.02f, 1e-4);
+	EXPECT_FLOAT_EQ(World::view_dt(far, 0.02f, 8, 0.25f), 0.02f);
+}
+
+} // namespace
+
+} // namespace godot

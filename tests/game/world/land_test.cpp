@@ -1,0 +1,251 @@
+#include "game/world/world_fixture.h"
+
+#include "game/data/farm_data.h"
+#include "game/hud/hud.h"
+#include "game/stations/diner_tables.h"
+#include "game/stations/machine.h"
+#include "game/stations/producer.h"
+#include "game/stations/truck_depot.h"
+
+#include <godot_cpp/classes/camera3d.hpp>
+
+namespace godot {
+
+namespace {
+
+struct Land : WorldTest {
+	std::string fences() const {
+		Array at = world()->fences.keys();
+		at.sort();
+		std::string all;
+		for (int i = 0; i < at.size(); i++)
+			all += std::to_string(int(at[i])) + " ";
+		return all;
+	}
+};
+
+TEST_F(Land, BoughtLandLosesItsCoverAndItsFenceAndCanBeWalkedOn) {
+	play_farm({ { "coop_a", 5 }, { "coop_b", 5 }, { "coop_c", 5 }, { "stall_egg", 4 }, { "stall_egg2", 4 }, { "stack", 4 }, { "shoes", 3 }, { "corn_workers", 3 }, { "corn_seller", 3 } }, { { "money", 700 } });
+	EXPECT_EQ(fences(), "-60 -12 12 ");
+	EXPECT_FALSE(world()->region_covers.has("service"));
+	put_farmer({ -10, 0, -29 });
+	hold(KEY_A, 1);
+	EXPECT_NEAR(farmer_at().x, -11.4f, 0.01f);
+	world()->travel("dairy");
+	expect_text("LOCKED: BUY THE LAND FIRST", 10);
+	EXPECT_NEAR(farmer_at().x, -11.4f, 0.01f);
+
+	const WeakNode<Node3D> cover(world()->region_covers["dairy"]), fence(world()->fences[-12.0]);
+	ASSERT_EQ(text(world()->buy_tile("land_dairy")), "");
+	EXPECT_EQ(fences(), "-60 -36 12 ");
+	EXPECT_TRUE(cover && fence) << "they sink first";
+	hold(KEY_A, 2);
+	EXPECT_FALSE(cover || fence);
+	EXPECT_LT(farmer_at().x, -15);
+
+	EXPECT_GT(world()->player->second_home_area.size.x, 0);
+	world()->open_region("oil", true);
+	EXPECT_TRUE(world()->player->home_area.is_equal_approx(Rect2(-83.4f, -31, 94.8f, 36.2f))) << "the services have joined the farm";
+	EXPECT_EQ(world()->player->second_home_area, Rect2());
+}
+
+TEST_F(Land, TravelTakesTheFarmerOutOfHisChairAndPaysNoTileAtTheGate) {
+	play_farm({ { "coop_a", 2 }, { "coop_b", 1 } }, { { "money", 1000 } });
+	put_farmer(World::house_pos() + World::seat_offset());
+	carry("egg", 1);
+	wait(1);
+	EXPECT_FALSE(world()->player->chair) << "not with full hands";
+	stack()->take()->queue_free();
+	wait(2);
+	EXPECT_EQ(world()->player->chair.get(), world()->seat);
+	shot("house");
+
+	world()->travel("eggs");
+	wait(2);
+	EXPECT_EQ(farmer_at(), world()->tile_of("shoes")->get_position());
+	EXPECT_NEAR(world()->player->model->get_position().y, 0, 0.01f);
+	EXPECT_EQ(world()->money, 1000);
+}
+
+TEST_F(Land, TheCameraStaysWithAFarmerWhoWasJustTakenSomewhere) {
+	play();
+	world()->teleport({ 5, 0, -3 }, "");
+	world()->_focus({ -8, 0, -20 }, 2);
+	wait(1);
+	EXPECT_LT(world()->cam_at.distance_to(farmer_at()), 0.1f);
+	put_farmer({ 1, 0, -3 });
+	world()->_focus({ -8, 0, -20 }, 2);
+	wait(1.9);
+	EXPECT_LT(world()->cam_at.distance_to({ -8, 0, -20 }), 0.5f);
+	wait(2);
+	EXPECT_LT(world()->camera->get_position().distance_to(farmer_at() + Vector3(0, 11.5f, 8.1f)), 0.05f);
+}
+
+TEST_F(Land, AMortgageStopsARegionUntilItIsLifted) {
+	play_farm({ { "coop_a", 1 }, { "land_dairy", 1 }, { "barn_a", 1 } });
+	Producer *barn = world()->station<Producer>("barn_a"), *coop = world()->station<Producer>("coop_a");
+	Zone *closed_anyway = barn->feed_zone.ptr();
+	closed_anyway->active = false;
+	world()->mark_mortgaged("dairy", true);
+	world()->mark_mortgaged("dairy", true);
+	EXPECT_TRUE(world()->mortgaged_near(-35) && !world()->mortgaged_near(-11));
+	const int milk = barn->tray->count(), eggs = coop->tray->count();
+	put_farmer({ -20, 0, -2 });
+	wait(20);
+	shot("mortgaged");
+	EXPECT_EQ(barn->tray->count(), milk);
+	EXPECT_GT(coop->tray->count(), eggs);
+	EXPECT_FALSE(barn->zone->active);
+
+	world()->mark_mortgaged("dairy", false);
+	wait(20);
+	EXPECT_GT(barn->tray->count(), milk);
+	EXPECT_TRUE(barn->zone->active);
+	EXPECT_FALSE(closed_anyway->active);
+	EXPECT_FALSE(world()->is_mortgaged("dairy"));
+}
+
+TEST_F(Land, ForeclosurePaysOutEveryTillOfTheRegionOnce) {
+	const struct { const char *region, *land, *entry, *station; } cases[] = {
+		{ "dairy", "land_dairy", "stall_milk",    "stall_milk"         },
+		{ "dairy", "land_dairy", "truck",         "truck"              },
+		{ "food",  "land_food",  "bread_factory", "bread_factory_dock" },
+		{ "court", "land_court", "fish_rest",     "fish_rest_counter"  },
+		{ "diner", "land_diner", "diner_tables",  "diner_tables"       },
+	};
+	for (const auto &each : cases) {
+		SCOPED_TRACE(each.station);
+		play_farm({ { each.land, 1 }, { each.entry, 1 } }, { { "money", 100 } });
+		CashTile *tile = nullptr;
+		if (SellCounter *counter = world()->station<SellCounter>(each.station))
+			tile = counter->cash_tile;
+		else if (TruckDepot *dock = world()->station<TruckDepot>(each.station))
+			tile = dock->cash_tile;
+		else
+			tile = world()->station<DinerTables>(each.station)->tips;
+		lay_cash(tile, 3000000000, 1000);
+		lay_cash(till("stall_corn"), 7, 1);
+		world()->foreclose(each.region);
+		EXPECT_EQ(read_dictionary(read_dictionary(saved(), "state"), "cash").size(), 1);
+		wait_for_farm();
+		EXPECT_EQ(world()->money, 3000000100);
+		EXPECT_EQ(till("stall_corn")->total(), 7);
+		EXPECT_EQ(world()->level_of(each.entry), 0);
+		EXPECT_FALSE(world()->open_regions.has(each.region));
+	}
+}
+
+TEST_F(Land, ForeclosureTakesWhatStandsInTheRegionAndNothingElse) {
+	play_farm({ { "coop_a", 2 }, { "coop_b", 1 }, { "stall_egg2", 1 }, { "egg_hauler", 1 }, { "land_dairy", 1 }, { "barn_a", 1 }, { "hay_feeder", 1 } },
+			{ { "moves", dictionary_of({ { "coop_b", Array::make("dairy", 1) } }) }, { "paid", dictionary_of({ { "barn_a", 50 }, { "coop_a", 20 } }) } });
+	world()->add_helper("hay_feeder");
+	world()->add_helper("egg_hauler");
+	world()->travel("dairy");
+	ASSERT_EQ(world()->tile_of("barn_a")->paid, 50);
+	world()->foreclose("dairy");
+	wait_for_farm();
+	EXPECT_EQ(text(Variant(world()->paid.keys())), text(Variant(Array::make("coop_a"))));
+	ASSERT_EQ(world()->extras.size(), 1);
+	EXPECT_EQ(text(read_text(world()->extras[0], "of")), "egg_hauler");
+	EXPECT_TRUE(world()->moves.is_empty());
+	EXPECT_EQ(world()->level_of("coop_b"), 0);
+	EXPECT_EQ(world()->level_of("coop_a"), 2);
+	EXPECT_TRUE(world()->player->at_home()) << text(farmer_at());
+}
+
+// --- Sites
+
+struct Sites : WorldTest {
+	void play_to_the_mill() {
+		play_farm({ { "coop_a", 1 }, { "land_dairy", 1 }, { "land_mill", 1 }, { "flour_mill", 1 }, { "land_food", 1 }, { "land_oil", 1 } });
+	}
+};
+
+TEST_F(Sites, AMachineKeepsItsGoodsWhereverItIsMoved) {
+	play_to_the_mill();
+	Machine *mill = world()->station<Machine>("flour_mill");
+	Item::fill(mill->input, "wheat", 7);
+	Item::fill(mill->output, "flour", 5);
+	const struct { const char *region; int slot; Vector3 place; } moves[] = {
+		{ "oil",  0,  { -54, 0, -26 }  }, // across x = 0, where halves round the other way
+		{ "food", 1,  { 54, 0, -26 }   },
+		{ "oil",  1,  { -42, 0, -26 }  },
+		{ "mill", -1, { 31, 0, -8.5f } },
+	};
+	for (const auto &move : moves) {
+		SCOPED_TRACE(move.region);
+		const int wheat = mill->input->count(), flour = mill->output->count();
+		world()->move_building("flour_mill", move.region, move.slot);
+		wait_for_reload();
+		mill = world()->station<Machine>("flour_mill");
+		EXPECT_EQ(mill->get_position(), move.place);
+		EXPECT_EQ(mill->input->count(), wheat);
+		EXPECT_EQ(mill->output->count(), flour);
+		EXPECT_EQ(world()->move_targets("flour_mill").has(move.region), move.slot < 0);
+		EXPECT_EQ(text(world()->home_region_of("flour_mill")), "mill");
+		wait_for_farm();
+	}
+	EXPECT_TRUE(world()->moves.is_empty());
+}
+
+TEST_F(Sites, ExtrasFillTheNearestSitesAndMoveWithTheirGoods) {
+	play_farm({ { "coop_a", 1 }, { "land_dairy", 1 }, { "land_mill", 1 } }, { { "money", 1000000 } });
+	EXPECT_FALSE(world()->place_extra("helper"));
+	ASSERT_TRUE(world()->place_extra("barn"));
+	EXPECT_EQ(text(read_text(world()->extra_of("x_barn_1"), "region")), "dairy");
+	ASSERT_EQ(text(world()->buy_tile("x_barn_1")), "");
+	Producer *barn = world()->station<Producer>("x_barn_1");
+	Item::fill(barn->tray, "milk", 4);
+	world()->move_building("x_barn_1", "dairy", -1);
+	EXPECT_FALSE(world()->closed) << "it has no other place to go back to";
+
+	const int slot = world()->move_targets("x_barn_1")["mill"];
+	world()->move_building("x_barn_1", "mill", slot);
+	wait_for_reload();
+	barn = world()->station<Producer>("x_barn_1");
+	EXPECT_EQ(barn->get_position().x, FarmData::slot_x("mill", slot));
+	EXPECT_EQ(barn->tray->count(), 4);
+
+	Dictionary sites;
+	while (world()->place_extra("coop"))
+		ASSERT_LT(world()->extras.size(), 7);
+	for (int i = 0; i < world()->extras.size(); i++)
+		sites[vformat("%s:%d", read_text(world()->extras[i], "region"), read_int(world()->extras[i], "slot"))] = true;
+	EXPECT_EQ(sites.size(), world()->extras.size());
+	EXPECT_TRUE(world()->move_targets("coop_a").is_empty());
+}
+
+TEST_F(Sites, ATapOnABuildingOffersToMoveItUntilTheFarmerWalks) {
+	play_farm({ { "coop_a", 1 } });
+	put_farmer({ -5, 0, -3 });
+	wait(1);
+	const auto tap_ground = [&](const Vector3 &place) { tap(world()->camera->unproject_position(place)); };
+	const auto offered = [&] { return sees("MOVE") && find_text("MOVE") != find_text("TO MOVE"); };
+	tap_ground({ -3.3f, 0, -8 });
+	EXPECT_FALSE(offered());
+	tap_ground({ -3.5f, 0, -8 });
+	EXPECT_TRUE(offered());
+	hold(KEY_D, 0.1);
+	frame();
+	EXPECT_FALSE(offered());
+	tap_ground({ -5, 0, -8 });
+	wait(5.5);
+	EXPECT_TRUE(offered());
+	wait(1);
+	EXPECT_FALSE(offered());
+}
+
+TEST_F(Sites, AFarmWithTheOldNumbersGetsSitesOfToday) {
+	const auto extra = [](int n, const char *region, int slot) { return dictionary_of({ { "type", "coop" }, { "n", n }, { "region", region }, { "slot", slot } }); };
+	play_farm({ { "coop_a", 1 }, { "land_food", 1 }, { "land_sweets", 1 }, { "land_ext1", 1 } },
+			{ { "lots", 1 }, { "extras", Array::make(extra(1, "food", 3), extra(2, "food", 2), extra(3, "food", 2), extra(4, "ext1", 3)) }, { "moves", dictionary_of({ { "coop_a", Array::make("sweets", 3) } }) } });
+	std::string sites;
+	for (int i = 0; i < world()->extras.size(); i++)
+		sites += text(vformat("%s:%d ", read_text(world()->extras[i], "region"), read_int(world()->extras[i], "slot")));
+	EXPECT_EQ(sites, "food:1 food:0 sweets:1 ext1:3 ");
+	EXPECT_EQ(world()->station<Producer>("coop_a")->get_position(), Vector3(66, 0, -26));
+}
+
+} // namespace
+
+} // namespace godot
