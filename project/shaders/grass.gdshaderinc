@@ -1,6 +1,6 @@
 // The year in the grass, for the ground and the tufts on it alike
 
-const vec3 SNOW = vec3(0.72, 0.79, 0.92);
+const vec3 SNOW = vec3(0.66, 0.78, 1.0);
 
 // The seasons' weights; what is left of 1 is winter.
 vec3 grass_tint(float spring, float summer, float autumn) {

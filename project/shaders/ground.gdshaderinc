@@ -71,6 +71,6 @@ vec3 ground_color(vec2 p, vec2 patches, float clumps) {
 	color = mix(color, dry_color.rgb, smoothstep(0.45, 1.0, patches.y) * dry_amount * 0.8);
 	color *= 1.0 + (clumps - 0.5) * grain * 2.5;
 	// The warm sun would make earth glow orange.
-	color = mix(mix(color, vec3(color.g), 0.2), color * grass_tint(farm_spring, farm_summer, farm_autumn), grassy);
+	color = mix(color * vec3(0.84, 1.0, 1.05), color * grass_tint(farm_spring, farm_summer, farm_autumn), grassy);
 	return with_small_things(color, p);
 }

@@ -16,13 +16,13 @@ void fragment() {
 	vec2 patches = patches_at(place, clumps);
 	vec3 color = ground_color(place, patches, clumps) * (1.0 - farm_wet * mix(0.36, 0.22, grassy));
 
-	float hollow = texture(noise_tex, askew(place) / 130.0).r + (clumps - 0.5) * 0.2;
-	float puddle = smoothstep(0.7, 0.76, hollow) * farm_wet * (1.0 - grassy);
-	color = mix(color, farm_rim * farm_rim * 0.6, puddle * 0.6);
+	float hollow = texture(noise_tex, askew(place) / 75.0).r * 0.6 + patches.y * 0.4 + (clumps - 0.5) * 0.08;
+	float puddle = smoothstep(0.66, 0.7, hollow) * farm_wet * (1.0 - grassy);
+	color = mix(color, farm_rim * farm_rim * vec3(0.4, 0.5, 0.7), puddle * 0.6);
 
 	// Snow settles on the lush patches first, and paths stay trodden.
 	float cover = smoothstep(-0.12, 0.12, farm_snow * 1.2 - 1.1 + patches.x + (clumps - 0.5) * 0.3 + farm_snow * 0.05) * min(farm_snow * 5.0, 1.0);
-	ALBEDO = mix(color, SNOW * (0.92 + 0.16 * patches.y), cover * mix(0.5, 0.97, grassy));
+	ALBEDO = mix(color, SNOW * (0.92 + 0.16 * patches.y), cover * mix(0.3, 0.97, grassy));
 	if (lamp_on > 0.0) {
 		EMISSION = ALBEDO * lamp_light(vec3(place.x, 0.0, place.y), vec3(0.0, 1.0, 0.0));
 	}
