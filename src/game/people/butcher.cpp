@@ -1,13 +1,13 @@
 #include "game/people/butcher.h"
 
-#include "game/models/parts.h"
+#include "game/models/fittings.h"
 #include "game/models/particles.h"
+#include "game/models/parts.h"
 #include "game/stations/machine.h"
 #include "game/stations/producer.h"
+#include "support/joints.h"
 #include "support/motion.h"
 #include "support/records.h"
-
-#include <godot_cpp/classes/cylinder_mesh.hpp>
 
 #include <algorithm>
 
@@ -50,39 +50,17 @@ constexpr Cut kCuts[] = { { "Shoulder", -0.42f }, { "Ribs", 0 }, { "Loin", 0.36f
 constexpr int kCutCount = std::size(kCuts);
 constexpr float kCut_s = 1.1f;
 
-Ref<Mesh> round_mesh(float radius, float height, int segments) {
-	Ref<CylinderMesh> mesh;
-	mesh.instantiate();
-	mesh->set_top_radius(radius);
-	mesh->set_bottom_radius(radius);
-	mesh->set_height(height);
-	mesh->set_radial_segments(segments);
-	mesh->set_rings(1);
-	return mesh;
-}
-
-// A rope or a chain: one metre of it, to be stretched.
-Node3D *new_line(float radius, const Color &color, Node *parent) {
-	Node3D *line = Models::part(round_mesh(radius, 1, 4), color, {}, parent, false);
-	line->hide();
-	return line;
-}
-
-void stretch(Node3D *line, const Vector3 &a, const Vector3 &b) {
-	const Vector3 along = b - a;
-	const bool has_length = along.length() >= 0.01f;
-	line->set_visible(has_length);
-	if (!has_length)
-		return;
-	const bool upright = std::abs(along.normalized().y) > 0.9f;
-	const Vector3 across = along.cross(upright ? Vector3(0, 0, 1) : Vector3(0, 1, 0)).normalized();
-	line->set_transform(Transform3D(Basis(across, along, across.cross(along).normalized()), (a + b) / 2));
+void stretch(Node3D *cord, const Vector3 &from, const Vector3 &to) {
+	cord->set_visible(from.distance_to(to) >= 0.01f);
+	if (cord->is_visible())
+		cord->set_transform(spanning(from, to));
 }
 
 // Each has a material of its own, by which it fades.
 MeshInstance3D *new_pool(float radius, const Vector3 &position, Node *parent) {
 	const Color blood(0.42f, 0.04f, 0.04f, 0);
-	MeshInstance3D *pool = Models::part(round_mesh(radius, 0.006f, 16), blood, position, parent, false);
+	MeshInstance3D *pool = Models::cylinder(radius, radius, 0.006f, blood, position, parent, 16);
+	pool->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
 	pool->set_material_override(Models::material(blood, 0.25f, false)->duplicate());
 	pool->hide();
 	return pool;
@@ -117,13 +95,8 @@ Node3D *Butcher::tray_model() {
 	box({ 0.56f, 0.04f, 0.4f }, "cfd8dc"_c, { 0, 0.02f, 0 }, root);
 	for (float z : { -0.2f, 0.2f })
 		box({ 0.56f, 0.06f, 0.02f }, "b0bec5"_c, { 0, 0.05f, z }, root);
-	for (int i = 0; i < kCutCount; i++) {
-		Node3D *meat = Models::meat_cut();
-		meat->set_position({ i % 2 ? 0.13f : -0.13f, 0.03f, i / 2 ? 0.09f : -0.09f });
-		meat->set_rotation({ 0, 1.2f * i, 0 });
-		meat->set_scale({ 0.85f, 0.85f, 0.85f });
-		root->add_child(meat);
-	}
+	for (int i = 0; i < kCutCount; i++)
+		scaled_pivot(root, { i % 2 ? 0.13f : -0.13f, 0.03f, i / 2 ? 0.09f : -0.09f }, { 0, 1.2f * i, 0 }, 0.85f)->add_child(Models::meat_cut());
 	return root;
 }
 
@@ -160,8 +133,8 @@ void Butcher::_ready() {
 }
 
 void Butcher::_setup() {
-	_leash = new_line(0.014f, "b08850"_c, machine);
-	_chain = new_line(0.02f, "5f6a70"_c, machine);
+	_leash = add_cord(0.014f, 4, Models::material("b08850"_c, 0.85f, false), machine);
+	_chain = add_cord(0.02f, 4, Models::material("5f6a70"_c, 0.85f, false), machine);
 	_hook = add_prop("meat_hook", Models::fn_node(hook_model), kRailAnchor - kHookEye);
 	_hook->show();
 	_stun_pool = new_pool(0.36f, { 0.18f, 0.047f, 2.2f }, machine);
@@ -239,8 +212,7 @@ void Butcher::_wait(float dt) {
 // It hops off the front place of the input pile.
 void Butcher::_spawn_calf() {
 	_calf = Calf();
-	_calf.holder = Models::pivot(machine, { -2.05f, 0.72f, 0.45f }, { 0, -0.6f, 0 });
-	_calf.holder->set_scale({ kCalfScale, kCalfScale, kCalfScale });
+	_calf.holder = scaled_pivot(machine, { -2.05f, 0.72f, 0.45f }, { 0, -0.6f, 0 }, kCalfScale);
 	_calf.rig = Models::animal_rig("rig_calf", Producer::animal_builder("calf"));
 	_calf.holder->add_child(_calf.rig);
 	for (int i = 0; i < 4; i++)
@@ -269,12 +241,12 @@ void Butcher::_lead(float dt) {
 		_pose_calf_legs(false, 0, 0, dt);
 	} else if (task_s > 1.5f && task_s < 2.4f) { // it balks
 		stand(dt);
-		ease_pitch(model, -0.3f, eased(8, dt));
+		bend(model, Vector3::AXIS_X, -0.3f, eased(8, dt));
 		arms(-0.7f, 0.3f, 10, dt);
-		ease_pitch(_calf.holder, 0.16f, eased(8, dt));
+		bend(_calf.holder, Vector3::AXIS_X, 0.16f, eased(8, dt));
 		_pose_calf_legs(false, -0.35f, 0.25f, dt);
 	} else {
-		ease_pitch(_calf.holder, 0, eased(8, dt));
+		bend(_calf.holder, Vector3::AXIS_X, 0, eased(8, dt));
 		at_hook = _walk_with_calf(dt);
 	}
 
@@ -308,8 +280,8 @@ void Butcher::_stun(float dt) {
 		_splash(_on_calf(kCalfHead), 18);
 		spread_pool(_stun_pool, 1.6f);
 	}
-	if (_calf.bled && _calf.head)
-		ease_pitch(_calf.head, -0.5f, eased(4, dt));
+	if (_calf.bled)
+		bend(_calf.head, Vector3::AXIS_X, -0.5f, eased(4, dt));
 
 	const float fallen = Math::smoothstep(0.95f, 2.0f, task_s);
 	const float back_y = Math::lerp(kSpineY * kCalfScale, 0.2f, fallen);
@@ -414,7 +386,7 @@ bool Butcher::_move_calf(const Vector3 &target, float pace, std::optional<float>
 	const Vector2 way = from_above(target - calf->get_position());
 	const bool moving = way.length() > 0.04f;
 	if (moving) {
-		Models::set_yaw(calf, turned(calf->get_rotation().y, std::atan2(-way.x, -way.y), eased(6, dt)));
+		Models::set_yaw(calf, turned(calf->get_rotation().y, yaw_along(on_ground(way)), eased(6, dt)));
 		calf->set_position(calf->get_position() + on_ground(way.limit_length(pace * dt)));
 	} else if (yaw) {
 		Models::set_yaw(calf, turned(calf->get_rotation().y, *yaw, eased(5, dt)));
@@ -429,8 +401,7 @@ void Butcher::_pose_calf_legs(bool moving, float front, float hind, float dt) {
 	const float swing = moving ? 0.45f * std::sin(_calf.leg_phase) : 0;
 	const float pitches[] = { front + swing, front - swing, hind - swing, hind + swing };
 	for (int i = 0; i < 4; i++)
-		if (_calf.legs[i])
-			ease_pitch(_calf.legs[i], pitches[i], eased(12, dt));
+		bend(_calf.legs[i], Vector3::AXIS_X, pitches[i], eased(12, dt));
 }
 
 // Gives the calf a turn about one of its own points, which stays at a place of the yard.

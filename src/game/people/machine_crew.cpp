@@ -3,14 +3,11 @@
 #include "game/models/models.h"
 #include "game/sound/sfx.h"
 #include "game/stations/machine.h"
+#include "support/joints.h"
 
 #include <algorithm>
 
 namespace godot {
-
-void MachineCrew::ease_pitch(Node3D *node, float target, float part) {
-	Models::set_pitch(node, Math::lerp(node->get_rotation().x, target, part));
-}
 
 // --- Getting ready
 
@@ -89,20 +86,19 @@ void MachineCrew::animate(float dt) {
 void MachineCrew::stand(float dt) {
 	const float settle = eased(10, dt);
 	for (Part leg : { LEG_L, LEG_R })
-		ease_pitch(parts[leg], 0, settle);
-	Node3D *body = parts[BODY];
-	body->set_position(body->get_position() * Vector3(1, 1 - settle, 1));
-	Models::set_roll(body, body->get_rotation().z * (1 - settle));
+		bend(parts[leg], Vector3::AXIS_X, 0, settle);
+	lift(parts[BODY], 0, settle);
+	bend(parts[BODY], Vector3::AXIS_Z, 0, settle);
 	Quorvel::pose_moved(body_id);
 
-	ease_pitch(model, lean, eased(6, dt));
+	bend(model, Vector3::AXIS_X, lean, eased(6, dt));
 	velocity = Vector3();
 }
 
 void MachineCrew::arms(float left, float right, float rate, float dt) {
 	const float part = eased(rate, dt);
-	ease_pitch(parts[ARM_L], left, part);
-	ease_pitch(parts[ARM_R], right, part);
+	bend(parts[ARM_L], Vector3::AXIS_X, left, part);
+	bend(parts[ARM_R], Vector3::AXIS_X, right, part);
 	Quorvel::pose_moved(body_id);
 }
 

@@ -28,7 +28,6 @@ protected:
 
 	static Vector3 input_point() { return Vector3(-1.35f, 0, 1.3f); }
 	static Vector3 output_point() { return Vector3(1.35f, 0, 1.3f); }
-	static void ease_pitch(Node3D *node, float target, float part);
 
 	// From `_ready`. It asks for a call of `_setup`, which makes the props and ends with `start_at`.
 	void dress(const Dictionary &look, float walking_speed, Node3D *p_tray);

@@ -1,14 +1,14 @@
 #include "game/people/poultry_butcher.h"
 
-#include "game/models/parts.h"
 #include "game/models/particles.h"
+#include "game/models/parts.h"
 #include "game/stations/machine.h"
 #include "game/stations/producer.h"
 #include "support/motion.h"
+#include "support/random.h"
 #include "support/records.h"
 
 #include <godot_cpp/classes/quad_mesh.hpp>
-#include <godot_cpp/variant/utility_functions.hpp>
 
 #include <algorithm>
 
@@ -43,7 +43,7 @@ void PoultryButcher::_bind_methods() {
 Node3D *PoultryButcher::piece_model() {
 	Node3D *root = memnew(Node3D);
 	Models::set_roll(sphere(0.075f, "eab48c"_c, { -0.03f, 0.05f, 0 }, root, { 1.5f, 0.8f, 0.9f }, 8), 0.2f);
-	Models::set_roll(cylinder(0.018f, 0.018f, 0.1f, "f7efe2"_c, { 0.09f, 0.05f, 0 }, root, 5), kRightAngle); // the bone
+	roller(0.018f, 0.1f, "f7efe2"_c, { 0.09f, 0.05f, 0 }, root, 5); // the bone
 	ball(0.025f, "f7efe2"_c, { 0.14f, 0.05f, 0 }, root, 5);
 	return root;
 }
@@ -121,8 +121,7 @@ void PoultryButcher::_take_hen(float dt) {
 	lean = reaches ? -0.3f : 0;
 	arms(reaches ? 1.3f : 0.2f, 0.3f, 10, dt);
 	if (there_s > 0.4f && !_hen) {
-		_hen = Models::pivot(parts[ARM_L], { 0, -0.42f, 0.05f }, { 2 * kRightAngle, 0, 0 }); // head down
-		_hen->set_scale({ 0.6f, 0.6f, 0.6f });
+		_hen = scaled_pivot(parts[ARM_L], { 0, -0.42f, 0.05f }, { 2 * kRightAngle, 0, 0 }, 0.6f); // head down
 		Node3D *rig = Models::animal_rig("rig_hen", Producer::animal_builder("hen"));
 		_hen->add_child(rig);
 		_hen_body = Object::cast_to<Node3D>(rig->get_node_or_null("Body"));
@@ -212,7 +211,7 @@ void PoultryButcher::_shed_feathers(const Vector3 &at) {
 	Ref<QuadMesh> feather;
 	feather.instantiate();
 	feather->set_size({ 0.06f, 0.03f });
-	const Color color = UtilityFunctions::randf() < 0.6 ? "f5efe6"_c : "b5652b"_c;
+	const Color color = chance(0.6) ? "f5efe6"_c : "b5652b"_c;
 	_burst({ .amount = 8, .lifetime_s = 1.2f, .speed = { 0.6f, 1.4f }, .gravity = { 0.2f, -1.2f, 0 }, .mesh = feather }, color, at);
 }
 

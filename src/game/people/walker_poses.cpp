@@ -1,8 +1,8 @@
 #include "game/people/walker.h"
 
 #include "game/models/models.h"
-
-#include <cmath>
+#include "support/joints.h"
+#include "support/maths.h"
 
 namespace godot {
 
@@ -10,11 +10,6 @@ namespace {
 
 constexpr float kSeatedDrop = 0.3f; // of the body, metres
 constexpr float kSeatedLegs = 1.35f; // radians
-
-void set_height(Node3D *node, float y) {
-	const Vector3 at = node->get_position();
-	node->set_position({ at.x, y, at.z });
-}
 
 } // namespace
 
@@ -30,8 +25,8 @@ void Walker::sit_down(const Vector3 &seat, const Vector3 &facing, float arms) {
 	_idle = true; // or the next step would pose it standing
 	_idle_count = carried_count();
 
-	Models::set_yaw(model, std::atan2(-facing.x, -facing.z));
-	set_height(parts[BODY], -kSeatedDrop);
+	Models::set_yaw(model, yaw_along(facing));
+	lift(parts[BODY], -kSeatedDrop);
 	for (Part leg : { LEG_L, LEG_R })
 		pitch_limb(leg, kSeatedLegs);
 	for (Part arm : { ARM_L, ARM_R })
@@ -40,7 +35,7 @@ void Walker::sit_down(const Vector3 &seat, const Vector3 &facing, float arms) {
 
 void Walker::get_up() {
 	_idle = false;
-	set_height(parts[BODY], 0);
+	lift(parts[BODY], 0);
 	for (Part limb : { LEG_L, LEG_R, ARM_L, ARM_R })
 		pitch_limb(limb, 0);
 }

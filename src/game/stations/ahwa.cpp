@@ -11,8 +11,7 @@
 #include "game/stations/item.h"
 #include "game/stations/pile.h"
 #include "game/world/world.h"
-
-#include <godot_cpp/classes/time.hpp>
+#include "support/joints.h"
 
 #include <algorithm>
 
@@ -139,7 +138,7 @@ void Ahwa::_add_table(int t) {
 	const Vector3 slot = on_ground(kTableSlots[t]);
 	const bool hookah = t % 2 == 0, backgammon = t % 3 == 1;
 	add_baked(vformat("ahwa_table_%d%d", int(hookah), int(backgammon)), Models::builder([=] { return CoffeeModels::table(hookah, backgammon); }), true, slot, this);
-	world->player->blockers.push_back(Rect2(from_above(site() + slot) - Vector2(0.3f, 0.3f), Vector2(0.6f, 0.6f)));
+	world->player->blockers.push_back(rect_around(site() + slot, { 0.6f, 0.6f }));
 
 	for (int i : { 2 * t, 2 * t + 1 }) {
 		Seat &seat = seats.emplace_back();
@@ -281,8 +280,8 @@ void Ahwa::_tend(int i, float dt) {
 		seat.drink_s -= dt;
 		if (!guest || !Quorvel::in_view(guest->get_position(), 6))
 			return;
-		const double sip = std::sin((i + Time::get_singleton()->get_ticks_msec() / 1000.0) * 1.6);
-		guest->pitch_limb(Walker::ARM_R, 0.6 + 1.1 * std::max(0.0, sip));
+		const float sip = std::max(0.0f, wave((i + clock_s()) * 1.6));
+		guest->pitch_limb(Walker::ARM_R, 0.6f + 1.1f * sip);
 	}
 }
 

@@ -11,9 +11,8 @@
 #include "game/stations/machine.h"
 #include "game/stations/pile.h"
 #include "game/world/world.h"
-
-#include <godot_cpp/classes/time.hpp>
-#include <godot_cpp/variant/utility_functions.hpp>
+#include "support/joints.h"
+#include "support/random.h"
 
 #include <algorithm>
 
@@ -46,8 +45,8 @@ double tip_rate(float mood) {
 }
 
 void move_fork(Customer *guest) {
-	const double seconds = guest->get_instance_id() % 7 + Time::get_singleton()->get_ticks_msec() / 1000.0;
-	guest->pitch_limb(Walker::ARM_L, 1.0 + 0.6 * std::max(0.0, std::sin(4 * seconds)));
+	const double seconds = guest->get_instance_id() % 7 + clock_s();
+	guest->pitch_limb(Walker::ARM_L, 1.0f + 0.6f * std::max(0.0f, wave(4 * seconds)));
 	guest->pitch_limb(Walker::ARM_R, 0.7f);
 }
 
@@ -88,7 +87,7 @@ void DinerTables::_add_table(const Vector3 &pos) {
 	Node3D *furniture = Models::baked_mesh("diner_table", Models::fn_node(AddonModels::diner_table), true, false);
 	furniture->set_position(pos);
 	world->add_child(furniture);
-	world->player->blockers.push_back(Rect2(pos.x - 0.45f, pos.z - 0.4f, 0.9f, 0.8f));
+	world->player->blockers.push_back(rect_around(pos, { 0.9f, 0.8f }));
 
 	Table &table = tables.emplace_back();
 	table.pos = pos;
@@ -137,7 +136,7 @@ void DinerTables::_process(double delta) {
 float DinerTables::_next_guest_s() const {
 	const Pile *ready = kitchen_pile();
 	const float draw = 1 + (ready ? std::min(ready->count(), 40) / 20.0f : 0);
-	return CounterCore::spawn_mult * UtilityFunctions::randf_range(2.5, 5.0) / (1 + 0.2f * (level - 1)) / draw;
+	return CounterCore::spawn_mult * random_between(2.5f, 5.0f) / (1 + 0.2f * (level - 1)) / draw;
 }
 
 void DinerTables::_send_guest() {
@@ -149,12 +148,12 @@ void DinerTables::_send_guest() {
 	}
 	if (vacant.empty())
 		return;
-	const Place place = vacant[UtilityFunctions::randi() % vacant.size()];
+	const Place place = vacant[random_index(vacant.size())];
 
 	Customer *guest = memnew(Customer);
-	guest->setup("breakfast", 1, UtilityFunctions::randf() < kVipChance);
+	guest->setup("breakfast", 1, chance(kVipChance));
 	World::items_root->add_child(guest);
-	guest->set_position({ 332 + float(UtilityFunctions::randf_range(-0.5, 0.5)), 0, kRoadZ });
+	guest->set_position({ 332 + random_between(-0.5f, 0.5f), 0, kRoadZ });
 	const Vector3 seat = seat_pos(place.table, place.seat);
 	guest->walk_by({ { seat.x, 0, kEntranceZ }, beside_seat(place), seat });
 	seat_at(place).guest = guest;

@@ -10,9 +10,9 @@
 #include "game/stations/pile.h"
 #include "game/world/world.h"
 #include "support/motion.h"
+#include "support/random.h"
 
 #include <godot_cpp/classes/property_tweener.hpp>
-#include <godot_cpp/variant/utility_functions.hpp>
 
 #include <algorithm>
 
@@ -246,7 +246,7 @@ void Machine::deliver_meat(const Vector3 &from) {
 	const int count = meat_pending;
 	meat_pending = 0;
 	pend_wait = 0;
-	const auto aside = [] { return float(UtilityFunctions::randf_range(-0.12, 0.12)); };
+	const auto aside = [] { return random_between(-0.12f, 0.12f); };
 	for (int i = 0; i < count; i++)
 		output->add(Item::spawn(product, from + Vector3{ aside(), 0.06f * i, aside() }), 0.3f + 0.03f * std::min(i, 12));
 	if (count > 0)

@@ -21,7 +21,7 @@ struct Crews : MachineTest {
 	[[nodiscard]] bool comes_to(Crew *crew, typename Crew::State state) {
 		return wait_until([=] { return crew->state == state; }, 30);
 	}
-	View yard() const { return { .at = site + Vector3(-0.1f, 0.9f, 1.9f), .distance = 5.6f, .from = { -0.25f, 0.45f, 1 } }; }
+	View yard() const { return { .at = site + Vector3(-0.1f, 0.9f, 1.9f), .distance = 5.6f, .from = { -0.2f, 0.3f, 1 } }; }
 };
 
 TEST_F(Crews, TheButcherCutsACalfInFourAndBringsTheMeat) {
@@ -99,6 +99,14 @@ TEST_F(Crews, TheCookGrillsAsManyPiecesAsArePendingUpToTwo) {
 	}
 }
 
+TEST_F(Crews, TheCookTakesAlongWhatWasMadeWhileHeGrilled) {
+	GrillCook *cook = at_work<GrillCook>("steak", 4);
+	ASSERT_TRUE(comes_to(cook, GrillCook::State::CARRYING_PIECE));
+	strip("grill_cook", yard(), 12, 0.58);
+	ASSERT_TRUE(comes_to(cook, GrillCook::State::WAITING));
+	EXPECT_EQ(machine->output->count_kind("steak"), 4 * machine->yield);
+}
+
 TEST_F(Crews, RawGoodsAloneStartAButcherButNoCook) {
 	for (const auto &[product, starts] : { std::pair("meat", true), { "drumstick", true }, { "burger", false } }) {
 		const Walker *crew = at_work<Walker>(product, 1);
@@ -115,13 +123,10 @@ TEST_F(Crews, ARoundLeavesNothingBehind) {
 		frame();
 		const int props = machine->get_child_count();
 		supply(machine, 1);
-		if (machine->product == "steak") {
-			step(2.6);
-			strip("grill_cook", yard(), 16, 0.5);
-		}
 		ASSERT_TRUE(wait_until([this] { return machine->output->count() > 0; }, 40));
 		step(2);
 		EXPECT_EQ(machine->get_child_count(), props) << product;
+		memdelete(machine);
 	}
 }
 
