@@ -3,6 +3,7 @@
 // For stations that lean on the world: the real game on a new farm, with one far land opened and built up by hand.
 
 #include "game/data/farm_data.h"
+#include "game/hud/hud.h"
 #include "game/stations/item.h"
 #include "play/farm_play.h"
 
@@ -15,7 +16,7 @@ public:
 	void play_on(const String &region, const Vector3 &farmer) {
 		window = Vector2i(640, 480);
 		frame_s = 1.0 / 30;
-		play({ "--nohud", "--weather=clear" });
+		play({ "--weather=clear" });
 		world()->open_region(region, true);
 		go_to(farmer);
 	}
@@ -40,13 +41,15 @@ public:
 		lens->set_fov(40);
 		world()->add_child(lens);
 		lens->make_current();
+		world()->hud->hide();
 		for (int i = 0; i < pictures; i++) {
-			const Vector3 from(1.5f, 2.6f, 5.5f);
-			lens->set_transform(Transform3D(Basis::looking_at(-from), of->get_global_position() + Vector3(0, 1.2f, 0) + from));
+			const Vector3 from(3.5f, 0.8f, 3.5f); // low enough to see under a pergola
+			lens->set_transform(Transform3D(Basis::looking_at(-from), of->get_global_position() + Vector3(0, 1.1f, 0) + from));
 			shot(name + "_" + char('a' + i));
 			wait(pause_s);
 		}
 		memdelete(lens);
+		world()->hud->show();
 		world()->camera->make_current();
 	}
 };
