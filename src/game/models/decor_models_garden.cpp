@@ -8,8 +8,6 @@ using namespace parts;
 
 namespace {
 
-constexpr float kSides[] = { -1, 1 };
-
 // --- The flower bed ---
 
 constexpr float kSoil = 0.18f; // where the stems begin
@@ -22,7 +20,7 @@ void soil_and_stones(Node3D *bed) {
 	sphere(0.72f, soil, up(0.15f), bed, { 1, 0.1f, 1 }, 14);
 	for (int i = 0; i < 20; i++) {
 		const float yaw = kFullTurn * i / 20 + rng->randf_range(-0.03f, 0.03f);
-		Models::set_yaw(sphere(0.1f, stones[i % 4], around(yaw, 0.8f, 0.09f), bed, { 1.3f, 0.85f, 0.9f }, 7), yaw + kQuarterTurn);
+		Models::set_yaw(sphere(0.1f, stones[i % 4], around(yaw, 0.8f, 0.09f), bed, { 1.3f, 0.85f, 0.9f }, 7), yaw + kRightAngle);
 	}
 	for (int i = 0; i < 6; i++)
 		sphere(0.03f, "8d7a68"_c, around(rng->randf() * kFullTurn, 0.62f, 0.2f), bed, { 1, 0.5f, 1 }, 5); // pebbles
@@ -55,7 +53,7 @@ void tulips(Node3D *bed) {
 		const float yaw = kFullTurn * k / 7, height = 0.3f + 0.04f * (k % 3);
 		const Vector3 foot = around(yaw, 0.35f, 0);
 		cylinder(0.012f, 0.014f, height, "4c9a3c"_c, foot + up(kSoil + height / 2), bed, 5);
-		for (float side : kSides)
+		for (float side : { -1, 1 })
 			sphere(0.11f, "5aa344"_c, foot + Vector3(0.03f * side, 0.26f, 0), bed, { 0.22f, 1, 0.1f }, 6)->set_rotation({ 0, yaw, 0.35f * side });
 		sphere(0.065f, heads[k % 4], foot + up(0.21f + height), bed, { 1, 1.35f, 1 }, 8);
 	}
@@ -83,9 +81,9 @@ void small_flowers(Node3D *bed) {
 void butterfly(Node3D *bed, const Vector3 &position, float yaw, const Color &wing) {
 	Node3D *body = Models::pivot(bed, position, { 0, yaw, 0 });
 	box({ 0.015f, 0.015f, 0.07f }, "3e2723"_c, {}, body);
-	for (float side : kSides)
+	for (float side : { -1, 1 })
 		Models::set_roll(sphere(0.04f, wing, { 0.035f * side, 0.01f, -0.012f }, body, { 1, 0.12f, 0.8f }, 6), 0.5f * side);
-	for (float side : kSides)
+	for (float side : { -1, 1 })
 		Models::set_roll(sphere(0.028f, dim(wing, 0.8f), { 0.028f * side, 0.006f, 0.025f }, body, { 1, 0.12f, 0.8f }, 6), 0.5f * side);
 }
 
@@ -187,11 +185,11 @@ Node3D *bench() {
 	for (int k = 0; k < 4; k++)
 		box({ 1.36f, 0.08f, 0.03f }, k % 2 ? light : dark, { 0, 0.5334f + 0.1034f * k, 0.2464f + 0.0264f * k }, root, lean); // back
 	for (int k = 0; k < 5; k++)
-		for (float side : kSides)
+		for (float side : { -1, 1 })
 			box({ 0.02f, 0.01f, 0.02f }, bench_iron(), { 0.62f * side, 0.487f, slat_z(k) }, root); // bolts
 	box({ 0.22f, 0.05f, 0.034f }, "d4a43a"_c, { 0, 0.8436f, 0.3056f }, root, lean); // name plate
 	for (float z : { -0.3f, 0.32f })
-		for (float side : kSides)
+		for (float side : { -1, 1 })
 			sphere(0.06f, "6aa84f"_c, { 0.7f * side, 0.02f, z }, root, { 1.2f, 0.5f, 1 }, 6); // grass
 	return root;
 }
@@ -209,7 +207,7 @@ Node3D *lamp_post() {
 	for (float y : { 0.76f, 1.78f })
 		cylinder(0.075f, 0.075f, 0.05f, gold, up(y), root, 10);
 	box({ 0.44f, 0.03f, 0.03f }, iron, up(1.7f), root); // cross arm
-	for (float side : kSides) {
+	for (float side : { -1, 1 }) {
 		ball(0.025f, gold, { 0.22f * side, 1.7f, 0 }, root, 6);
 		strut(root, { 0.04f * side, 1.58f, 0 }, { 0.16f * side, 1.69f, 0 }, 0.02f, 0.02f, iron);
 	}

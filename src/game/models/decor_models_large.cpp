@@ -10,7 +10,6 @@ using namespace parts;
 
 namespace {
 
-constexpr float kSides[] = { -1, 1 };
 constexpr float kEighth = kFullTurn / 8;
 
 Color gold() { return "d4a72c"_c; }
@@ -153,7 +152,7 @@ void mill_cap(Node3D *root) {
 	}
 	corner_ribs(root, { 0.83f, 1.52f }, { 0.59f, 3.62f }, 0.06f, 0.06f, "fbf8f0"_c);
 	Decor::window(root, 0, 2.55f, 0.648827f, kTilt, 0.26f, mill_green());
-	for (float yaw : { kQuarterTurn, -kQuarterTurn })
+	for (float yaw : { kRightAngle, -kRightAngle })
 		Decor::window(root, yaw, 2.15f, 0.691062f, kTilt, 0.26f, mill_green());
 }
 
@@ -169,14 +168,14 @@ void mill_roof(Node3D *root) {
 	ball(0.035f, gold(), { 0, 4.55f, z }, root, 6);
 	box({ 0.4f, 0.02f, 0.02f }, iron, { 0, 4.66f, z }, root);
 	box({ 0.12f, 0.1f, 0.012f }, iron, { -0.17f, 4.69f, z }, root, { 0, 0, 0.3f });
-	Models::set_roll(cylinder(0, 0.035f, 0.08f, iron, { 0.22f, 4.66f, z }, root, 5), -kQuarterTurn);
+	Models::set_roll(cylinder(0, 0.035f, 0.08f, iron, { 0.22f, 4.66f, z }, root, 5), -kRightAngle);
 }
 
 void tail_pole(Node3D *root) {
 	strut(root, { 0, 3.62f, -0.62f }, { 0, 2.02f, -1.36f }, 0.09f, 0.09f, timber());
-	for (float side : kSides)
+	for (float side : { -1, 1 })
 		strut(root, { 0.4f * side, 3.6f, -0.45f }, { 0, 2.75f, -1.03f }, 0.05f, 0.05f, timber());
-	axle_cylinder(0.17f, 0.04f, dim(timber(), 0.8f), { 0, 1.97f, -1.31f }, root, 10); // winch
+	roller(0.17f, 0.04f, dim(timber(), 0.8f), { 0, 1.97f, -1.31f }, root, 10); // winch
 	box({ 0.08f, 0.38f, 0.08f }, timber(), { 0, 1.72f, -1.3f }, root);
 }
 
@@ -184,7 +183,7 @@ void flower_tub(Node3D *root, const Vector3 &foot) {
 	cylinder(0.11f, 0.08f, 0.17f, "c0673e"_c, foot + up(0.085f), root, 8);
 	sphere(0.12f, "4c9a3c"_c, foot + up(0.22f), root, { 1, 0.8f, 1 }, 7);
 	for (int k = 0; k < 4; k++)
-		ball(0.03f, k % 2 ? "ffca28"_c : "ff5c8a"_c, foot + around(0.4f + k * kQuarterTurn, 0.08f, 0.27f), root, 5);
+		ball(0.03f, k % 2 ? "ffca28"_c : "ff5c8a"_c, foot + around(0.4f + k * kRightAngle, 0.08f, 0.27f), root, 5);
 }
 
 void flour_sack(Node3D *root, const Vector3 &foot, float size) {
@@ -303,14 +302,14 @@ Node3D *windmill() {
 	Node3D *root = memnew(Node3D);
 	brick_tower(root);
 	mill_door(root);
-	for (float side : kSides)
-		Decor::window(root, kQuarterTurn * side, 0.85f, 0.842305f, 0, 0.22f, mill_green());
+	for (float side : { -1, 1 })
+		Decor::window(root, kRightAngle * side, 0.85f, 0.842305f, 0, 0.22f, mill_green());
 	mill_gallery(root);
 	mill_cap(root);
 	mill_roof(root);
 	beam(root, { 0, hub.y, 0.5f }, hub, 0.08f, "5d4037"_c, 8); // axle
 	tail_pole(root);
-	for (float side : kSides)
+	for (float side : { -1, 1 })
 		flower_tub(root, { 0.48f * side, 0, 1.02f });
 	flour_sack(root, { -0.8f, 0, 0.74f }, 1);
 	flour_sack(root, { -0.98f, 0, 0.5f }, 0.85f);
@@ -321,7 +320,7 @@ Node3D *windmill_sails() {
 	const Color stock = "6d4c41"_c, lath = "8b5a2b"_c;
 	Node3D *root = memnew(Node3D);
 	for (int k = 0; k < 4; k++) {
-		Node3D *arm = Models::pivot(root, {}, { 0, 0, k * kQuarterTurn });
+		Node3D *arm = Models::pivot(root, {}, { 0, 0, k * kRightAngle });
 		box({ 0.08f, 1.45f, 0.07f }, stock, up(0.725f), arm);
 		box({ 0.33f, 1.1f, 0.012f }, "f4ead2"_c, { -0.215f, 0.885f, -0.025f }, arm); // cloth
 		box({ 0.03f, 1.13f, 0.03f }, lath, { -0.385f, 0.885f, 0 }, arm);
@@ -331,7 +330,7 @@ Node3D *windmill_sails() {
 		box({ 0.1f, 1.03f, 0.018f }, "c9a77c"_c, { 0.09f, 0.925f, -0.015f }, arm); // leading board
 	}
 	box({ 0.2f, 0.2f, 0.14f }, dim(stock, 0.85f), { 0, 0, 0.02f }, root); // hub
-	Models::set_pitch(cylinder(0.13f, 0.15f, 0.16f, "4e342e"_c, { 0, 0, 0.08f }, root, 10), kQuarterTurn);
+	Models::set_pitch(cylinder(0.13f, 0.15f, 0.16f, "4e342e"_c, { 0, 0, 0.08f }, root, 10), kRightAngle);
 	sphere(0.09f, gold(), { 0, 0, 0.17f }, root, { 1, 1, 0.6f }, 8);
 	return root;
 }

@@ -16,7 +16,7 @@ Color cheese() { return "ffc928"_c; }
 void melted_cheese(Node3D *parent) {
 	box({ 0.24f, 0.012f, 0.24f }, cheese(), { 0, 0.075f, 0 }, parent, { 0, 0.5f, 0 });
 	for (int k = 0; k < 4; k++)
-		sphere(0.03f, cheese(), on_ring(0.5f + k * kQuarterTurn, 0.15f, 0.06f), parent, { 1, 0.6f, 1 }, 6); // drips
+		sphere(0.03f, cheese(), on_ring(0.5f + k * kRightAngle, 0.15f, 0.06f), parent, { 1, 0.6f, 1 }, 6); // drips
 }
 
 void whole_burger(Node3D *parent) {
@@ -79,7 +79,7 @@ Node3D *GrillFood::piece(const String &product, bool grilled) {
 }
 
 void GrillFood::fish_piece(Node3D *parent, const Color &color, bool grilled) {
-	Models::fish(Models::pivot(parent, { 0, 0.06f, 0 }, { kQuarterTurn, 0, 0 }), {}, color, 1.5f);
+	Models::fish(Models::pivot(parent, { 0, 0.06f, 0 }, { kRightAngle, 0, 0 }), {}, color, 1.5f);
 	if (!grilled)
 		return;
 	for (float x : kMarkXs)
@@ -91,7 +91,7 @@ void GrillFood::drumstick(Node3D *parent, const Vector3 &position, const Color &
 	const Color bone = "f7efe2"_c;
 	const auto at = [&](float x, float y) { return position + Vector3(mirrored ? -x : x, y, 0); };
 	sphere(0.075f, color, at(-0.05f, 0.055f), parent, { 1.6f, 0.75f, 1 }, 10);
-	axle_cylinder(0.018f, 0.14f, bone, at(0.1f, 0.05f), parent, 6);
+	roller(0.018f, 0.14f, bone, at(0.1f, 0.05f), parent, 6);
 	ball(0.026f, bone, at(0.17f, 0.05f), parent, 6);
 	if (grilled)
 		for (float x : { -0.1f, -0.05f, 0.0f })

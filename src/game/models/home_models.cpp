@@ -9,7 +9,6 @@ using namespace parts;
 
 namespace {
 
-constexpr float kSides[] = { -1, 1 };
 constexpr float kFloor = 0.15f, kBunksZ = -1.45f;
 
 Color trim() { return "b0664a"_c; }
@@ -22,7 +21,7 @@ void floor_and_walls(Node3D *home) {
 		box({ 0.02f, 0.022f, 4.8f }, dim(boards, 0.88f), { -3.6f + 7.2f * i / 7, kFloor, 0 }, home); // joints
 
 	box({ 7.4f, 2.5f, 0.16f }, wall, { 0, 1.25f, -2.42f }, home);
-	for (float side : kSides) {
+	for (float side : { -1, 1 }) {
 		box({ 0.16f, 2.5f, 5 }, wall, { 3.62f * side, 1.25f, 0 }, home);
 		box({ 3, 0.75f, 0.16f }, wall, { 2.2f * side, 0.375f, 2.42f }, home); // knee wall
 		box({ 3.04f, 0.06f, 0.24f }, trim(), { 2.2f * side, 0.78f, 2.42f }, home);
@@ -34,7 +33,7 @@ void floor_and_walls(Node3D *home) {
 	for (float x : { -2.5f, -0.5f }) { // windows
 		box({ 0.7f, 0.5f, 0.06f }, "9fd0e6"_c, { x, 2, -2.32f }, home);
 		box({ 0.8f, 0.06f, 0.1f }, trim(), { x, 1.72f, -2.3f }, home);
-		for (float side : kSides)
+		for (float side : { -1, 1 })
 			box({ 0.36f, 0.56f, 0.04f }, "2e7d6a"_c, { x + 0.56f * side, 2, -2.3f }, home); // curtains
 	}
 }
@@ -73,7 +72,7 @@ void dining_corner(Node3D *home) {
 	cylinder(0.44f, 0.38f, 0.12f, "e57373"_c, at(0.77f), home, 14);
 	cylinder(0.05f, 0.08f, 0.62f, "5d4037"_c, at(0.46f), home, 8);
 	for (int i = 0; i < 4; i++)
-		cylinder(0.15f, 0.13f, 0.4f, i % 2 ? "1e88e5"_c : "43a047"_c, at(0) + on_ring(i * kQuarterTurn + 0.4f, 0.72f, 0.35f), home, 8); // stools
+		cylinder(0.15f, 0.13f, 0.4f, i % 2 ? "1e88e5"_c : "43a047"_c, at(0) + on_ring(i * kRightAngle + 0.4f, 0.72f, 0.35f), home, 8); // stools
 	CoffeeModels::add_coffee_cup(home, { -1.08f, 0.86f, 1.15f });
 	CoffeeModels::add_coffee_cup(home, { -1.35f, 0.86f, 1.28f });
 	cylinder(0.07f, 0.09f, 0.14f, "cfd8dc"_c, { -1.2f, 0.93f, 1.35f }, home, 8); // jug
@@ -115,7 +114,7 @@ void sofa(Node3D *home) {
 }
 
 void plants_and_clock(Node3D *home) {
-	for (float side : kSides) { // beside the slab, so on the ground
+	for (float side : { -1, 1 }) { // beside the slab, so on the ground
 		cylinder(0.16f, 0.12f, 0.3f, "c0663b"_c, { 0.95f * side, 0.15f, 2.8f }, home, 8);
 		sphere(0.24f, "4c8a34"_c, { 0.95f * side, 0.45f, 2.8f }, home, { 1, 1.15f, 1 }, 8);
 	}
@@ -125,7 +124,7 @@ void plants_and_clock(Node3D *home) {
 
 void washing_line(Node3D *home) {
 	const Color garments[] = { "1e88e5"_c, "fafafa"_c, "e53935"_c, "fdd835"_c, "43a047"_c };
-	for (float side : kSides)
+	for (float side : { -1, 1 })
 		box({ 0.05f, 1.7f, 0.05f }, "5d4037"_c, { -4.15f, 0.85f, 1.8f * side }, home);
 	beam(home, { -4.15f, 1.62f, -1.8f }, { -4.15f, 1.62f, 1.8f }, 0.008f, "f5f1e8"_c, 4);
 	for (int i = 0; i < 5; i++)

@@ -194,7 +194,7 @@ void appliance_kit(Node3D *root) {
 	box({ 0.48f, 0.04f, 0.22f }, "455a64"_c, { 0, 0.26f, 0.12f }, root);
 	box({ 0.2f, 0.05f, 0.04f }, "263238"_c, { 0, 0.3f, 0.12f }, root);
 	box({ 0.1f, 0.06f, 0.02f }, "e65100"_c, { 0, 0.1f, 0.225f }, root);
-	Models::set_pitch(torus(0.1f, 0.16f, "212121"_c, { 0, 0.38f, 0.06f }, root, 12, 6), kQuarterTurn); // cable
+	Models::set_pitch(torus(0.1f, 0.16f, "212121"_c, { 0, 0.38f, 0.06f }, root, 12, 6), kRightAngle); // cable
 }
 
 void broken_screen_marker(Node3D *root) {
@@ -216,7 +216,7 @@ void short_circuit(Node3D *root) {
 	for (int i = 0; i < 3; i++)
 		sphere(0.12f + 0.05f * i, "6f6f6f"_c.lightened(0.12f * i), { 0.05f * i, 0.6f + 0.28f * i, -0.05f * i }, root, { 1.2f, 0.9f, 1 }, 8); // smoke
 	for (int i = 0; i < 4; i++) { // sparks
-		const float angle = i * kQuarterTurn;
+		const float angle = i * kRightAngle;
 		box({ 0.03f, 0.16f, 0.03f }, i % 2 ? "fff176"_c : "ffffff"_c, on_ring(angle, 0.16f, 0.3f), root, { 0, -angle, -0.9f });
 	}
 	beam(root, { -0.4f, kGround, 0.1f }, { 0, 0.2f, 0 }, 0.018f, "212121"_c, 5);

@@ -118,7 +118,7 @@ Node3D *IconModels::backpack() {
 	const Color green = "2e7d5b"_c, leather = "5d4037"_c;
 	Node3D *root = memnew(Node3D);
 	box({ 0.4f, 0.44f, 0.2f }, green, { 0, 0.24f, 0 }, root);
-	axle_cylinder(0.1f, 0.4f, green.lightened(0.06f), { 0, 0.46f, 0 }, root, 12); // bedroll
+	roller(0.1f, 0.4f, green.lightened(0.06f), { 0, 0.46f, 0 }, root, 12); // bedroll
 	box({ 0.3f, 0.2f, 0.08f }, dim(green, 0.85f), { 0, 0.17f, 0.12f }, root); // pocket
 	box({ 0.3f, 0.025f, 0.09f }, "ffb300"_c, { 0, 0.27f, 0.125f }, root);
 	box({ 0.42f, 0.06f, 0.22f }, leather, { 0, 0.36f, 0 }, root); // lid
@@ -159,7 +159,7 @@ Node3D *IconModels::trophy() {
 	cylinder(0.19f, 0.19f, 0.03f, dim(gold, 0.65f), { 0, 0.755f, 0 }, root, 18);
 	for (float x : { -0.23f, 0.23f }) {
 		MeshInstance3D *handle = torus(0.055f, 0.085f, gold, { x, 0.62f, 0 }, root, 64, 32);
-		Models::set_pitch(handle, kQuarterTurn);
+		Models::set_pitch(handle, kRightAngle);
 		handle->set_scale({ 0.9f, 1, 1.3f });
 	}
 	placed(star(0.13f, 0.055f, 0.04f, "fff176"_c), { 0, 0.6f, -0.17f }, root);
@@ -168,7 +168,7 @@ Node3D *IconModels::trophy() {
 
 MeshInstance3D *IconModels::star(float outer, float inner, float thickness, const Color &color) {
 	const auto point = [&](int k) {
-		const float angle = kQuarterTurn + k * kHalfTurn / 5;
+		const float angle = kRightAngle + k * kHalfTurn / 5;
 		return Vector3(std::cos(angle), std::sin(angle), 0) * (k % 2 ? inner : outer);
 	};
 	const Vector3 front(0, 0, -thickness / 2), back(0, 0, thickness / 2);

@@ -42,7 +42,7 @@ Node3D *Models::carcass() {
 
 	Node3D *rump = segment(root, "Rump", 0.52f, 0.86f, 0.36f);
 	for (float x : { -0.2f, 0.2f }) { // hind shanks
-		set_pitch(cylinder(0.1f, 0.13f, 0.5f, dim(meat(), 0.95f), { x, 0.98f, 1.05f }, rump, 8), kQuarterTurn);
+		set_pitch(cylinder(0.1f, 0.13f, 0.5f, dim(meat(), 0.95f), { x, 0.98f, 1.05f }, rump, 8), kRightAngle);
 		ball(0.07f, fat(), { x, 0.98f, 1.32f }, rump, 6);
 	}
 	return root;

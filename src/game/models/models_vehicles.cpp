@@ -47,9 +47,9 @@ void tractor_wheels(Node3D *root, float side, const Color &body) {
 	const Color tyre = "263238"_c, hub = "fdd835"_c, lug = "1a2327"_c;
 	const auto round_axle = [](float angle, float radius) { return Vector3(0, radius * std::cos(angle), radius * std::sin(angle)); };
 	const Vector3 rear(0.62f * side, 0.55f, 0.5f), front(0.5f * side, 0.33f, -0.7f);
-	axle_cylinder(0.55f, 0.34f, tyre, rear, root, 16);
-	axle_cylinder(0.26f, 0.36f, hub, rear, root, 10);
-	axle_cylinder(0.08f, 0.38f, "9e9e9e"_c, rear, root, 6);
+	roller(0.55f, 0.34f, tyre, rear, root, 16);
+	roller(0.26f, 0.36f, hub, rear, root, 10);
+	roller(0.08f, 0.38f, "9e9e9e"_c, rear, root, 6);
 	for (int k = 0; k < 12; k++) { // a chevron tread
 		const float angle = kFullTurn * k / 12;
 		box({ 0.36f, 0.06f, 0.12f }, lug, rear + round_axle(angle, 0.55f), root, { -angle, k % 2 ? 0.35f : -0.35f, 0 });
@@ -58,8 +58,8 @@ void tractor_wheels(Node3D *root, float side, const Color &body) {
 		const float angle = -0.5f + 0.42f * j;
 		box({ 0.38f, 0.05f, 0.3f }, body, rear + round_axle(-angle, 0.66f), root, { angle, 0, 0 });
 	}
-	axle_cylinder(0.33f, 0.22f, tyre, front, root, 12);
-	axle_cylinder(0.15f, 0.24f, hub, front, root, 8);
+	roller(0.33f, 0.22f, tyre, front, root, 12);
+	roller(0.15f, 0.24f, hub, front, root, 8);
 	for (int k = 0; k < 8; k++) {
 		const float angle = kFullTurn * k / 8;
 		box({ 0.23f, 0.04f, 0.09f }, lug, front + round_axle(angle, 0.33f), root, { -angle, 0, 0 });
@@ -73,16 +73,16 @@ void cutting_header(Node3D *root, const Color &dark) {
 	box({ 2.26f, 0.08f, 0.5f }, yellow, { 0, 0.14f, -1.35f }, root);
 	box({ 2.26f, 0.4f, 0.06f }, "f9a825"_c, { 0, 0.36f, -1.1f }, root);
 	for (int i = 0; i < 11; i++)
-		Models::set_pitch(cylinder(0, 0.035f, 0.14f, "cfd8dc"_c, { -1 + 0.2f * i, 0.12f, -1.65f }, root, 4), -kQuarterTurn); // teeth
+		Models::set_pitch(cylinder(0, 0.035f, 0.14f, "cfd8dc"_c, { -1 + 0.2f * i, 0.12f, -1.65f }, root, 4), -kRightAngle); // teeth
 	for (float x : { -0.75f, 0.75f })
 		box({ 0.06f, 0.06f, 0.9f }, dark, { x, 0.75f, -0.95f }, root, { 0.45f, 0, 0 }); // arms
 }
 
 void reel(Node3D *axle) {
 	const Color blue = "1e88e5"_c;
-	axle_cylinder(0.06f, 2.15f, blue, {}, axle, 8);
+	roller(0.06f, 2.15f, blue, {}, axle, 8);
 	for (float x : { -0.75f, 0.0f, 0.75f })
-		axle_cylinder(0.36f, 0.04f, blue, { x, 0, 0 }, axle, 10);
+		roller(0.36f, 0.04f, blue, { x, 0, 0 }, axle, 10);
 	for (int k = 0; k < 5; k++) { // bats
 		const float angle = kFullTurn * k / 5;
 		box({ 2.1f, 0.05f, 0.12f }, k % 2 ? "e3f2fd"_c : "90caf9"_c, { 0, 0.34f * std::cos(angle), 0.34f * std::sin(angle) }, axle);
@@ -152,9 +152,9 @@ void truck_bed(Node3D *root, const Color &body, const Color &dark) {
 void truck_axle(Node3D *root, float z, const Color &mudguard) {
 	for (float x : { -0.85f, 0.85f }) {
 		box({ 0.4f, 0.07f, 1 }, mudguard, { x, 0.9f, z }, root);
-		axle_cylinder(0.42f, 0.3f, "212121"_c, { x, 0.42f, z }, root, 14);
-		axle_cylinder(0.22f, 0.32f, "cfd8dc"_c, { x, 0.42f, z }, root, 10);
-		axle_cylinder(0.08f, 0.34f, "90a4ae"_c, { x, 0.42f, z }, root, 6);
+		roller(0.42f, 0.3f, "212121"_c, { x, 0.42f, z }, root, 14);
+		roller(0.22f, 0.32f, "cfd8dc"_c, { x, 0.42f, z }, root, 10);
+		roller(0.08f, 0.34f, "90a4ae"_c, { x, 0.42f, z }, root, 6);
 	}
 }
 

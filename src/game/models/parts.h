@@ -23,11 +23,6 @@ inline constexpr auto &cylinder = Models::cylinder;
 inline constexpr auto &torus = AddonModels::torus;
 inline constexpr auto &beam = ServiceModels::beam;
 inline constexpr auto &lying_cylinder = ServiceModels::lying_cylinder;
-inline MeshInstance3D *axle_cylinder(float radius, float length, const Color &color, const Vector3 &position, Node3D *parent, int segments) { // along x: a wheel
-	MeshInstance3D *wheel = cylinder(radius, radius, length, color, position, parent, segments);
-	wheel->set_rotation({ 0, 0, float(Math_PI / 2) });
-	return wheel;
-}
 
 // Hangs a whole model into another
 inline Node3D *placed(Node3D *model, const Vector3 &position, Node3D *parent, float scale = 1, float yaw = 0) {
@@ -38,9 +33,7 @@ inline Node3D *placed(Node3D *model, const Vector3 &position, Node3D *parent, fl
 	return model;
 }
 
-constexpr float kHalfTurn = float(Math_PI), kQuarterTurn = kHalfTurn / 2, kFullTurn = 2 * kHalfTurn;
-
-constexpr float kRightAngle = float(Math_PI / 2);
+constexpr float kRightAngle = float(Math_PI / 2), kHalfTurn = 2 * kRightAngle, kFullTurn = 4 * kRightAngle;
 // A cylinder that lies along x
 inline MeshInstance3D *roller(float radius, float length, const Color &color, const Vector3 &position, Node3D *parent, int segments) {
 	MeshInstance3D *part = cylinder(radius, radius, length, color, position, parent, segments);

@@ -10,7 +10,6 @@ using namespace parts;
 
 namespace {
 
-constexpr float kSides[] = { -1, 1 };
 constexpr auto &joint = PetModels::joint;
 constexpr auto &limb = PetModels::limb;
 
@@ -22,7 +21,7 @@ constexpr struct Leg {
 
 MeshInstance3D *trunk(float radius, float length, const Color &color, float height, Node3D *parent) {
 	MeshInstance3D *part = Models::capsule(radius, length, color, { 0, height, 0 }, parent);
-	Models::set_pitch(part, kQuarterTurn);
+	Models::set_pitch(part, kRightAngle);
 	return part;
 }
 
@@ -55,7 +54,7 @@ void dog_head(Node3D *head) {
 	limb({ 0, -0.015f, -0.06f }, { 0, -0.025f, -0.2f }, 0.055f, 0.036f, dog_coat(), head, 8); // muzzle
 	sphere(0.03f, dog_dark(), { 0, 0.012f, -0.135f }, head, { 0.9f, 0.6f, 2.3f }, 8); // bridge
 	ball(0.024f, "141414"_c, { 0, -0.012f, -0.205f }, head, 6);
-	for (float side : kSides) {
+	for (float side : { -1, 1 }) {
 		glinting_eye(head, { 0.048f * side, 0.032f, -0.082f }, 0.017f, "2a1a10"_c);
 		limb({ 0.058f * side, 0.065f, 0.015f }, { 0.08f * side, 0.2f, 0.015f }, 0.048f, 0.003f, dog_dark(), head, 6)->set_scale({ 1, 1, 0.55f });
 		limb({ 0.06f * side, 0.08f, -0.003f }, { 0.076f * side, 0.175f, 0.005f }, 0.028f, 0.002f, "e8a796"_c, head, 6)->set_scale({ 1, 1, 0.4f });
@@ -75,7 +74,7 @@ void saddle(Node3D *body) {
 	box({ 0.62f, 0.05f, 0.62f }, "1565c0"_c, { 0, 1.47f, 0.05f }, body);
 	sphere(0.24f, "5d3a21"_c, { 0, 1.5f, 0.08f }, body, { 0.95f, 0.35f, 1.2f }, 10);
 	cylinder(0.035f, 0.025f, 0.12f, "5d3a21"_c, { 0, 1.59f, -0.14f }, body, 6); // horn
-	for (float side : kSides) { // bags
+	for (float side : { -1, 1 }) { // bags
 		box({ 0.12f, 0.3f, 0.38f }, "795032"_c, { 0.32f * side, 1.28f, 0.22f }, body);
 		box({ 0.135f, 0.12f, 0.395f }, "6a4329"_c, { 0.32f * side, 1.38f, 0.22f }, body);
 		box({ 0.02f, 0.05f, 0.05f }, "c0a060"_c, { 0.39f * side, 1.32f, 0.22f }, body);
@@ -103,7 +102,7 @@ void horse_head(Node3D *head) {
 	limb({}, mouth, 0.122f, 0.075f, horse_coat(), head, 10);
 	ball(0.086f, dim(horse_coat(), 0.85f), mouth, head, 10);
 	limb({ 0, 0.085f, -0.08f }, { 0, -0.135f, -0.32f }, 0.036f, 0.022f, "f5f2ec"_c, head, 6)->set_scale({ 1, 1, 0.4f }); // blaze
-	for (float side : kSides) {
+	for (float side : { -1, 1 }) {
 		ball(0.017f, horse_dark(), mouth + Vector3(0.04f * side, 0.005f, -0.068f), head, 5); // nostril
 		glinting_eye(head, { 0.098f * side, 0.015f, -0.075f }, 0.024f, "120c08"_c);
 		limb({ 0.06f * side, 0.09f, 0.03f }, { 0.08f * side, 0.23f, 0.04f }, 0.036f, 0.004f, horse_coat(), head, 6); // ear
@@ -126,7 +125,7 @@ void plain_dog(Node3D *root) {
 	ball(0.17f, coat, { 0, 0.58f, -0.3f }, root, 10);
 	box({ 0.14f, 0.11f, 0.16f }, "d7b48a"_c, { 0, 0.53f, -0.47f }, root); // snout
 	ball(0.035f, black, { 0, 0.57f, -0.555f }, root, 6);
-	for (float side : kSides) {
+	for (float side : { -1, 1 }) {
 		ball(0.025f, black, { 0.07f * side, 0.64f, -0.435f }, root, 6);
 		box({ 0.04f, 0.2f, 0.11f }, "5d3a1a"_c, { 0.17f * side, 0.59f, -0.28f }, root, { 0, 0, 0.3f * side }); // ear
 	}
@@ -140,7 +139,7 @@ void plain_cat(Node3D *root) {
 	trunk(0.13f, 0.48f, fur, 0.27f, root);
 	ball(0.15f, fur, { 0, 0.46f, -0.22f }, root, 10);
 	sphere(0.06f, "fff3e0"_c, { 0, 0.42f, -0.335f }, root, { 1.25f, 0.8f, 0.8f }, 8); // muzzle
-	for (float side : kSides) {
+	for (float side : { -1, 1 }) {
 		Models::set_roll(cylinder(0, 0.055f, 0.13f, fur, { 0.09f * side, 0.61f, -0.22f }, root, 4), -0.3f * side);
 		ball(0.026f, "2e7d32"_c, { 0.06f * side, 0.495f, -0.335f }, root, 6);
 	}
@@ -153,7 +152,7 @@ void plain_pig(Node3D *root) {
 	sphere(0.27f, pink, { 0, 0.36f, 0.04f }, root, { 1, 0.88f, 1.3f }, 12);
 	ball(0.18f, pink, { 0, 0.44f, -0.32f }, root, 10);
 	lying_cylinder(0.08f, 0.08f, deep_pink, { 0, 0.41f, -0.5f }, root, 10); // snout
-	for (float side : kSides) {
+	for (float side : { -1, 1 }) {
 		ball(0.018f, "880e4f"_c, { 0.03f * side, 0.41f, -0.538f }, root, 5);
 		ball(0.025f, "212121"_c, { 0.075f * side, 0.51f, -0.455f }, root, 6);
 		cylinder(0, 0.06f, 0.13f, deep_pink, { 0.115f * side, 0.61f, -0.32f }, root, 4)->set_rotation({ -0.3f, 0, -0.45f * side });

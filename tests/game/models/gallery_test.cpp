@@ -1,22 +1,93 @@
-// Every model that the gallery names can be built, shows something, and prints no error.
+// What holds for every model that the gallery names. A new builder needs a line in tests/gallery/, and a row here
+// if other code looks something up in it.
 
 #include "support/fixture.h"
 #include "support/gallery.h"
 #include "support/picture.h"
 
+#include <fnmatch.h>
+
+#include <sstream>
+
 namespace godot {
 
-struct GalleryTest : KestovaTest {};
+namespace {
+
+constexpr const char *kPetJoints = "Body/FL/Low Body/FR/Low Body/HL/Low Body/HR/Low Body/Neck/Head Body/Tail";
+
+constexpr struct {
+	const char *models; // as in the gallery; may hold * and ?
+	const char *paths;
+} kLookedUp[] = {
+	{ "tractor*", "Rollers" },
+	{ "fox", "Head" },
+	{ "carcass*", "Shoulder Ribs Loin Rump" },
+	{ "symbol_bank", "Sign" },
+	{ "worker_homes_?", "*Screen" }, // a * finds it at any depth
+	{ "trade_*_shop*", "NightGlow" },
+	{ "pet_dog", kPetJoints },
+	{ "pet_dog_baked", kPetJoints },
+	{ "pet_dog_baked", "Body/Neck/Head/Jaw" },
+	{ "pet_horse*", kPetJoints },
+	{ "cart_?*", "Body WheelL WheelR Bed" },
+};
+
+std::vector<const GalleryEntry *> entries(const std::string &pattern) {
+	std::vector<const GalleryEntry *> found;
+	for (const GalleryEntry *entry = GalleryEntry::first; entry; entry = entry->next)
+		if (fnmatch(pattern.c_str(), entry->name, 0) == 0)
+			found.push_back(entry);
+	return found;
+}
+
+} // namespace
+
+struct GalleryTest : KestovaTest {
+	AABB shown(const GalleryEntry *entry) {
+		Node3D *node = entry->build();
+		if (!node)
+			return AABB();
+		const AABB box = shown_box(add(node));
+		memdelete(node);
+		return box;
+	}
+};
 
 TEST_F(GalleryTest, EveryModelCanBeBuilt) {
-	for (const GalleryEntry *entry = GalleryEntry::first; entry; entry = entry->next) {
+	for (const GalleryEntry *entry : entries("*")) {
 		const size_t errors_before = errors().size();
-		Node3D *node = entry->build();
-		ASSERT_NE(node, nullptr) << entry->name;
-		root->add_child(node);
-		EXPECT_NE(shown_box(node).size, Vector3()) << entry->name << " shows nothing";
-		memdelete(node);
+		const AABB box = shown(entry);
+		EXPECT_TRUE(box.size != Vector3() && box.size.is_finite()) << entry->name << " shows nothing";
 		EXPECT_EQ(errors().size(), errors_before) << entry->name;
+		EXPECT_EQ(entries(entry->name).size(), 1u) << entry->name << " is the name of two models";
+	}
+}
+
+// Round parts get coarser and crumbs go, but nothing large is lost, moved or taken from another model's key.
+TEST_F(GalleryTest, ABakedModelFillsTheRoomOfTheBuiltOne) {
+	for (const GalleryEntry *baked : entries("*_baked")) {
+		const std::string name = baked->name;
+		const auto built = entries(name.substr(0, name.rfind('_')));
+		ASSERT_EQ(built.size(), 1u) << name;
+		const AABB before = shown(built[0]), after = shown(baked);
+		const float slack = 0.03f + 0.1f * before.size.length();
+		EXPECT_LT(before.position.distance_to(after.position), slack) << name;
+		EXPECT_LT(before.get_end().distance_to(after.get_end()), slack) << name;
+	}
+}
+
+TEST_F(GalleryTest, AModelHasTheNodesThatOthersLookUp) {
+	for (const auto &row : kLookedUp) {
+		EXPECT_FALSE(entries(row.models).empty()) << row.models << " names no model";
+		for (const GalleryEntry *entry : entries(row.models)) {
+			Node3D *node = add(entry->build());
+			std::istringstream paths(row.paths);
+			for (std::string path; paths >> path;) {
+				const Node *found = path[0] == '*' ? node->find_child(path.c_str(), true, false) : node->get_node_or_null(NodePath(path.c_str()));
+				EXPECT_NE(Object::cast_to<Node3D>(found), nullptr) << entry->name << " has no " << path;
+			}
+			memdelete(node);
+		}
 	}
 }
 
