@@ -83,8 +83,8 @@ void GrillFood::fish_piece(Node3D *parent, const Color &color, bool grilled) {
 	if (!grilled)
 		return;
 	for (float x : kMarkXs)
-		box({ 0.022f, 0.01f, 0.13f }, "4a2a12"_c, { x, 0.12f, 0 }, parent, { 0, 0.5f, 0 });
-	sphere(0.03f, herb(), { -0.02f, 0.125f, 0 }, parent, { 1.6f, 0.4f, 0.6f }, 6);
+		box({ 0.022f, 0.01f, 0.13f }, "4a2a12"_c, { x, 0.135f, 0 }, parent, { 0, 0.5f, 0 });
+	sphere(0.03f, herb(), { -0.02f, 0.145f, 0 }, parent, { 1.6f, 0.4f, 0.6f }, 6);
 }
 
 void GrillFood::drumstick(Node3D *parent, const Vector3 &position, const Color &color, bool grilled, bool mirrored) {

@@ -94,7 +94,7 @@ float IconModels::chest(Node3D *parent, int tier, const Color &tint) {
 	const Color body = bodies[CLAMP(tier, kSilverTier, kRoyalTier) - kSilverTier];
 	const Color trim = tier == kSilverTier ? "cfd8dc"_c : gold_color();
 	box({ 0.9f, 0.46f, 0.62f }, body, { 0, 0.23f, 0 }, parent);
-	roller(0.31f, 0.9f, body.lightened(0.08f), { 0, 0.46f, 0 }, parent, 18); // lid
+	roller(0.31f, 0.896f, body.lightened(0.08f), { 0, 0.46f, 0 }, parent, 18); // lid, its lower half inside
 	for (float x : { -0.3f, 0.3f }) {
 		box({ 0.07f, 0.47f, 0.64f }, trim, { x, 0.23f, 0 }, parent); // bands
 		roller(0.322f, 0.07f, trim, { x, 0.46f, 0 }, parent, 18);

@@ -118,7 +118,7 @@ Node3D *IconModels::backpack() {
 	const Color green = "2e7d5b"_c, leather = "5d4037"_c;
 	Node3D *root = memnew(Node3D);
 	box({ 0.4f, 0.44f, 0.2f }, green, { 0, 0.24f, 0 }, root);
-	roller(0.1f, 0.4f, green.lightened(0.06f), { 0, 0.46f, 0 }, root, 12); // bedroll
+	roller(0.1f, 0.404f, green.lightened(0.06f), { 0, 0.46f, 0 }, root, 12); // bedroll, a hair wider than the bag
 	box({ 0.3f, 0.2f, 0.08f }, dim(green, 0.85f), { 0, 0.17f, 0.12f }, root); // pocket
 	box({ 0.3f, 0.025f, 0.09f }, "ffb300"_c, { 0, 0.27f, 0.125f }, root);
 	box({ 0.42f, 0.06f, 0.22f }, leather, { 0, 0.36f, 0 }, root); // lid

@@ -55,8 +55,8 @@ void tractor_wheels(Node3D *root, float side, const Color &body) {
 		box({ 0.36f, 0.06f, 0.12f }, lug, rear + round_axle(angle, 0.55f), root, { -angle, k % 2 ? 0.35f : -0.35f, 0 });
 	}
 	for (int j = 0; j < 5; j++) { // fender
-		const float angle = -0.5f + 0.42f * j;
-		box({ 0.38f, 0.05f, 0.3f }, body, rear + round_axle(-angle, 0.66f), root, { angle, 0, 0 });
+		const float angle = 0.5f - 0.42f * j;
+		box({ 0.38f, 0.05f, 0.3f }, body, rear + round_axle(angle, 0.66f), root, { angle, 0, 0 });
 	}
 	roller(0.33f, 0.22f, tyre, front, root, 12);
 	roller(0.15f, 0.24f, hub, front, root, 8);
@@ -75,7 +75,7 @@ void cutting_header(Node3D *root, const Color &dark) {
 	for (int i = 0; i < 11; i++)
 		Models::set_pitch(cylinder(0, 0.035f, 0.14f, "cfd8dc"_c, { -1 + 0.2f * i, 0.12f, -1.65f }, root, 4), -kRightAngle); // teeth
 	for (float x : { -0.75f, 0.75f })
-		box({ 0.06f, 0.06f, 0.9f }, dark, { x, 0.75f, -0.95f }, root, { 0.45f, 0, 0 }); // arms
+		box({ 0.06f, 0.06f, 0.9f }, dark, { x, 0.75f, -0.95f }, root, { -0.45f, 0, 0 }); // arms, down to the reel
 }
 
 void reel(Node3D *axle) {

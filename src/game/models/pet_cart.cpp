@@ -90,7 +90,7 @@ Node3D *PetModels::cart(int level) {
 Node3D *PetModels::collar() {
 	Node3D *root = memnew(Node3D);
 	MeshInstance3D *ring = torus(0.2f, 0.3f, "4e342e"_c, { 0, 0.02f, 0.05f }, root, 16, 8);
-	Models::set_pitch(ring, 1.15f);
+	Models::set_pitch(ring, -1.15f); // round a neck that leans forward
 	ring->set_scale({ 0.95f, 1, 1.25f });
 	for (float side : { -1, 1 })
 		ball(0.045f, "c0a060"_c, { 0.27f * side, 0.05f, 0.02f }, root, 6);

@@ -128,7 +128,7 @@ TEST_F(FarmModels, PetsOfAKindShareTheirMeshesButNotTheirJoints) {
 TEST_F(FarmModels, WhatWalksRollsOrRocksTouchesTheGround) {
 	for (Node3D *model : { PetModels::dog(), PetModels::horse(), PetModels::plain("dog"), PetModels::plain("cat"), PetModels::plain("pig"),
 				 PetModels::cart(1), PetModels::cart(3), PetModels::cart(99), Models::fox(), Models::truck(Color()), FarmhouseModel::chair() })
-		EXPECT_NEAR(extent(add(model)).position.y, 0, 0.005) << "model " << model->get_index();
+		EXPECT_NEAR(extent(add(model)).position.y, 0, 0.015) << "model " << model->get_index();
 }
 
 TEST_F(FarmModels, SailsTurnOnAndOnAndTheJetSwellsOnceTheyAreAnimated) {

@@ -1,6 +1,7 @@
 // What holds for every model that the gallery names. A new builder needs a line in tests/gallery/, and a row here
 // if other code looks something up in it.
 
+#include "game/models/models.h"
 #include "support/fixture.h"
 #include "support/gallery.h"
 #include "support/picture.h"
@@ -51,6 +52,9 @@ struct GalleryTest : KestovaTest {
 		memdelete(node);
 		return box;
 	}
+	AABB round_its_corners(const GalleryEntry *entry) { // tighter: the box of a turned part is larger than the part
+		return Models::merge_all(add(group([entry](Node3D *holder) { holder->add_child(entry->build()); })))->get_aabb();
+	}
 };
 
 TEST_F(GalleryTest, EveryModelCanBeBuilt) {
@@ -69,8 +73,8 @@ TEST_F(GalleryTest, ABakedModelFillsTheRoomOfTheBuiltOne) {
 		const std::string name = baked->name;
 		const auto built = entries(name.substr(0, name.rfind('_')));
 		ASSERT_EQ(built.size(), 1u) << name;
-		const AABB before = shown(built[0]), after = shown(baked);
-		const float slack = 0.03f + 0.1f * before.size.length();
+		const AABB before = round_its_corners(built[0]), after = round_its_corners(baked);
+		const float slack = 0.02f + 0.05f * before.size.length();
 		EXPECT_LT(before.position.distance_to(after.position), slack) << name;
 		EXPECT_LT(before.get_end().distance_to(after.get_end()), slack) << name;
 	}
