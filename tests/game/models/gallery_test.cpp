@@ -30,6 +30,8 @@ constexpr struct {
 	{ "pet_dog_baked", kPetJoints },
 	{ "pet_dog_baked", "Body/Neck/Head/Jaw" },
 	{ "pet_horse*", kPetJoints },
+	{ "sheep*", "Leg0 Leg1 Leg2 Leg3 Tail Head" },
+	{ "pharmacy*", "NightGlow" },
 	{ "cart_?*", "Body WheelL WheelR Bed" },
 };
 
