@@ -20,7 +20,8 @@ namespace {
 
 const Vector3 kHome(0.62f, 0, 1.55f);
 const Vector3 kAtTable(-0.3f, 0, 1.56f);
-const Vector3 kHenOnTable(-0.2f, 0.905f, 0.02f); // from the table's foot
+const Vector3 kBoard = Buildings::poultry_table_pos() + Vector3(-0.2f, 0.905f, 0.02f);
+const Vector3 kHenFeet(0, 0.07f, -0.25f); // from the board, so that her body lies on it and not beyond the table's edge
 const Vector3 kTowardsTable(0, 0, 1);
 
 constexpr int kCutCount = 3;
@@ -69,7 +70,7 @@ void PoultryButcher::_ready() {
 void PoultryButcher::_setup() {
 	for (Node3D *&piece : pieces)
 		piece = add_prop("chicken_piece", Models::fn_node(piece_model));
-	_plucked = add_prop("plucked_bird", Models::fn_node(plucked_model), Buildings::poultry_table_pos() + kHenOnTable - Vector3(0, 0.02f, 0));
+	_plucked = add_prop("plucked_bird", Models::fn_node(plucked_model), kBoard - Vector3(0, 0.02f, 0));
 	Models::set_yaw(_plucked, 0.3f);
 	start_at(kHome);
 }
@@ -139,7 +140,7 @@ void PoultryButcher::_lay_hen(float dt) {
 	parts[ARM_L]->remove_child(_hen);
 	machine->add_child(_hen);
 	_hen->set_scale({ 0.62f, 0.62f, 0.62f });
-	_hen->set_position(Buildings::poultry_table_pos() + kHenOnTable);
+	_hen->set_position(kBoard + kHenFeet);
 	_hen->set_rotation({ 0, kRightAngle, kRightAngle }); // on its side
 	_enter(State::KILLING);
 }
@@ -150,7 +151,7 @@ void PoultryButcher::_kill(float dt) {
 	arms_by_time(task_s, { { 0.5f, 1.0f, 2.6f, 8 }, { 0.68f, 1.0f, 0.7f, 30 }, { kLater, 0.9f, 0.9f, 6 } }, dt);
 	if (task_s > 0.6f && !_bled) {
 		_bled = true;
-		_splash(_hen->get_position() + Vector3(0.15f, 0.05f, 0), 10);
+		_splash(kBoard + Vector3(0.15f, 0.05f, 0), 10);
 	}
 	if (task_s > 1.0f)
 		_enter(State::PLUCKING);
@@ -160,7 +161,7 @@ void PoultryButcher::_pluck(float dt) {
 	const float pull = 0.3f * std::sin(16 * task_s);
 	arms(1 + pull, 1 - pull, 20, dt);
 	if (std::fmod(task_s, 0.3f) < dt)
-		_shed_feathers(_hen->get_position() + Vector3(0, 0.12f, 0));
+		_shed_feathers(kBoard + Vector3(0, 0.12f, 0));
 	if (task_s <= 1.8f)
 		return;
 	_hen->queue_free();
