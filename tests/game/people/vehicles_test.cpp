@@ -1,0 +1,138 @@
+#include "../stations/stations_fixture.h"
+
+#include "game/people/harvester.h"
+#include "game/people/supply_van.h"
+#include "game/stations/crop_field.h"
+#include "game/stations/pile.h"
+#include "game/world/zone.h"
+
+namespace godot {
+
+struct Vehicles : StationsTest {
+	Harvester *harvester(int level, const Rect2 &ground = Rect2(10, -12, 7, 6)) {
+		CropField *field = put(memnew(CropField));
+		field->setup("wheat", ground);
+		Harvester *tractor = memnew(Harvester);
+		tractor->field = field;
+		tractor->pallet = put(memnew(Pile), { 12, 0, -4 });
+		tractor->crop = "wheat";
+		put(tractor);
+		if (level > 1)
+			tractor->set_level(level);
+		return tractor;
+	}
+	SupplyVan *van(int level) {
+		SupplyVan *supply = memnew(SupplyVan);
+		supply->pile = put(memnew(Pile), { 30, 0, -2 });
+		supply->pile->max_items = 1;
+		supply->zone = Zone::make();
+		supply->zone->mode = "give";
+		supply->zone->pile = supply->pile;
+		supply->zone->pos = supply->pile->get_position();
+		supply->kinds = Array::make("flour", "egg");
+		supply->level = level;
+		supply->apply_capacity();
+		return put(supply);
+	}
+};
+
+TEST_F(Vehicles, TheHarvesterDrivesItsRowsAtEveryLevelSeenOrNot) {
+	for (bool seen : { true, false })
+		for (int level = 1; level <= 20; level += seen ? 19 : 1) {
+			SCOPED_TRACE("level " + std::to_string(level) + (seen ? ", seen" : ", unseen"));
+			seen ? look_here() : look_away();
+			Harvester *tractor = harvester(level);
+			ASSERT_EQ(tractor->waypoints.size(), 6u);
+			for (int row_end = 1; row_end <= 13; row_end++)
+				ASSERT_TRUE(wait_until([&] { return tractor->next == row_end % 6; }, 6)) << row_end;
+			EXPECT_GT(tractor->pallet->count(), 40);
+			memdelete(tractor->field);
+			memdelete(tractor);
+		}
+}
+
+TEST_F(Vehicles, EveryThreePlantsAreAGoodAndAFullPalletLosesNone) {
+	Harvester *tractor = harvester(1);
+	FieldCore *field = tractor->field;
+	field->grow_mult = 0;
+	tractor->pallet->max_items = 5;
+	step(3);
+	strip("harvester", { .at = { 13.5f, 0, -9 }, .distance = 14, .from = { 0, 0.9f, 1 } }, 8, 0.8);
+	step(10);
+	const int plants = field->cells() - field->_alive_count;
+	EXPECT_GT(plants, field->cells() * 3 / 4);
+	EXPECT_EQ(tractor->pallet->count(), 5);
+	EXPECT_EQ(tractor->loaded, 10);
+	EXPECT_EQ(3 * 15 + tractor->cut, plants);
+
+	tractor->pallet->max_items = 999;
+	step(10);
+	EXPECT_EQ(goods("wheat"), (field->cells() - field->_alive_count) / 3);
+	EXPECT_EQ(tractor->pallet->count(), goods("wheat"));
+}
+
+TEST_F(Vehicles, AHarvestersLevelServesFieldAndPalletToo) {
+	Harvester *tractor = harvester(5);
+	EXPECT_FLOAT_EQ(tractor->speed, 3.36f);
+	EXPECT_FLOAT_EQ(tractor->field->grow_mult, 1.6f);
+	EXPECT_EQ(tractor->pallet->max_items, 49);
+	tractor->field->grow_mult = 0;
+	step(15);
+	const int plants = tractor->field->cells() - tractor->field->_alive_count;
+	EXPECT_NEAR(3 * (goods("wheat") + tractor->loaded) + tractor->cut, 1.48 * plants, 0.25 * plants); // rounded in every frame
+	EXPECT_GT(3 * (goods("wheat") + tractor->loaded) + tractor->cut, plants);
+}
+
+TEST_F(Vehicles, AHarvesterWithoutRowsStandsStill) {
+	Harvester *lost = put(memnew(Harvester)), *cramped = harvester(1, Rect2(0, 0, 5, 1.4f));
+	lost->set_level(2);
+	step(1);
+	EXPECT_EQ(lost->get_position(), Vector3());
+	EXPECT_TRUE(cramped->get_position().is_equal_approx({ 6.5f, 0, 3.4f }));
+}
+
+TEST_F(Vehicles, TheVanComesByItsLevelAndHalfAsOftenAtNight) {
+	const struct {
+		int level;
+		bool night, seen;
+		float every_s;
+		int each;
+	} cases[] = { { 1, false, true, 22, 8 }, { 1, true, true, 44, 8 }, { 5, false, false, 11.48f, 16 }, { 10, false, true, 6, 26 } };
+	for (const auto &one : cases) {
+		one.seen ? look_here() : look_away();
+		World::night = one.night;
+		SupplyVan *supply = van(one.level);
+		step(4.2);
+		ASSERT_TRUE(wait_until([&] { return supply->pile->count() > 0; }, 1));
+		EXPECT_EQ(supply->pile->count_kind("flour"), one.each);
+		EXPECT_EQ(supply->pile->count_kind("egg"), one.each);
+		EXPECT_TRUE(supply->van->get_global_position().is_equal_approx({ 30, 0, 1.6f }));
+		step(one.every_s - 0.4);
+		EXPECT_EQ(supply->pile->count(), 2 * one.each) << one.level;
+		step(0.9);
+		EXPECT_EQ(supply->pile->count(), 4 * one.each) << one.level;
+		memdelete(supply);
+	}
+}
+
+TEST_F(Vehicles, TheVanBringsOnlyWhatThereIsRoomFor) {
+	SupplyVan *supply = van(1);
+	fill(supply->pile, "flour", 21);
+	fill(supply->pile, "egg", 24);
+	step(3.9);
+	strip("van", { .at = { 30, 0.5f, 0 }, .distance = 15 }, 8, 0.4);
+	step(2);
+	EXPECT_EQ(supply->pile->count_kind("flour"), 24);
+	EXPECT_EQ(supply->pile->count(), 48);
+	EXPECT_FALSE(wait_until([&] { return supply->van->is_visible(); }, 30));
+
+	supply->zone->accepts["egg"] = 70;
+	supply->level = 3;
+	supply->apply_capacity();
+	EXPECT_EQ(supply->zone->room("flour"), 16);
+	EXPECT_EQ(supply->zone->room("egg"), 46);
+	step(40);
+	EXPECT_EQ(supply->pile->count(), 80); // the pile's own limit holds too
+}
+
+} // namespace godot
