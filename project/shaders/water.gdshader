@@ -4,8 +4,8 @@ render_mode specular_disabled, depth_draw_never;
 
 uniform float radius = 2.1;
 
-const vec3 DEEP = vec3(0.02, 0.26, 0.50);
-const vec3 SHALLOW = vec3(0.10, 0.52, 0.62);
+const vec3 DEEP = vec3(0.03, 0.40, 0.75);
+const vec3 SHALLOW = vec3(0.16, 0.68, 0.80);
 const vec3 FOAM = vec3(0.85, 0.95, 1.0);
 
 varying vec2 place; // on the disc, before its node stretches it
@@ -25,6 +25,6 @@ void fragment() {
 	float white = max(glint, shore);
 
 	ALBEDO = mix(mix(SHALLOW, DEEP, depth) * (1.0 + 0.1 * ripple), FOAM, white);
-	ALPHA = mix(0.55, 0.85, white);
+	ALPHA = mix(0.5, 0.85, white);
 	ROUGHNESS = 0.3;
 }

@@ -22,7 +22,7 @@ struct FarmHand::Craft {
 	int stops; // before he goes to the tray
 	bool at_animal; // which is held still for him
 	Array (*points)(); // at hives, trees or bushes
-	float body_height, body_pitch, left_leg, right_leg;
+	Stance stance;
 	Arm left, right;
 };
 
@@ -31,14 +31,14 @@ namespace {
 using namespace parts;
 
 constexpr FarmHand::Craft kCrafts[] = {
-	// product  work  stops animal points                     height  pitch   legs          left arm             right arm
-	{ "egg",    1.4f, 3,    false, nullptr,                   0,      -0.6f,  0,     0,     { 1.2f, 0.20f, 6 },  { 1.0f, 0, 0 } },
-	{ "milk",   5.0f, 1,    true,  nullptr,                   -0.3f,  0,      1.35f, 1.35f, { 0.9f, 0.25f, 11 }, { 0.9f, -0.25f, 11 } },
-	{ "wool",   4.0f, 1,    true,  nullptr,                   -0.32f, -0.35f, 1.4f,  0,     { 1.1f, 0.20f, 9 },  { 1.0f, -0.20f, 9 } },
-	{ "honey",  2.6f, 2,    false, AddonModels::hive_points,  0,      -0.25f, 0,     0,     { 1.3f, 0.25f, 2 },  { 0.9f, 0.12f, 7 } },
-	{ "apple",  2.0f, 2,    false, AddonModels::tree_points,  0,      0,      0,     0,     { 2.7f, 0.20f, 5 },  { 2.5f, -0.20f, 5 } },
-	{ "orange", 2.0f, 2,    false, AddonModels::tree_points,  0,      0,      0,     0,     { 2.7f, 0.20f, 5 },  { 2.5f, -0.20f, 5 } },
-	{ "bean",   2.2f, 2,    false, CoffeeModels::bush_points, 0,      0,      0,     0,     { 1.7f, 0.25f, 7 },  { 1.5f, -0.25f, 7 } },
+	// product  work  stops animal points                       height  pitch   legs            left arm             right arm
+	{ "egg",    1.4f, 3,    false, nullptr,                   { 0,      -0.6f,  0,     0 },     { 1.2f, 0.20f, 6 },  { 1.0f, 0, 0 } },
+	{ "milk",   5.0f, 1,    true,  nullptr,                   { -0.3f,  0,      1.35f, 1.35f }, { 0.9f, 0.25f, 11 }, { 0.9f, -0.25f, 11 } },
+	{ "wool",   4.0f, 1,    true,  nullptr,                   { -0.32f, -0.35f, 1.4f,  0 },     { 1.1f, 0.20f, 9 },  { 1.0f, -0.20f, 9 } },
+	{ "honey",  2.6f, 2,    false, AddonModels::hive_points,  { 0,      -0.25f, 0,     0 },     { 1.3f, 0.25f, 2 },  { 0.9f, 0.12f, 7 } },
+	{ "apple",  2.0f, 2,    false, AddonModels::tree_points,  { 0,      0,      0,     0 },     { 2.7f, 0.20f, 5 },  { 2.5f, -0.20f, 5 } },
+	{ "orange", 2.0f, 2,    false, AddonModels::tree_points,  { 0,      0,      0,     0 },     { 2.7f, 0.20f, 5 },  { 2.5f, -0.20f, 5 } },
+	{ "bean",   2.2f, 2,    false, CoffeeModels::bush_points, { 0,      0,      0,     0 },     { 1.7f, 0.25f, 7 },  { 1.5f, -0.25f, 7 } },
 };
 
 const FarmHand::Craft &craft_for(const String &product) {
@@ -258,7 +258,7 @@ void FarmHand::_fetch_animal() {
 Vector3 FarmHand::_next_spot() const {
 	const Array points = _craft->points ? _craft->points() : Array();
 	if (!points.is_empty())
-		return points[random_index(points.size())];
+		return Vector3(points[random_index(points.size())]) * Vector3(Producer::house_scale(product), 1, 1); // narrowed as the yard is
 	if (chance(0.4))
 		return { 1.25f, 0, -1.25f }; // the nest box
 	return { random_between(-2, 2), 0, random_between(-0.7f, 1.3f) };
@@ -284,10 +284,7 @@ void FarmHand::_begin_work() {
 void FarmHand::_work_pose(float dt) {
 	const Craft &craft = *_craft;
 	const float part = eased(10, dt);
-	lift(parts[BODY], craft.body_height, part);
-	bend(parts[BODY], Vector3::AXIS_X, craft.body_pitch, part);
-	bend(parts[LEG_L], Vector3::AXIS_X, craft.left_leg, part);
-	bend(parts[LEG_R], Vector3::AXIS_X, craft.right_leg, part);
+	_settle_into(craft.stance, part);
 
 	const double now = clock_s();
 	const float arm_part = craft.at_animal ? 1 : part; // milking and shearing are too quick to be eased
@@ -295,6 +292,16 @@ void FarmHand::_work_pose(float dt) {
 	bend(parts[ARM_R], Vector3::AXIS_X, craft.right.pitch + craft.right.swing * wave(craft.right.rate * now), arm_part);
 	if (craft.at_animal)
 		_face_animal();
+}
+
+// The body turns about the soles. So that he bows and doesn't topple, the hips stay over the feet and the legs upright.
+void FarmHand::_settle_into(const Stance &stance, float part) {
+	constexpr float kHips = 0.72f;
+	const Vector3 shift(0, stance.height + kHips * (1 - std::cos(stance.pitch)), -kHips * std::sin(stance.pitch));
+	parts[BODY]->set_position(parts[BODY]->get_position().lerp(shift, part));
+	bend(parts[BODY], Vector3::AXIS_X, stance.pitch, part);
+	bend(parts[LEG_L], Vector3::AXIS_X, stance.left_leg - stance.pitch, part);
+	bend(parts[LEG_R], Vector3::AXIS_X, stance.right_leg - stance.pitch, part);
 	Quorvel::pose_moved(body_id);
 }
 
@@ -308,12 +315,12 @@ void FarmHand::_finish_work() {
 	}
 	if (_stool)
 		_stool->hide();
-	const float side = get_position().x >= 0 ? kTraySide : -kTraySide;
+	const float side = get_position().x >= 0 || producer->trough ? kTraySide : -kTraySide; // a trough stands on the left
 	_carry({ side, 0, 1.9f }, side);
 }
 
 void FarmHand::_rest_pose() {
-	lift(parts[BODY], 0);
+	parts[BODY]->set_position(Vector3());
 	Models::set_roll(parts[BODY], 0);
 	for (Node3D *part : parts)
 		Models::set_pitch(part, 0);
@@ -327,8 +334,7 @@ void FarmHand::_carry(const Vector3 &via, float side) {
 }
 
 void FarmHand::_drop(float dt) {
-	bend(parts[BODY], Vector3::AXIS_X, -0.45f, eased(10, dt));
-	Quorvel::pose_moved(body_id);
+	_settle_into({ 0, -0.45f, 0, 0 }, eased(10, dt));
 	if (_t <= 0.3f && _hand->is_visible()) {
 		_hand->hide();
 		if (producer->carried)

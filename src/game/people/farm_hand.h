@@ -26,6 +26,9 @@ public:
 	Producer *producer = nullptr;
 	String product = "milk";
 
+	struct Stance {
+		float height, pitch, left_leg, right_leg; // of the body, metres; radians
+	};
 	struct Craft; // how the work for one product goes
 
 protected:
@@ -46,6 +49,7 @@ private:
 	Vector3 _next_spot() const;
 	void _begin_work();
 	void _work_pose(float dt);
+	void _settle_into(const Stance &stance, float part);
 	void _finish_work();
 	void _rest_pose();
 	void _carry(const Vector3 &via, float side);

@@ -143,7 +143,7 @@ void Producer::_add_water() {
 	water->set_material_override(Models::shader_material("res://shaders/water.gdshader"));
 	water->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
 	water->set_position(Models::pond_center() + Vector3(0, kWaterLevel, 0));
-	water->set_scale({ 1.05f, 1, 0.78f });
+	water->set_scale({ 1.05f * house_scale(kind), 1, 0.78f }); // narrowed with its banks
 	add_child(water);
 }
 

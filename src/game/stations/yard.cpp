@@ -128,7 +128,7 @@ public:
 		const Array &hives = AddonModels::hive_spots();
 		for (int hive = 0; hive < hives.size(); hive++)
 			for (float direction : { 1.0f, -1.0f, 1.0f, -1.0f })
-				orbits.push_back({ hives[hive], random_between(0.28f, 0.6f), direction * random_between(2.2f, 3.6f), random_angle(), random_between(0.75f, 1.35f) });
+				orbits.push_back({ Vector3(hives[hive]) * Vector3(width, 1, 1), random_between(0.28f, 0.6f), direction * random_between(2.2f, 3.6f), random_angle(), random_between(0.75f, 1.35f) });
 
 		Node3D *bee = AddonModels::bee();
 		swarm.instantiate();

@@ -77,10 +77,14 @@ TEST_F(Vehicles, AHarvestersLevelServesFieldAndPalletToo) {
 	EXPECT_FLOAT_EQ(tractor->field->grow_mult, 1.6f);
 	EXPECT_EQ(tractor->pallet->max_items, 49);
 	tractor->field->grow_mult = 0;
-	step(15);
-	const int plants = tractor->field->cells() - tractor->field->_alive_count;
-	EXPECT_NEAR(3 * (goods("wheat") + tractor->loaded) + tractor->cut, 1.48 * plants, 0.25 * plants); // rounded in every frame
-	EXPECT_GT(3 * (goods("wheat") + tractor->loaded) + tractor->cut, plants);
+	long counted = 0;
+	for (int i = 0; i < 300; i++) {
+		const int standing = tractor->field->_alive_count;
+		frame(0.05);
+		counted += std::lround(1.48 * (standing - tractor->field->_alive_count));
+	}
+	EXPECT_GT(counted, tractor->field->cells());
+	EXPECT_EQ(3 * (goods("wheat") + tractor->loaded) + tractor->cut, counted);
 }
 
 TEST_F(Vehicles, AHarvesterWithoutRowsStandsStill) {

@@ -139,6 +139,9 @@ TEST_F(Producers, HandsMakeTheirStopsAndBringWhatIsPendingBeforeItIsThrown) {
 			return producer->hand->state() == FarmHand::DROP;
 		}, 25));
 		EXPECT_NEAR(worked_s, round.stops * round.stop_s, 0.1f);
+		if (producer->trough) {
+			EXPECT_FALSE(producer->feed_zone->has_point(producer->hand->get_global_position()));
+		}
 		const int pending = producer->catch_pending;
 		EXPECT_EQ(pending > 0, producer->carried);
 		EXPECT_EQ(producer->tray->count() == 0, producer->carried);
@@ -307,7 +310,7 @@ TEST_F(Producers, HousesAndFencesBlockTheWayButNotTheTray) {
 TEST_F(Producers, ShowTheirScenes) {
 	for (const Making &making : kMakings) {
 		const std::string name = making.kind;
-		Producer *producer = fed(making.kind, 2);
+		Producer *producer = fed(making.kind);
 		step(6);
 		strip("yard_" + name, { .at = { 0, 0.5f, 0.3f }, .distance = 11, .from = { 0, 0.9f, 1 }, .follows = producer }, 4, 4);
 		if (producer->hand) {
@@ -315,7 +318,8 @@ TEST_F(Producers, ShowTheirScenes) {
 			ASSERT_TRUE(hand_gets_to(producer, FarmHand::TO_WORK));
 			ASSERT_TRUE(hand_gets_to(producer, fishes ? FarmHand::CAST : FarmHand::WORK));
 			step(0.3);
-			const View view = { .at = { 0, 0.7f, fishes ? -0.8f : 0 }, .distance = fishes ? 6 : 4.5f, .from = { 0.6f, 0.6f, 1 }, .follows = producer->hand };
+			const Vector3 his_right = producer->hand->model->get_basis().xform(Vector3(1, 0.7f, 0.15f));
+			const View view = { .at = { 0, 0.7f, fishes ? -0.8f : 0 }, .distance = fishes ? 5 : 3.5f, .from = his_right, .follows = producer->hand };
 			strip("work_" + name, view, 4, 0.3);
 			ASSERT_TRUE(hand_gets_to(producer, fishes ? FarmHand::REEL_IN : FarmHand::TO_TRAY));
 			strip("carry_" + name, view, 4, fishes ? 0.32 : 0.7);
