@@ -41,10 +41,10 @@ TEST_F(Vehicles, TheHarvesterDrivesItsRowsAtEveryLevelSeenOrNot) {
 		for (int level = 1; level <= 20; level += seen ? 19 : 1) {
 			SCOPED_TRACE("level " + std::to_string(level) + (seen ? ", seen" : ", unseen"));
 			seen ? look_here() : look_away();
-			Harvester *tractor = harvester(level);
-			ASSERT_EQ(tractor->waypoints.size(), 6u);
-			for (int row_end = 1; row_end <= 13; row_end++)
-				ASSERT_TRUE(wait_until([&] { return tractor->next == row_end % 6; }, 6)) << row_end;
+			Harvester *tractor = harvester(level, Rect2(10, -14, 8, 8));
+			ASSERT_EQ(tractor->waypoints.size(), 10u);
+			for (int row_end = 1; row_end <= 21; row_end++)
+				ASSERT_TRUE(wait_until([&] { return tractor->next == row_end % 10; }, 7)) << row_end;
 			EXPECT_GT(tractor->pallet->count(), 40);
 			memdelete(tractor->field);
 			memdelete(tractor);

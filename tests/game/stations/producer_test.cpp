@@ -318,8 +318,9 @@ TEST_F(Producers, ShowTheirScenes) {
 			ASSERT_TRUE(hand_gets_to(producer, FarmHand::TO_WORK));
 			ASSERT_TRUE(hand_gets_to(producer, fishes ? FarmHand::CAST : FarmHand::WORK));
 			step(0.3);
-			const Vector3 his_right = producer->hand->model->get_basis().xform(Vector3(1, 0.7f, 0.15f));
-			const View view = { .at = { 0, 0.7f, fishes ? -0.8f : 0 }, .distance = fishes ? 5 : 3.5f, .from = his_right, .follows = producer->hand };
+			Vector3 his_side = producer->hand->model->get_basis().xform(Vector3(1, 0.7f, 0.15f));
+			his_side.z = std::abs(his_side.z); // the house stands behind
+			const View view = { .at = { 0, 0.7f, fishes ? -0.8f : 0 }, .distance = fishes ? 5 : 3.5f, .from = his_side, .follows = producer->hand };
 			strip("work_" + name, view, 4, 0.3);
 			ASSERT_TRUE(hand_gets_to(producer, fishes ? FarmHand::REEL_IN : FarmHand::TO_TRAY));
 			strip("carry_" + name, view, 4, fishes ? 0.32 : 0.7);
