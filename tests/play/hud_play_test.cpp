@@ -1,0 +1,117 @@
+// The display on a real farm
+
+#include "farm_play.h"
+#include "game/data/farm_data.h"
+#include "game/hud/hud.h"
+#include "game/hud/lang.h"
+#include "game/profile/save.h"
+#include "support/records.h"
+
+#include <godot_cpp/classes/button.hpp>
+#include <godot_cpp/classes/camera3d.hpp>
+#include <godot_cpp/classes/label.hpp>
+#include <godot_cpp/classes/line_edit.hpp>
+#include <godot_cpp/classes/v_box_container.hpp>
+
+namespace godot {
+namespace {
+
+struct HudPlay : FarmPlay {
+	Hud *hud() const { return world()->hud; }
+
+	bool walks_with(Key keycode) {
+		const Vector3 before = farmer_at();
+		hold(keycode, 0.3);
+		wait(0.5);
+		return ground_distance(before, farmer_at()) > 0.3f;
+	}
+
+	Vector3 place_of(const String &id) const { return on_ground(read_vector2(FarmData::entry_by_id(id), "pos")); }
+	void tap_building(const String &id) {
+		world()->teleport(place_of(id) + Vector3(0, 0, 4), "HERE");
+		wait(1);
+		tap(world()->camera->unproject_position(place_of(id)));
+		wait(0.3);
+	}
+};
+
+TEST_F(HudPlay, KeysWalkTheFarmerButNotInAPauseOrWhileTyping) {
+	play();
+	wait(1);
+	shot("farm");
+	EXPECT_TRUE(walks_with(KEY_S));
+	EXPECT_TRUE(walks_with(KEY_UP));
+
+	hud()->open_pause();
+	EXPECT_FALSE(walks_with(KEY_S));
+	tap("RESUME");
+
+	LineEdit *field = Hud::_line_edit("", "YOUR NAME", false, Callable());
+	hud()->_prompt("name", "WHO ARE YOU?", "DONE", "NO", Callable(), Callable(), { .body = field });
+	wait(0.5);
+	tap(field);
+	EXPECT_FALSE(walks_with(KEY_S));
+	tap("DONE");
+	EXPECT_TRUE(walks_with(KEY_S));
+}
+
+TEST_F(HudPlay, ZoomGoesRoundByItsButtonAndStopsAtTheEndsByTheWheel) {
+	play();
+	for (int level : { 0, 2, 1 }) {
+		tap(hud()->zoom_button);
+		EXPECT_EQ(Save::instance->zoom, level);
+	}
+	const Vector2 field(360, 800);
+	move(field);
+	wheel(field, 3);
+	EXPECT_EQ(Save::instance->zoom, 2);
+	hud()->show_victory();
+	wheel(field, -1);
+	EXPECT_EQ(Save::instance->zoom, 2);
+}
+
+TEST_F(HudPlay, ABuildingIsMovedAndBroughtBack) {
+	play({ "--stage=60" });
+	const Vector3 built_at = place_of("coop_a");
+	tap_building("coop_a");
+	shot("move_button");
+	tap("MOVE");
+	wait(0.5);
+	EXPECT_FALSE(sees("BACK TO WHERE IT WAS BUILT"));
+	tap(String::utf8("★ EGGS"));
+	wait_for_farm();
+	EXPECT_NE(place_of("coop_a"), built_at);
+
+	tap_building("coop_a");
+	tap("MOVE");
+	wait(0.5);
+	shot("move_panel");
+	tap("MOVE");
+	wait_for_farm();
+	EXPECT_EQ(place_of("coop_a"), built_at);
+}
+
+TEST_F(HudPlay, MoneyFliesIntoTheCounterAndTheLayoutFollowsTheLanguage) {
+	window = kWide;
+	play({ "--stage=60" });
+	wait(1);
+	hud()->fly_money(12'500, farmer_at());
+	hud()->toast("MISSION DONE! +$240", Hud::GOOD);
+	wait(0.3);
+	shot("farm_wide");
+	EXPECT_TRUE(sees("+$12.5K"));
+	wait(0.6);
+	EXPECT_FALSE(sees("+$12.5K"));
+
+	Save::instance->set_lang("ar");
+	wait(0.3);
+	EXPECT_EQ(Object::cast_to<Label>(find_text("HAPPY"))->get_horizontal_alignment(), HORIZONTAL_ALIGNMENT_RIGHT);
+	hud()->toast("WATER 75%", Hud::WARNING);
+	hud()->ask_friends("rejoin", "GIFT MY FARMS TO Omar", "YES", Callable(), Callable());
+	hud()->push_note("pig", "MY FARMS", "20% OFF");
+	wait(2.5);
+	shot("farm_arabic");
+}
+
+} // namespace
+} // namespace godot
