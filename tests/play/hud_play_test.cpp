@@ -78,13 +78,16 @@ TEST_F(HudPlay, ABuildingIsMovedAndBroughtBack) {
 	tap("MOVE");
 	wait(0.5);
 	EXPECT_FALSE(sees("BACK TO WHERE IT WAS BUILT"));
-	tap(String::utf8("★ EGGS"));
+	EXPECT_TRUE(sees(String::utf8("★ EGGS")));
+	tap("MILK");
 	wait_for_farm();
 	EXPECT_NE(place_of("coop_a"), built_at);
 
 	tap_building("coop_a");
 	tap("MOVE");
 	wait(0.5);
+	wheel(Vector2(360, 800), 10);
+	frame();
 	shot("move_panel");
 	tap("MOVE");
 	wait_for_farm();

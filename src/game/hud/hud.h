@@ -345,6 +345,8 @@ private:
 	void _build_prompt_box();
 	Callable _answer(const String &key, const Control *card, const Callable &then);
 	void _stack_prompts();
+	float _above_prompts(float y) const; // y, or higher where a question shows
+	void _put_under_prompts(Control *control); // what stays for long covers neither a question nor a card
 
 	std::vector<Prompt> prompts; // the first one shows
 	Deck prompt_deck;

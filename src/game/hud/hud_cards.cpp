@@ -85,7 +85,7 @@ void Hud::tutorial(const String &text, int step, int steps, const Callable &on_n
 void Hud::_build_tutorial_card() {
 	lesson.card = UI::add(root, UI::card(UI::style_box(Color(0.06f, 0.09f, 0.16f, 0.86f), 30, "4fc3f7"_c, 5, 10)), Control::PRESET_CENTER_BOTTOM, Rect2(-330, -600, 660, 0));
 	lesson.card->set_custom_minimum_size(Vector2(660, 0));
-	root->move_child(lesson.card, panel_layer->get_index());
+	_put_under_prompts(lesson.card);
 	VBoxContainer *box = UI::add(lesson.card, UI::column(6));
 
 	HBoxContainer *head = UI::add(box, UI::row(4));
@@ -109,7 +109,7 @@ void Hud::show_move(const String &id, World *farm) {
 		move_button->set_h_grow_direction(Control::GROW_DIRECTION_BOTH);
 		UI::place(move_button, Control::PRESET_CENTER_BOTTOM, Rect2(-210, -(map_top() + 104), 420, 84));
 		UI::on_press(_add_over_field(move_button, root), [this, farm] { _show_move(farm); });
-		root->move_child(move_button, panel_layer->get_index()); // not to be pressed through a card
+		_put_under_prompts(move_button);
 	}
 	move_button->set_visible(!id.is_empty());
 	if (id.is_empty())

@@ -66,9 +66,7 @@ void Hud::_next_note() {
 	card->reset_size();
 
 	const Vector2 view = view_size(), size = card->get_size();
-	float foot = view.y - map_top() - 16;
-	if (!prompts.empty()) // the column may not have grown yet
-		foot = std::min(foot, view.y + prompt_box->get_offset(SIDE_BOTTOM) - prompt_box->get_combined_minimum_size().y - 12);
+	const float foot = _above_prompts(view.y - map_top() - 16);
 	const float below = view.y + 20;
 	card->set_position(Vector2((view.x - size.x) / 2, below));
 
@@ -120,6 +118,7 @@ void Hud::show_vet_need(const Dictionary &need) {
 
 void Hud::_build_med_card() {
 	med.card = UI::add(root, UI::card(UI::padded(UI::style_box(UI::col_paper, 26, "43a047"_c, 6, 10), 20, 20, 12, 14)));
+	_put_under_prompts(med.card);
 	VBoxContainer *box = UI::add(med.card, UI::column(6));
 
 	HBoxContainer *head = UI::add(box, UI::row(12));
@@ -158,7 +157,7 @@ void Hud::_write_med_card(const Dictionary &need) {
 void Hud::_place_med_card() {
 	med.card->reset_size();
 	const Vector2 view = view_size(), size = med.card->get_size();
-	med.card->set_position(Vector2((view.x - size.x) / 2, 0.86f * view.y - size.y));
+	med.card->set_position(Vector2((view.x - size.x) / 2, _above_prompts(0.86f * view.y) - size.y));
 }
 
 } // namespace godot

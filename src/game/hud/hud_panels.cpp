@@ -23,7 +23,7 @@ namespace godot {
 namespace {
 
 constexpr int64_t kSlowRefillMs = 41;
-constexpr float kCardMargin = 8; // that a shrunk card leaves to the screen's edges
+constexpr float kCardMargin = 8; // that every card leaves to the screen's edges
 
 // Its one child stands in the middle of the backdrop, shrunk when it is larger.
 CenterContainer *stage_on(Control *backdrop) {
@@ -31,9 +31,8 @@ CenterContainer *stage_on(Control *backdrop) {
 	stage->set_h_grow_direction(Control::GROW_DIRECTION_BOTH);
 	stage->set_v_grow_direction(Control::GROW_DIRECTION_BOTH);
 	const Callable fit = fn(stage, [stage, backdrop] {
-		const Vector2 room = backdrop->get_size(), need = stage->get_combined_minimum_size();
-		const Vector2 fits = (room - Vector2(2, 2) * kCardMargin) / need;
-		const float scale = need.x > room.x || need.y > room.y ? std::min(fits.x, fits.y) : 1;
+		const Vector2 fits = (backdrop->get_size() - Vector2(2, 2) * kCardMargin) / stage->get_combined_minimum_size();
+		const float scale = std::min({ 1.0f, fits.x, fits.y });
 		stage->set_pivot_offset(stage->get_size() / 2);
 		stage->set_scale(Vector2(scale, scale));
 	});

@@ -155,6 +155,17 @@ void Hud::_stack_prompts() {
 	_deck_follow(prompt_deck, prompts.empty() ? nullptr : prompts.front().card, int(prompts.size()) - 1);
 }
 
+float Hud::_above_prompts(float y) const {
+	if (prompts.empty())
+		return y;
+	// not by its position: the column may not have grown yet
+	return std::min(y, view_size().y + prompt_box->get_offset(SIDE_BOTTOM) - prompt_box->get_combined_minimum_size().y - 12);
+}
+
+void Hud::_put_under_prompts(Control *control) {
+	root->move_child(control, (prompt_box ? prompt_deck.node : panel_layer)->get_index());
+}
+
 void Hud::ask_friends(const String &key, const String &text, const String &yes_text, const Callable &on_yes, const Callable &on_no) {
 	_prompt(key, text, yes_text, "NO", on_yes, on_no, { .icon = UI::icon("friends") });
 }

@@ -23,7 +23,8 @@ namespace godot {
 
 namespace {
 
-constexpr float kBarInset = 4, kBarWidth = 242;
+constexpr float kBesideCounters = 16 + 8 + 286; // margin, gap, pause and MENU
+constexpr float kBarInset = 4;
 constexpr int kTasksShown = 3;
 constexpr double kTasksOpenS = 12;
 
@@ -104,6 +105,15 @@ void Hud::_build_counters(float y) {
 
 	top.money_pill = UI::add(row, pill(Color(1, 1, 1, 0.14f), 14, 20, 214));
 	top.money_label = add_counter(UI::add(top.money_pill, UI::row(10)), UI::cash_icon(0.8f), 44, UI::white);
+
+	// A rich farm's sums are longer than a phone has room for before the pause button.
+	const Callable fit = fn(row, [this, row] {
+		const float scale = std::min(1.0f, (root->get_size().x - kBesideCounters) / row->get_combined_minimum_size().x);
+		row->set_scale(Vector2(scale, scale));
+	});
+	row->set_pivot_offset(Vector2(0, 38));
+	row->connect("sort_children", fit);
+	root->connect("resized", fit);
 }
 
 void Hud::set_gold_eggs(int count, bool pop) {
@@ -162,8 +172,9 @@ void Hud::_build_info_panel() {
 
 	top.level_label = UI::add(lines, UI::label(String(), 30, UI::white, 10));
 	Panel *bar = UI::add(lines, UI::plate(UI::style_box(Color(0.1f, 0.12f, 0.16f, 0.7f), 13, UI::white, 3)));
-	bar->set_custom_minimum_size(Vector2(kBarWidth + 2 * kBarInset, 26));
+	bar->set_custom_minimum_size(Vector2(250, 26));
 	top.progress_fill = UI::add(bar, UI::plate(UI::style_box("ffca28"_c, 10), Rect2(kBarInset, kBarInset, 0, 18)));
+	bar->connect("resized", fn(bar, [this] { _tween_progress(0.2f); })); // it is as wide as the column's longest line
 	top.happy_label = UI::add(lines, UI::label("HAPPY 100%", 28, "3ddc84"_c, 10));
 }
 
@@ -177,10 +188,11 @@ void Hud::set_progress(int built, int total) {
 void Hud::_tween_progress(float duration) {
 	if (top.progress_tween.is_valid())
 		top.progress_tween->kill();
-	const float width = top.progress * kBarWidth;
+	const float track = top.progress_fill->get_parent_control()->get_size().x - 2 * kBarInset;
+	const float width = top.progress * track;
 	top.progress_tween = create_tween()->set_parallel()->set_trans(Tween::TRANS_CUBIC);
 	top.progress_tween->tween_property(top.progress_fill, "size:x", width, duration);
-	top.progress_tween->tween_property(top.progress_fill, "position:x", kBarInset + (Lang::arabic() ? kBarWidth - width : 0), duration);
+	top.progress_tween->tween_property(top.progress_fill, "position:x", kBarInset + (Lang::arabic() ? track - width : 0), duration);
 }
 
 void Hud::set_happy(float fraction) {

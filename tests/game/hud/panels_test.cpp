@@ -45,6 +45,13 @@ TEST_F(Display, TheTopBarRoundsAsPlayersExpect) {
 	EXPECT_EQ(find_text("HAPPY 85%")->get_theme_color("font_color"), "3ddc84"_c);
 }
 
+TEST_F(Display, AWholeFarmFillsItsBar) {
+	hud->set_progress(8, 8);
+	wait(1);
+	const std::vector<Panel *> bar = find_all<Panel>(find_text("MY FARM 100%")->get_parent());
+	EXPECT_TRUE(on_screen(bar[1]).is_equal_approx(on_screen(bar[0]).grow(-4)));
+}
+
 TEST_F(Display, TheTasksFoldAwayTwelveSecondsAfterTheLastOpening) {
 	Array tasks;
 	for (int have : { 3, 30, 1, 4 })
@@ -318,6 +325,7 @@ struct Screens : HudTest {
 		tap("TASKS");
 		tap("MENU");
 		look("unfolded");
+		EXPECT_LT(on_screen(find_text("123.45M")).get_end().x, root->get_visible_rect().size.x - 286) << "under the pause button";
 
 		afresh();
 		const char *const toasts[] = { "A TRUCK IS ON ITS WAY", "MISSION DONE! +$240", "THE HENS ARE HUNGRY: BRING THEM FEED FROM THE FIELD", "NOT ENOUGH MONEY" };
@@ -333,8 +341,11 @@ struct Screens : HudTest {
 		hud->_prompt("join", "Omar WANTS TO JOIN YOUR GAME AND TRADE", "ACCEPT", "DECLINE", Callable(), Callable(), { .icon = UI::icon("friends"), .sub = "2 OF 4 PLAYERS", .alt = RowAction{ "LATER", Hud::col_steel, Callable() } });
 		hud->ask_friends("rejoin", "REJOIN?", "YES", Callable(), Callable());
 		hud->push_note("dog", "YOUR DOG CHASED THE FOX AWAY!", "+$120  EGGS SAVED");
-		hud->show_vet_need(vet_need("DIRTY WATER", false, 61));
 		look("prompt");
+		wait(3);
+		hud->show_vet_need(vet_need("DIRTY WATER", false, 61));
+		look("vet");
+		EXPECT_LT(on_screen(find_text("NOT ENOUGH MONEY")).get_end().y, on_screen(hud->prompt_box).position.y);
 
 		afresh();
 		hud->_open_panel("FRIENDS", Hud::col_indigo, fn(hud, [this] {
