@@ -8,6 +8,7 @@
 #include "game/profile/updater.h"
 #include "support/fn_callable.h"
 #include "support/records.h"
+#include "support/timer.h"
 
 #include <godot_cpp/classes/callback_tweener.hpp>
 #include <godot_cpp/classes/center_container.hpp>
@@ -100,7 +101,8 @@ void Menu::_ready() {
 
 void Menu::_intro(Control *sign) {
 	keep_pivot_centred(sign);
-	slide_in(sign, -520, 0.75, Tween::TRANS_BACK)->connect("finished", fn(sign, [sign] { sway(sign); }));
+	slide_in(sign, -520, 0.75, Tween::TRANS_BACK);
+	after(sign, 0.75, [sign] { sway(sign); });
 	slide_in(card, 700, 0.6, Tween::TRANS_CUBIC)->set_delay(0.2);
 }
 
