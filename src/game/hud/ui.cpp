@@ -374,7 +374,8 @@ PanelContainer *UI::chip(int kind, const Variant &icon, const String &text, floa
 void UI::pop(Control *control, float from) {
 	control->set_pivot_offset(control->get_size() / 2);
 	control->set_scale(Vector2(from, from));
-	control->create_tween()->tween_property(control, "scale", Vector2(1, 1), 0.18)->set_trans(Tween::TRANS_BACK)->set_ease(Tween::EASE_OUT);
+	// from(): a container that sorts before the tween's first step resets the scale
+	control->create_tween()->tween_property(control, "scale", Vector2(1, 1), 0.18)->from(Vector2(from, from))->set_trans(Tween::TRANS_BACK)->set_ease(Tween::EASE_OUT);
 }
 
 } // namespace godot
