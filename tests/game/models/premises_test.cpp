@@ -81,7 +81,7 @@ TEST_F(Premises, WhatIsScatteredLiesTheSameEveryTime) {
 TEST_F(Premises, ANegativeSeedStillTakesItsPetalsFromTheTable) {
 	const Color table[] = { "ffffff"_c, "e53935"_c, "5c8ee6"_c, "ffd54f"_c, "f48fb1"_c };
 	for (const auto &[seed, first] : { std::pair(-10, 0), std::pair(-7, 3), std::pair(36, 1) }) {
-		const std::vector<Part> parts = parts_of(group([seed](Node3D *root) { AddonModels::flower_patch(root, {}, seed); }));
+		const std::vector<Part> parts = parts_of(group([patch = seed](Node3D *root) { AddonModels::flower_patch(root, {}, patch); }));
 		ASSERT_EQ(parts.size(), 19u);
 		for (int k = 0; k < 5; k++)
 			EXPECT_EQ(parts[5 + 3 * k].color.to_rgba32(), table[(first + k) % 5].to_rgba32()) << seed;
