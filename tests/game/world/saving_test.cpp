@@ -1,0 +1,256 @@
+#include "game/world/rebuild_fixture.h"
+
+#include "game/people/stack_carrier.h"
+#include "game/stations/cash_tile.h"
+#include "game/stations/item.h"
+#include "game/stations/machine.h"
+#include "game/stations/producer.h"
+#include "game/stations/sell_counter.h"
+#include "game/stations/truck_depot.h"
+#include "game/world/trade_home.h"
+#include "game/world/unlock_tile.h"
+#include "game/world/zone.h"
+
+#include <cmath>
+
+namespace godot {
+
+namespace {
+
+struct Saving : RebuildTest {
+	void expect_same_but_for_clocks(const Dictionary &before, const Dictionary &after) {
+		const Array keys = before.keys();
+		EXPECT_EQ(keys.size(), 42);
+		EXPECT_EQ(after.size(), 42);
+		for (int i = 0; i < keys.size(); i++) {
+			if (String(keys[i]) == "saved_at")
+				continue;
+			EXPECT_EQ(as_json(after[keys[i]]), as_json(before[keys[i]])) << text(keys[i]);
+		}
+	}
+	void carry(const String &kind, int n) {
+		for (; n > 0; n--)
+			world()->player->stack->add(Item::spawn(kind, farmer_at()));
+	}
+};
+
+TEST_F(Saving, ARunningFarmComesBackAsItWasAtAnyMoment) {
+	play({ "--stage=330", "--coffee", "--money=5000000" });
+	frame_s = 0.05;
+	for (const char *pet : { "horse", "dog" })
+		ASSERT_EQ(text(world()->buy_pet(pet)), "");
+	ASSERT_EQ(text(world()->upgrade_horse()), "");
+	ASSERT_EQ(text(world()->buy_cart()), "");
+	frame();
+	const int on_the_cart_too = world()->player->stack->capacity + 15;
+	carry("cake", on_the_cart_too); // no zone near takes it
+
+	for (int moment = 0; moment < 6; moment++) {
+		SCOPED_TRACE(moment);
+		wait(7 + 3.3 * moment);
+		const Dictionary before = saved_now();
+		if (moment % 2) {
+			restart();
+			expect_same_but_for_clocks(before, saved_when_built());
+		} else {
+			expect_same_but_for_clocks(before, load(before.duplicate(true)));
+		}
+	}
+	const Dictionary state = saved_now()["state"];
+	EXPECT_GT(read_dictionary(state, "piles").size(), 10);
+	EXPECT_GT(read_dictionary(state, "cash").size(), 3);
+	EXPECT_EQ(read_array(state, "carry").size(), on_the_cart_too);
+}
+
+TEST_F(Saving, LeavingTheTreeSavesCashThatWasNeverSavedBefore) {
+	play();
+	raise("truck", 1);
+	CashTile *till = world()->depots.at(0)->cash_tile;
+	till->add_money(9'000'000'000, till->get_global_position(), 1000);
+	const String key = World::place_key(till->get_global_position());
+	const Vector3 farmer = farmer_at();
+	scene_root()->_show_menu();
+	frame();
+	frame();
+	const Dictionary state = Save::instance->farm["state"];
+	EXPECT_EQ(read_int64(read_dictionary(state, "cash"), key), 9'000'000'000);
+	EXPECT_FLOAT_EQ(read_number(state, "px"), farmer.x);
+}
+
+TEST_F(Saving, PlacesAreKeyedInDecimetresAndAPileIsFoundOneOff) {
+	EXPECT_EQ(text(World::pile_key("a", { -71.5f, 3, -22.3f })), "a@-715,-223");
+	EXPECT_EQ(text(World::place_key({ -0.25f, 0, 0.25f })), "-3,3");
+
+	play();
+	const Ref<Zone> stall = world()->station<SellCounter>("stall_corn")->get_meta("zone");
+	for (const auto &[off_by, found] : { std::pair(0.0f, 7), { 0.1f, 7 }, { -0.1f, 7 }, { 0.2f, 0 } }) {
+		Dictionary farm = saved_now(), piles;
+		piles[World::pile_key("stall_corn", Vector3(-10.2f + off_by, 0, 4.6f - off_by))] = json(R"({"corn": 7})");
+		read_dictionary(farm, "state")["piles"] = piles;
+		const Dictionary loaded = read_dictionary(load(farm)["state"], "piles");
+		EXPECT_EQ(read_int(read_dictionary(loaded, World::pile_key(stall->group, stall->pos)), "corn"), found) << off_by;
+	}
+}
+
+TEST_F(Saving, NothingIsWrittenByAFarmThatLoadsIsClosedOrAFriends) {
+	play({ "--money=77" });
+	const Dictionary friends = json(R"({"money": 5, "levels": {"coop_a": 2}, "pets": ["dog"], "state": {"carry": ["egg"]}})");
+	world()->_save();
+
+	world()->emit_signal("go_reload");
+	world()->money = 1;
+	world()->_save();
+	TradeHome::add_money(3); // arrives while the next one loads
+	ASSERT_TRUE(wait_until([] { return World::building_world != nullptr; }, 30));
+	World::building_world->_save();
+	wait_for_farm();
+	EXPECT_EQ(world()->money, 80);
+
+	scene_root()->_visit(2, friends.duplicate(true));
+	wait_for_farm();
+	ASSERT_TRUE(world()->visiting);
+	EXPECT_EQ(world()->level_of("coop_a"), 2);
+	EXPECT_EQ(world()->player->stack->count() + world()->pet_nodes.size(), 0);
+	EXPECT_FALSE(world()->inbox || world()->shared_map);
+	EXPECT_EQ(TradeHome::home_money(), 80);
+	world()->_save();
+	EXPECT_EQ(as_json(Save::instance->farm), as_json(friends));
+	play_again();
+	EXPECT_EQ(world()->money, 80);
+	EXPECT_EQ(world()->level_of("coop_a"), 0);
+}
+
+TEST_F(Saving, StoredValuesAreBroughtIntoTheirRange) {
+	play();
+	const int capacity = world()->player->stack->capacity;
+	struct Case { const char *stored, *key, *loaded; };
+	constexpr Case kCases[] = {
+		{ R"("horse_lv": 9)", "horse_lv", "5" },
+		{ R"("cart_lv": -1)", "cart_lv", "0" },
+		{ R"("outfits": ["chef", 3, "chef", "nobody"])", "outfits", R"(["farmer", "chef"])" },
+		{ R"("outfit": "chef")", "outfit", R"("chef")" },
+		{ R"("pets": ["cat", "cat", "dragon"])", "pets", R"(["cat"])" },
+		{ R"("pets_home": ["dog"])", "pets_home", "[]" },
+		{ R"("tools": {"stack": 2, "shoes": 1e9, "spade": 1})", "tools", R"({"stack": 2, "shoes": 6})" },
+		{ R"("paid": {"coop_b": -5, "stack": 7, "feed": "x"})", "paid", R"({"coop_b": 0, "stack": 7})" },
+		{ R"("decor": [{"type": "moat", "x": 0, "z": 0}, {"type": "bench", "x": 1e30, "z": 0}, {"type": "bench"}, 4, {"type": "bench", "x": 2, "z": 8}])", "decor", R"([{"type": "bench", "x": 2, "z": 8}])" },
+		{ R"("moves": {"a": ["x"], "b": [3, "x"], "c": ["x", 1], "coop_a": ["eggs", 1e9], "coop_b": ["moon", 0]})", "moves", R"({"c": ["x", 1]})" },
+		{ R"("extras": [{"type": "zeppelin", "n": 4}, {"type": "zeppelin", "n": 4}, {"type": "helper", "of": "final", "n": 5}, {"n": 6}, 7])", "extras", R"([{"type": "zeppelin", "n": 4}])" },
+		{ R"("lots": 2)", "lots", "2" },
+	};
+	std::string stored = R"({"levels": {"coop_a": 30, "gone": 2, "stack": -4})";
+	for (const Case &row : kCases)
+		stored += std::string(", ") + row.stored;
+	const Dictionary loaded = load(json((stored + "}").c_str()));
+
+	for (const Case &row : kCases)
+		EXPECT_EQ(as_json(loaded[row.key]), as_json(JSON::parse_string(row.loaded))) << row.key;
+	EXPECT_NE(log().find("KESTOVA bad move for b: dropped"), std::string::npos);
+	EXPECT_EQ(world()->level_of("coop_a"), 20);
+	EXPECT_FALSE(world()->levels.has("gone"));
+	EXPECT_EQ(world()->player->stack->capacity, capacity + 12);
+	EXPECT_EQ(world()->next_extra_n(), 5);
+}
+
+TEST_F(Saving, OnlyThreeOpenMissionsAreLoaded) {
+	play();
+	Array missions = Array::make(4, json(R"({"type": "sell", "goal": "many", "have": 0, "reward": 1})"));
+	for (int goal = 1; goal <= 5; goal++)
+		missions.push_back(dictionary_of({ { "type", "happy" }, { "goal", goal }, { "have", 0 }, { "reward", 10 }, { "done", goal == 2 } }));
+	const Array loaded = load(dictionary_of({ { "missions", missions } }))["missions"];
+	ASSERT_EQ(loaded.size(), 3);
+	EXPECT_EQ(read_int(loaded[2], "goal"), 4);
+}
+
+// Every value of a real farm, at any depth, is replaced by the same nonsense.
+Variant spoiled(const Variant &value, const Variant &nonsense, int depth) {
+	if (depth == 0)
+		return nonsense;
+	if (value.get_type() == Variant::ARRAY) {
+		Array list = Array(value).duplicate();
+		for (int i = 0; i < list.size(); i++)
+			list[i] = spoiled(list[i], nonsense, depth - 1);
+		return list;
+	}
+	if (value.get_type() != Variant::DICTIONARY)
+		return value;
+	Dictionary record = Dictionary(value).duplicate();
+	const Array keys = record.keys();
+	for (int i = 0; i < keys.size(); i++)
+		if (depth > 1 || String(keys[i]) != "type") // so that the rest of the record is read
+			record[keys[i]] = spoiled(record[keys[i]], nonsense, depth - 1);
+	return record;
+}
+
+TEST_F(Saving, AFarmOfNonsenseLoadsRunsAndSaves) {
+	play({ "--stage=25", "--money=900000" });
+	frame_s = 0.1;
+	for (const char *id : { "land_dairy", "land_mill", "truck", "bread_factory" })
+		raise(id, 1);
+	ASSERT_TRUE(world()->place_extra(FarmData::kinds().keys()[0]));
+	world()->add_helper("corn_seller");
+	ASSERT_EQ(text(world()->buy_decor("bench")), "");
+	ASSERT_EQ(text(world()->buy_pet("horse")), "");
+	carry("milk", 3);
+	wait(40);
+	const Dictionary sound = saved_now();
+
+	const Array all_nonsense = Array::make(Variant(), "text", -7, 1e300, NAN, Array::make(Array()), json(R"({"a": null})"));
+	for (int depth = 1; depth <= 4; depth++)
+		for (int i = 0; i < all_nonsense.size(); i++) {
+			SCOPED_TRACE(text(vformat("%s at depth %d", all_nonsense[i], depth)));
+			Dictionary farm = spoiled(sound, all_nonsense[i], depth);
+			if (depth == 2) // else every building would be at its top level, or none there
+				farm["levels"] = sound["levels"];
+			load(farm);
+			wait(0.5);
+			EXPECT_TRUE(farmer_at().is_finite() && std::isfinite(world()->earn_rate));
+			EXPECT_LT(world()->player->speed, 20);
+			const std::string written = text(JSON::stringify(saved_now()));
+			EXPECT_EQ(written.find("nan"), std::string::npos);
+		}
+}
+
+TEST_F(Saving, AHostileFarmMakesOnlyAsMuchAsAFarmCanHold) {
+	play();
+	Array extras, carried;
+	for (int n = 1; n <= 20000; n++) {
+		extras.push_back(dictionary_of({ { "type", "homes" }, { "n", n }, { "region", "eggs" }, { "slot", 0 } }));
+		carried.push_back(n % 2 ? "juice" : "bill");
+	}
+	// Levels without what they need: belts, staff and tractors of nothing
+	Dictionary levels;
+	const Array catalog = FarmData::catalog();
+	for (int i = 0; i < catalog.size(); i++)
+		if (Array::make("belt", "harvester", "waiter", "qahwagi", "pantry", "tables").has(read_text(catalog[i], "kind")))
+			levels[read_text(catalog[i], "id")] = 3;
+	levels["wheat_workers"] = levels["stall_corn"] = levels["truck_loader"] = 1;
+	const Dictionary piles = json(R"({"stall_corn@-102,46": {"bomb": 5, "corn": 2e9}})");
+	load(dictionary_of({ { "lots", 2 }, { "extras", extras }, { "levels", levels }, { "state", dictionary_of({ { "carry", carried }, { "piles", piles }, { "px", 1e20 } }) } }));
+
+	EXPECT_LE(world()->extras.size(), 4 * FarmData::regions().size());
+	const StackCore *stack = world()->player->stack;
+	EXPECT_EQ(stack->count_kind("orange_juice"), stack->total_cap());
+	EXPECT_LT(std::abs(farmer_at().x), 12);
+	const PileCore *stock = world()->station<SellCounter>("stall_corn")->stock;
+	EXPECT_EQ(stock->count_kind("bomb"), 0);
+	EXPECT_NEAR(stock->count(), stock->max_items, 5);
+	wait(10);
+}
+
+TEST_F(Saving, StarterFeedIsGivenOnceAndAForcedStartRestoresNoGoods) {
+	play({ "--stage=6" });
+	const auto trough = [&] { return world()->station<Producer>("coop_a")->trough; };
+	EXPECT_GT(trough()->count(), 10);
+	trough()->drop("corn", trough()->count() - 5);
+	carry("milk", 2);
+	play_again();
+	EXPECT_NEAR(trough()->count(), 5, 1);
+	play_again({ "--at=4" });
+	EXPECT_FLOAT_EQ(farmer_at().x, 4);
+	EXPECT_EQ(world()->player->stack->count() + trough()->count(), 0);
+}
+
+} // namespace
+
+} // namespace godot

@@ -1,0 +1,132 @@
+#include "game/world/rebuild_fixture.h"
+
+#include "game/people/hauler.h"
+#include "game/people/stack_carrier.h"
+#include "game/people/supply_van.h"
+#include "game/stations/conveyor.h"
+#include "game/stations/machine.h"
+#include "game/stations/producer.h"
+#include "game/stations/sell_counter.h"
+#include "game/world/unlock_tile.h"
+#include "game/world/zone.h"
+
+#include <algorithm>
+#include <set>
+
+namespace godot {
+
+namespace {
+
+struct Catalogue : RebuildTest {
+	UnlockTile *cheapest_tile() const {
+		UnlockTile *cheapest = nullptr;
+		const Array ids = world()->tiles.keys();
+		for (int i = 0; i < ids.size(); i++)
+			if (UnlockTile *tile = world()->tile_of(ids[i]); !cheapest || tile->price < cheapest->price)
+				cheapest = tile;
+		return cheapest;
+	}
+
+	// Guards and water workers are sold only while the farm needs more.
+	std::vector<std::string> unfinished() const {
+		std::vector<std::string> ids;
+		const Array catalog = FarmData::catalog();
+		for (int i = 0; i < catalog.size(); i++)
+			if (const String kind = read_text(catalog[i], "kind"); kind != "guards" && kind != "waterman" && world()->next_cost(catalog[i]) >= 0)
+				ids.push_back(text(read_text(catalog[i], "id")));
+		return ids;
+	}
+
+	// As the market would sell: a copy of a building while there is a site, else a helper
+	void add_an_extra() {
+		const Array types = FarmData::kinds().keys();
+		if (!world()->place_extra(types[world()->extras.size() % types.size()]))
+			world()->add_helper("egg_hauler");
+	}
+
+	// One line for everything that stands or works on the farm, whatever the order in which it came
+	std::multiset<std::string> inventory() const {
+		const World *farm = world();
+		std::multiset<std::string> lines;
+		const auto note = [&](const char *format, const auto &...values) { lines.insert(text(vformat(format, values...))); };
+		const Array keys = farm->stations.keys(), offers = farm->tiles.keys();
+		for (int i = 0; i < keys.size(); i++)
+			note("station %s", keys[i]);
+		for (int i = 0; i < offers.size(); i++) {
+			const UnlockTile *tile = farm->tile_of(offers[i]);
+			note("tile %s $%d at %s", offers[i], tile->price, tile->get_position());
+		}
+		for (int i = 0; i < farm->zones.size(); i++) {
+			const Zone *zone = live_in<Zone>(farm->zones[i]);
+			const bool of_truck = zone->group.begins_with("truck") || zone->group.begins_with("dock_"); // takes what is ordered
+			note("zone %s %s", World::pile_key(zone->group, zone->pos), of_truck ? String() : vformat("holds %d of %s", zone->pile->max_items, JSON::stringify(zone->accepts)));
+		}
+		for (const Producer *producer : farm->producers)
+			note("producer %s %d", producer->id, producer->level);
+		for (const SellCounter *counter : farm->counters)
+			note("counter %s %d at %s", counter->product, counter->level, counter->get_position());
+		for (const Machine *machine : find_all<Machine>())
+			note("machine %s %d", machine->id, machine->level);
+		for (const Conveyor *belt : find_all<Conveyor>())
+			note("belt %s %s %.1f", belt->points, belt->kinds, belt->speed);
+		for (const SupplyVan *van : find_all<SupplyVan>())
+			note("van %s %d", van->zone->group, van->level);
+		for (const Walker *walker : find_all<Walker>())
+			if (!walker->staff_id.is_empty())
+				note("%s %s", walker->get_class(), walker->staff_id);
+		note("farmer %d %.3f, %d blockers", farm->player->stack->capacity, farm->player->speed, int(farm->player->blockers.size()));
+		note("feed %d, magnet %d, %d regions, %d%%", farm->feed_level, int(farm->money_magnet), farm->open_regions.size(), farm->built_percent);
+		note("%s", JSON::stringify(farm->levels));
+		note("%s", JSON::stringify(SellCounter::price_mults()));
+		return lines;
+	}
+
+	void expect_the_same_farm_from_its_save() {
+		const std::multiset<std::string> bought = inventory();
+		play_again();
+		const std::multiset<std::string> rebuilt = inventory();
+		std::vector<std::string> lost, gained;
+		std::ranges::set_difference(bought, rebuilt, std::back_inserter(lost));
+		std::ranges::set_difference(rebuilt, bought, std::back_inserter(gained));
+		EXPECT_EQ(lost, std::vector<std::string>());
+		EXPECT_EQ(gained, std::vector<std::string>());
+	}
+};
+
+TEST_F(Catalogue, AllOfItCanBeBoughtAndComesBackFromTheSave) {
+	play({ "--money=900000000000000" });
+	bool saw_victory = false;
+	for (int bought = 0; !unfinished().empty();) {
+		UnlockTile *tile = cheapest_tile();
+		if (!tile) { // the next land asks for a higher farm level
+			ASSERT_LT(world()->extras.size(), 600) << "a dead end before " << unfinished().front();
+			add_an_extra();
+			continue;
+		}
+		const String id = tile->d["id"];
+		const int level = world()->level_of(id);
+		ASSERT_EQ(text(world()->buy_tile(id)), "") << text(id);
+		ASSERT_GT(world()->level_of(id), level) << text(id);
+		world()->_refresh_tiles();
+		if (id == "final") {
+			expect_text("WHOLE FARM!", 2);
+			tap("KEEP PLAYING");
+			saw_victory = true;
+		}
+		if (++bought % 25 == 0)
+			frame(0.1);
+		if (bought == 150 || bought == 700) // while there are offers to compare
+			expect_the_same_farm_from_its_save();
+	}
+	EXPECT_TRUE(saw_victory);
+	EXPECT_EQ(world()->open_regions.size(), FarmData::regions().size());
+	EXPECT_EQ(log().find("not built"), std::string::npos);
+	wait(1);
+	expect_the_same_farm_from_its_save();
+	EXPECT_TRUE(world()->won);
+	EXPECT_FALSE(sees("WHOLE FARM!"));
+}
+
+} // namespace
+
+} // namespace godot
