@@ -127,6 +127,32 @@ TEST_F(Catalogue, AllOfItCanBeBoughtAndComesBackFromTheSave) {
 	EXPECT_FALSE(sees("WHOLE FARM!"));
 }
 
+TEST_F(Catalogue, TheWholeFarmMakesEveryGoodAndSellsAtEveryCounter) {
+	play({ "--maxfarm" });
+	frame_s = 0.05;
+	std::set<std::string> unmade, unsold;
+	const Array goods = FarmData::prices().keys();
+	for (int i = 0; i < goods.size(); i++)
+		unmade.insert(text(goods[i]));
+	unmade.erase("juice"); // it comes as its two flavours
+	for (const SellCounter *counter : world()->counters)
+		unsold.insert(text(world()->stations.find_key(counter)));
+
+	int seconds = 0;
+	for (; seconds < 1200 && !(unmade.empty() && unsold.empty()); seconds += 2) {
+		wait(2);
+		for (int i = 0; i < world()->zones.size(); i++) // where it is made, not where a van has brought it
+			if (const Zone *zone = live_in<Zone>(world()->zones[i]); zone->mode == "take")
+				std::erase_if(unmade, [&](const std::string &good) { return zone->pile->count_kind(good.c_str()) > 0; });
+		for (const SellCounter *counter : world()->counters)
+			if (counter->cash_tile->total() > 0)
+				unsold.erase(text(world()->stations.find_key(counter)));
+	}
+	RecordProperty("seconds", seconds);
+	EXPECT_EQ(unmade, std::set<std::string>());
+	EXPECT_EQ(unsold, std::set<std::string>());
+}
+
 } // namespace
 
 } // namespace godot

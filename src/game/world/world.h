@@ -473,6 +473,7 @@ private:
 		Array queue; // the catalogue
 		int entry = 0, level = 0; // how far the levels have come
 		Dictionary saved_levels;
+		int64_t money_read = 0;
 	};
 	void _begin_build();
 	bool _replay_levels(uint64_t since_us);
@@ -487,6 +488,7 @@ private:
 	// Saving and loading
 	void _load_sites(const Dictionary &farm);
 	void _load_own_keys(const Dictionary &farm);
+	static int64_t _money_of(const Dictionary &farm);
 	void load_systems(const Dictionary &farm);
 	void _load_belongings(const Dictionary &farm);
 	void restore_state(const Dictionary &state);
@@ -565,6 +567,7 @@ private:
 
 	// Sites
 	Array _taken_sites() const;
+	Array _free_site_rects() const;
 	static std::vector<String> _regions_by_distance(const Dictionary &among, float x);
 	static Array _renumbered(Array &taken, const Dictionary &open, const String &region, int old_slot);
 	void _add_extra(const Dictionary &record);

@@ -147,6 +147,7 @@ void World::give_starter_feed(Producer *producer) {
 void World::_finish_ready() {
 	// The first save puts a new farm in its place, without the friends' deliveries and with the time of now.
 	const Dictionary stored = Save::instance->farm;
+	money += _money_of(stored) - build.money_read; // what a trade has booked there in the last frames
 
 	feed_given = read_dictionary(read_dictionary(stored, "state"), "feed_given").duplicate();
 	for (Producer *producer : producers)

@@ -319,7 +319,7 @@ void World::_load_own_keys(const Dictionary &farm) {
 		for (int i = 0; i < owned; i++)
 			tool_effect(tool.name);
 	}
-	money = read_int64(farm, "money", 0, -kMostMoney, kMostMoney);
+	money = build.money_read = _money_of(farm);
 	gold_eggs = read_int(farm, "gold_eggs", 0, 0, kMostOfACount);
 	won = read_flag(farm, "won");
 
@@ -336,6 +336,10 @@ void World::_load_own_keys(const Dictionary &farm) {
 	missions->world = this;
 	missions->missions = open_missions(read_array(farm, "missions"));
 	stamp_day();
+}
+
+int64_t World::_money_of(const Dictionary &farm) {
+	return read_int64(farm, "money", 0, -kMostMoney, kMostMoney);
 }
 
 void World::load_systems(const Dictionary &farm) {
@@ -400,13 +404,12 @@ void World::restore_state(const Dictionary &state) {
 	const double x = read_number(state, "px", player->get_position().x), z = read_number(state, "pz", player->get_position().z);
 	if (is_on_a_farm(x, z))
 		player->set_position(Vector3(x, 0, z));
-	step_lock = true;
-	step_lock_at = player->get_position();
+	_hold_off_tiles();
 
 	const Array carry = visiting ? Array() : read_array(state, "carry");
 	for (int i = 0; i < carry.size() && !player->stack->is_full(); i++)
 		if (const String kind = known_good(carry[i]); !kind.is_empty())
-			player->stack->add(Item::spawn(kind, step_lock_at + Vector3(0, 1, 0)));
+			player->stack->add(Item::spawn(kind, player->get_position() + Vector3(0, 1, 0)));
 }
 
 } // namespace godot

@@ -175,6 +175,16 @@ Array World::_taken_sites() const {
 	return taken;
 }
 
+Array World::_free_site_rects() const {
+	const Array taken = _taken_sites(), open = open_regions.keys();
+	Array rects;
+	for (int i = 0; i < open.size(); i++)
+		for (int slot = 0; slot < FarmData::ext_slots(open[i]); slot++)
+			if (is_free(taken, open[i], slot))
+				rects.append(FarmData::slot_pos(open[i], slot));
+	return rects;
+}
+
 Array World::free_slot(const String &region) const {
 	const Array taken = _taken_sites();
 	for (const String &id : _regions_by_distance(open_regions, FarmData::region_x(region)))

@@ -147,17 +147,7 @@ void World::_lock_sign(const Dictionary &entry, bool show) {
 }
 
 void World::_mark_free_sites() {
-	const Array taken = _taken_sites();
-	Array free;
-	const Array &regions = FarmData::regions();
-	for (int i = 0; i < regions.size(); i++) {
-		const String region = read_text(regions[i], KEY("id"));
-		if (region == WORD("service") || !open_regions.has(region))
-			continue;
-		for (int slot = 0; slot < FarmData::ext_slots(region); slot++)
-			if (!taken.has(vformat("%s:%d", region, slot)) && !FarmData::slot_blocked(region, slot))
-				free.push_back(FarmData::slot_pos(region, slot));
-	}
+	const Array free = _free_site_rects();
 	if (site_marks && free == marked_sites)
 		return;
 	marked_sites = free;

@@ -2,7 +2,7 @@
 
 // For tests of what a farm is built from.
 
-#include "play/farm_play.h"
+#include "game/world/world_fixture.h"
 
 #include "game/data/farm_data.h"
 #include "game/profile/save.h"
@@ -13,7 +13,7 @@
 
 namespace godot {
 
-class RebuildTest : public FarmPlay {
+class RebuildTest : public WorldTest {
 public:
 	static Dictionary entry(const String &id) { return FarmData::entry_by_id(id); }
 	static std::string as_json(const Variant &value) { return text(JSON::stringify(JSON::parse_string(JSON::stringify(value)))); }

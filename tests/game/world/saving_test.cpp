@@ -28,10 +28,6 @@ struct Saving : RebuildTest {
 			EXPECT_EQ(as_json(after[keys[i]]), as_json(before[keys[i]])) << text(keys[i]);
 		}
 	}
-	void carry(const String &kind, int n) {
-		for (; n > 0; n--)
-			world()->player->stack->add(Item::spawn(kind, farmer_at()));
-	}
 };
 
 TEST_F(Saving, ARunningFarmComesBackAsItWasAtAnyMoment) {
@@ -103,8 +99,10 @@ TEST_F(Saving, NothingIsWrittenByAFarmThatLoadsIsClosedOrAFriends) {
 	TradeHome::add_money(3); // arrives while the next one loads
 	ASSERT_TRUE(wait_until([] { return World::building_world != nullptr; }, 30));
 	World::building_world->_save();
+	ASSERT_TRUE(wait_until([] { return World::building_world->money != 0; }, 30));
+	TradeHome::add_money(20); // and after it has read its balance
 	wait_for_farm();
-	EXPECT_EQ(world()->money, 80);
+	EXPECT_EQ(world()->money, 100);
 
 	scene_root()->_visit(2, friends.duplicate(true));
 	wait_for_farm();
@@ -112,11 +110,11 @@ TEST_F(Saving, NothingIsWrittenByAFarmThatLoadsIsClosedOrAFriends) {
 	EXPECT_EQ(world()->level_of("coop_a"), 2);
 	EXPECT_EQ(world()->player->stack->count() + world()->pet_nodes.size(), 0);
 	EXPECT_FALSE(world()->inbox || world()->shared_map);
-	EXPECT_EQ(TradeHome::home_money(), 80);
+	EXPECT_EQ(TradeHome::home_money(), 100);
 	world()->_save();
 	EXPECT_EQ(as_json(Save::instance->farm), as_json(friends));
 	play_again();
-	EXPECT_EQ(world()->money, 80);
+	EXPECT_EQ(world()->money, 100);
 	EXPECT_EQ(world()->level_of("coop_a"), 0);
 }
 
