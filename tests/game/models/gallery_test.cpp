@@ -22,6 +22,7 @@ constexpr struct {
 } kLookedUp[] = {
 	{ "tractor*", "Rollers" },
 	{ "fox", "Head" },
+	{ "bee", "WingL WingR" },
 	{ "carcass*", "Shoulder Ribs Loin Rump" },
 	{ "symbol_bank", "Sign" },
 	{ "worker_homes_?", "*Screen" }, // a * finds it at any depth
