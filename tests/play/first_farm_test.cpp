@@ -98,6 +98,18 @@ TEST_F(FirstFarm, WhoeverFollowsTheGuideGetsOn) {
 	EXPECT_TRUE(wait_until([&] { return world()->level_sum() >= 10; }, 900)) << world()->level_sum() << " levels, at " << text(farmer_at());
 }
 
+TEST_F(FirstFarm, TheBotStepsOffATileToBuyTheNextOneInItsPlace) {
+	play_farm({ { "coop_a", 1 } }, { { "money", 3000 } });
+	World::launch.bot_mode = true;
+	const auto only_the_stack = [&] {
+		const Array offered = world()->tiles.keys();
+		for (int i = 0; i < offered.size(); i++)
+			if (String(offered[i]) != "stack")
+				world()->drop_tile(offered[i]);
+	};
+	EXPECT_TRUE(wait_until([&] { return only_the_stack(), world()->level_of("stack") == 3; }, 30));
+}
+
 } // namespace
 
 } // namespace godot

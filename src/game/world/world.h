@@ -522,6 +522,7 @@ private:
 	void _plant_tree_belts(float min_x, float max_x);
 	void _scatter_props(float min_x, float max_x);
 	static void _forget_ground();
+	WeakList<Node3D> hay_bales; // on the customers' lawn
 
 	// Land
 	struct Mortgage {

@@ -260,6 +260,8 @@ Vector2 World::_bot_steer(float dt) {
 	_bot_check_progress(*target, dt);
 
 	const Vector3 p = player->get_position();
+	if (step_lock && bot.detour.empty() && ground_distance(*target, p) <= kArrived) // this tile takes nothing until it has stepped off
+		bot.detour = { step_lock_at + Vector3(0, 0, p.z > kRoad_z ? -3 : 3) };
 	if (!bot.detour.empty() && ground_distance(bot.detour.front(), p) <= kArrived)
 		bot.detour.erase(bot.detour.begin());
 	const Vector2 way = from_above((bot.detour.empty() ? *target : bot.detour.front()) - p);
@@ -287,7 +289,6 @@ bool World::_bot_travel(const Vector3 &target) {
 		return false;
 	UtilityFunctions::print("KESTOVA BOT travel ", nearest.front());
 	travel(nearest.front());
-	step_lock = false; // the tile at the gate may be what it came for
 	return true;
 }
 

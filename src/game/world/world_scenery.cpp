@@ -290,6 +290,7 @@ void World::_scatter_props(float min_x, float max_x) {
 	for (int i = 0; i < int(width / 15); i++) {
 		MeshInstance3D *bale = put(Models::baked_mesh("hay", Models::fn_node(Models::hay_bale), true, false), random_between(min_x, max_x), random_between(10, 18));
 		Models::set_yaw(bale, random_angle());
+		hay_bales.add(bale);
 	}
 	put(Models::baked_mesh("scarecrow", Models::fn_node(Models::scarecrow), true, true), -7.75f, -19);
 	put(Models::baked_mesh("barrel", Models::fn_node(Models::barrel), true, true), -11, -13.5f);

@@ -247,6 +247,10 @@ void World::place_decor(const Dictionary &record, bool animate) {
 		Models::set_yaw(model, Math_PI);
 	add_child(model);
 	Decor::animate(model);
+	const double room = read_number(read_dictionary(Decor::catalog(), type), "r") + 0.9;
+	for (Node3D *bale : hay_bales) // they lie elsewhere at every load
+		if (ground_distance(bale->get_position(), model->get_position()) < room)
+			bale->queue_free();
 	if (!animate)
 		return;
 	rescale(model, { 0.1f, 0.1f, 0.1f }, { 1, 1, 1 }, 0.5, Tween::TRANS_BACK);
