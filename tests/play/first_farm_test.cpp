@@ -98,16 +98,24 @@ TEST_F(FirstFarm, WhoeverFollowsTheGuideGetsOn) {
 	EXPECT_TRUE(wait_until([&] { return world()->level_sum() >= 10; }, 900)) << world()->level_sum() << " levels, at " << text(farmer_at());
 }
 
-TEST_F(FirstFarm, TheBotStepsOffATileToBuyTheNextOneInItsPlace) {
-	play_farm({ { "coop_a", 1 } }, { { "money", 3000 } });
+TEST_F(FirstFarm, TheBotIsNotStuckOnATileOrBeforeABuilding) {
+	play_farm({ { "coop_a", 2 }, { "coop_b", 1 } }, { { "money", 3000 } });
 	World::launch.bot_mode = true;
-	const auto only_the_stack = [&] {
-		const Array offered = world()->tiles.keys();
-		for (int i = 0; i < offered.size(); i++)
-			if (String(offered[i]) != "stack")
-				world()->drop_tile(offered[i]);
+	const auto buys = [&](const String &id, int level) {
+		return wait_until([&] {
+			const Array offered = world()->tiles.keys();
+			for (int i = 0; i < offered.size(); i++)
+				if (String(offered[i]) != id)
+					world()->drop_tile(offered[i]);
+			return world()->level_of(id) == level;
+		}, 60);
 	};
-	EXPECT_TRUE(wait_until([&] { return only_the_stack(), world()->level_of("stack") == 3; }, 30));
+	EXPECT_TRUE(buys("stack", 3)) << "one after the other in the same place";
+
+	world()->_refresh_tiles();
+	world()->tile_of("corn_seller")->set_position({ 0, 0, -15 }); // straight behind the second coop
+	put_farmer({ 0, 0, -2 });
+	EXPECT_TRUE(buys("corn_seller", 1)) << text(farmer_at());
 }
 
 } // namespace

@@ -607,6 +607,7 @@ private:
 		Vector3 wander_at, check_at;
 		float wander_s = 0, check_s = 0;
 		int stuck = 0; // checks in a row without progress
+		int detours = 0; // since it last arrived
 		std::vector<Vector3> detour;
 	};
 	int64_t _budget() const;

@@ -218,7 +218,8 @@ void World::_note_frame_gap() {
 }
 
 void World::_perf_tick(double delta) {
-	if (!OS::get_singleton()->is_debug_build())
+	static const bool logs = OS::get_singleton()->is_debug_build();
+	if (!logs)
 		return;
 	perf.seconds += delta;
 	perf.process_s += monitor(Performance::TIME_PROCESS);

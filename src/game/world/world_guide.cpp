@@ -32,6 +32,7 @@ namespace {
 constexpr float kLookEvery_s = 0.2f, kSitesEvery_s = 30;
 constexpr int64_t kCashWorthADetour = 80;
 constexpr float kArrived = 0.6f; // metres, for the bot
+constexpr float kLanes[] = { 0, 2.5f, -2.5f, 4.5f, -4.5f }; // beside its target, tried in turn: a building may stand straight before it
 
 // The candidate with the highest score; of equal ones the first
 template <class T>
@@ -311,16 +312,21 @@ std::optional<Vector3> World::_bot_wander(float dt) {
 
 // Caught behind a building, it tries the road; at last it is put there.
 void World::_bot_check_progress(const Vector3 &target, float dt) {
+	const Vector3 p = player->get_position(), road(p.x, 0, kRoad_z);
+	if (ground_distance(p, target) <= 1.5f)
+		bot.detours = 0;
 	if ((bot.check_s += dt) < 2)
 		return;
-	const Vector3 p = player->get_position(), road(p.x, 0, kRoad_z);
 	bot.stuck = ground_distance(p, bot.check_at) < kArrived && ground_distance(p, target) > 1.5f ? bot.stuck + 1 : 0;
 	if (bot.stuck >= 3) {
 		player->set_position(road);
 		bot.stuck = 0;
 		bot.detour.clear();
 	} else if (bot.stuck > 0 && bot.detour.empty()) {
-		bot.detour = { road, Vector3(target.x, 0, kRoad_z) };
+		const float aside = kLanes[bot.detours++ % std::size(kLanes)];
+		bot.detour = { road, Vector3(target.x + aside, 0, kRoad_z) };
+		if (aside != 0)
+			bot.detour.emplace_back(target.x + aside, 0, target.z);
 	}
 	bot.check_s = 0;
 	bot.check_at = player->get_position();

@@ -2,9 +2,11 @@
 
 #include "cores/farm_fields.h"
 #include "game/economy/boosts.h"
+#include "game/screens/cinematic.h"
 #include "game/sky/farm_sky.h"
 #include "game/stations/truck_depot.h"
 #include "game/world/decor.h"
+#include "support/fn_callable.h"
 
 namespace godot {
 
@@ -161,6 +163,24 @@ TEST_F(Money, TheFarmEarnsWhileThePlayerIsAway) {
 	}
 }
 
+using Welcome = WorldTest;
+
+TEST_F(Welcome, WhatWaitsForACinematicAlsoWaitsForOneThatFollowsAtOnce) {
+	play();
+	Cinematic *film = world()->cinematic;
+	int calls = 0;
+	film->playing = true;
+	world()->_after_cine(0.6f, fn(world(), [&] { calls++; }));
+	film->emit_signal("finished");
+	wait(1);
+	film->playing = false;
+	film->emit_signal("finished");
+	wait(0.5);
+	EXPECT_EQ(calls, 0);
+	wait(1);
+	EXPECT_EQ(calls, 1);
+}
+
 // --- The shop
 
 struct Shop : WorldTest {
@@ -235,6 +255,17 @@ TEST_F(Shop, DecorationsGetDearerAndFillTheLawnClearOfTheQueues) {
 	play_again();
 	EXPECT_EQ(world()->decor.size(), placed);
 	EXPECT_EQ(world()->charm(), charm);
+}
+
+TEST_F(Shop, WithoutRoomTheFarmerIsTakenToTheLandThatIsForSale) {
+	play_farm({ { "coop_a", 20 }, { "coop_b", 20 }, { "stall_egg2", 1 } }, { { "money", 500 } });
+	EXPECT_EQ(text(world()->no_free_land(true)), "NO FREE LAND: BUY DAIRY FARM FOR $700");
+	wait(2);
+	EXPECT_TRUE(farmer_at().is_equal_approx({ -10.5f, 0, 0 }));
+	EXPECT_EQ(world()->money, 500) << "the big stack's tile reaches as far";
+	walk_to(world()->tile_of("land_dairy")->get_position());
+	wait(2);
+	EXPECT_EQ(world()->tile_of("land_dairy")->paid, 500);
 }
 
 } // namespace
