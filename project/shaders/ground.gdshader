@@ -12,6 +12,6 @@ void fragment() {
 	float clumps = clumps_at(place);
 	ALBEDO = ground_color(place, patches_at(place, clumps), clumps);
 	if (lamp_on > 0.0) {
-		EMISSION = ALBEDO * lamp_light(vec3(place.x, 0.0, place.y), vec3(0.0, 1.0, 0.0));
+		EMISSION = lamp_lit(ALBEDO, place);
 	}
 }

@@ -74,3 +74,8 @@ vec3 ground_color(vec2 p, vec2 patches, float clumps) {
 	color = mix(color * vec3(0.84, 1.0, 1.05), color * grass_tint(farm_spring, farm_summer, farm_autumn), grassy);
 	return with_small_things(color, p);
 }
+
+// A lamp on plain green would make it garish: its light pales what it falls on.
+vec3 lamp_lit(vec3 color, vec2 p) {
+	return mix(color, vec3(color.g * 0.7), 0.45) * lamp_light(vec3(p.x, 0.0, p.y), vec3(0.0, 1.0, 0.0));
+}

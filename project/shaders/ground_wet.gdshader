@@ -24,6 +24,6 @@ void fragment() {
 	float cover = smoothstep(-0.12, 0.12, farm_snow * 1.2 - 1.1 + patches.x + (clumps - 0.5) * 0.3 + farm_snow * 0.05) * min(farm_snow * 5.0, 1.0);
 	ALBEDO = mix(color, SNOW * (0.92 + 0.16 * patches.y), cover * mix(0.3, 0.97, grassy));
 	if (lamp_on > 0.0) {
-		EMISSION = ALBEDO * lamp_light(vec3(place.x, 0.0, place.y), vec3(0.0, 1.0, 0.0));
+		EMISSION = lamp_lit(ALBEDO, place);
 	}
 }
