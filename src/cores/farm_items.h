@@ -26,6 +26,15 @@ struct BatchBucket {
 	std::vector<ItemCore *> items;
 };
 
+// Whoever keeps goods in a list. One that is freed while it is held takes itself off that list.
+class GoodsHolder {
+public:
+	virtual void forget(ItemCore *it) = 0;
+
+protected:
+	~GoodsHolder() = default;
+};
+
 // One good in the world. Holders steer it through its target and heading; it flies, follows or walks there,
 // then sleeps: no frame step, no draw call of its own.
 class ItemCore : public Node3D {
@@ -48,6 +57,13 @@ public:
 	void core_gait(float speed, float rate, float swing);
 	void core_legs(const Array &legs);
 	void rig_shown(bool on) { _rig_shown = on; }
+
+	template <class T>
+	void held_by(T *holder) {
+		_holder = holder;
+		_holder_node.set(holder);
+	}
+	void let_go() { _holder_node = {}; }
 
 	void _join_move_batch();
 	void _leave_rest_batch();
@@ -89,6 +105,9 @@ private:
 	void _turn(float yaw);
 	Vector3 _where() const;
 	void _move_to(const Vector3 &at);
+
+	GoodsHolder *_holder = nullptr; // only while its node lives
+	WeakNode<Node> _holder_node;
 
 	float _gait_speed = 2; // metres a second
 	float _gait_rate = 18; // radians of the leg cycle a second
@@ -156,7 +175,7 @@ private:
 };
 
 // A tower of bills on whoever carries them, two wide.
-class MoneyCore : public Node3D {
+class MoneyCore : public Node3D, public GoodsHolder {
 	GDCLASS(MoneyCore, Node3D)
 
 protected:
@@ -166,6 +185,8 @@ public:
 	void _process(double delta) override;
 	// Where bill `i` stands, in the node's frame.
 	Vector3 bill_place(int i) const;
+	void add(ItemCore *bill); // on top
+	void forget(ItemCore *bill) override { items.erase(bill); }
 
 	void set_items(const Array &v) { items = v; }
 	Array get_items() const { return items; }
@@ -184,7 +205,7 @@ private:
 };
 
 // A heap of goods on a grid of slots; last in, first out. It counts by kind and never refuses a good.
-class PileCore : public Node3D {
+class PileCore : public Node3D, public GoodsHolder {
 	GDCLASS(PileCore, Node3D)
 
 protected:
@@ -202,6 +223,7 @@ public:
 	ItemCore *take(const String &k = String());
 	// Frees the newest `n` of kind `k`.
 	void drop(const String &k, int32_t n);
+	void forget(ItemCore *it) override;
 	void _reflow();
 	virtual void _count_sign() {} // after every change
 
@@ -318,7 +340,7 @@ public:
 };
 
 // What a person carries: a swaying tower, more on a helper animal or its cart, and animals led in rows.
-class StackCore : public Node3D {
+class StackCore : public Node3D, public GoodsHolder {
 	GDCLASS(StackCore, Node3D)
 
 protected:
@@ -342,6 +364,7 @@ public:
 	void add(ItemCore *it);
 	// The newest of kind `k`, or of any; null when there's none.
 	ItemCore *take(const String &k = String());
+	void forget(ItemCore *it) override;
 	virtual void changed() {} // goods came or went
 	virtual void cart_changed(int32_t n) {} // after laying out n animals
 

@@ -157,7 +157,7 @@ void HaulerBrain::_sort_zones() {
 		const bool is_named = names.has(zone->group) || (!zone->station.is_empty() && names.has(zone->station));
 		if (_feeds() ? is_trough : is_named)
 			_destinations.push_back(zone);
-		if (zone->mode == "take" && zone->pile)
+		if (zone->mode == "take")
 			_sources.push_back(zone);
 		if (is_trough)
 			_troughs.push_back(zone);
@@ -192,7 +192,7 @@ int32_t HaulerBrain::_feed_reserve(const String &kind) const {
 
 // Goods there that nobody else has claimed.
 int32_t HaulerBrain::_available(ZoneCore &zone, const String &kind) const {
-	return zone.pile->count_kind(kind) - zone.claimed(kind, this);
+	return zone.pile ? zone.pile->count_kind(kind) - zone.claimed(kind, this) : 0;
 }
 
 bool HaulerBrain::_machine_wants(const String &kind) const {

@@ -116,7 +116,7 @@ void ItemCore::_leave_rest_batch() {
 	if (!_rest_bucket)
 		return;
 	BatchBucket &bucket = *_rest_bucket;
-	const bool owned = ObjectDB::get_instance(_rest_owner) != nullptr; // else the bucket is gone
+	const bool owned = live(_rest_owner) != nullptr; // else the bucket is gone
 	const int32_t slot = _rest_slot;
 	_rest_bucket = nullptr;
 	_rest_owner = 0;
@@ -152,7 +152,7 @@ void ItemCore::_leave_move_batch() {
 	if (!_move_bucket)
 		return;
 	BatchBucket &bucket = *_move_bucket;
-	const bool owned = ObjectDB::get_instance(_move_owner) != nullptr;
+	const bool owned = live(_move_owner) != nullptr;
 	const int32_t slot = _move_slot;
 	_move_bucket = nullptr;
 	_move_owner = 0;

@@ -41,6 +41,10 @@ void ItemCore::_notification(int what) {
 			_leave_rest_batch();
 			_leave_move_batch();
 			break;
+		case NOTIFICATION_PREDELETE:
+			if (_holder_node)
+				_holder->forget(this);
+			break;
 		case NOTIFICATION_VISIBILITY_CHANGED:
 			if (!is_inside_tree())
 				break;

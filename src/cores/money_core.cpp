@@ -14,6 +14,11 @@ Vector3 MoneyCore::bill_place(int i) const {
 	return base + Vector3(i % 2 ? 0.17f : -0.17f, tier_h * (i / 2), 0);
 }
 
+void MoneyCore::add(ItemCore *bill) {
+	items.append(bill);
+	bill->held_by(this);
+}
+
 void MoneyCore::_process(double delta) {
 	const Transform3D at = get_global_transform();
 	_trail.step(at.origin, 0.03f, delta);

@@ -79,6 +79,7 @@ void PileCore::add(ItemCore *it, float dur) {
 	ERR_FAIL_NULL(it);
 	const int32_t i = count();
 	items.append(it);
+	it->held_by(this);
 	_count_of(it->kind)++;
 	it->set_target_yaw(yaw_of(get_global_basis()));
 	it->fly_to(slot_global(i), dur);
@@ -93,6 +94,7 @@ ItemCore *PileCore::take(const String &k) {
 		if (!k.is_empty() && it->kind != k)
 			continue;
 		items.remove_at(i);
+		it->let_go();
 		_count_of(it->kind)--;
 		it->_hide_on_land = false;
 		if (!it->is_visible())
@@ -103,6 +105,16 @@ ItemCore *PileCore::take(const String &k) {
 	return nullptr;
 }
 
+void PileCore::forget(ItemCore *it) {
+	const int64_t at = items.rfind(it);
+	if (at < 0)
+		return;
+	items.remove_at(at);
+	_count_of(it->kind)--;
+	if (is_inside_tree()) // else the farm is being taken apart
+		_reflow();
+}
+
 void PileCore::drop(const String &k, int32_t n) {
 	for (int32_t i = count() - 1; i >= 0 && n > 0; i--) {
 		ItemCore *it = good_at(items, i);
@@ -110,6 +122,7 @@ void PileCore::drop(const String &k, int32_t n) {
 			continue;
 		it->queue_free();
 		items.remove_at(i);
+		it->let_go();
 		_count_of(k)--;
 		n--;
 	}

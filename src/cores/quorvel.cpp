@@ -1,5 +1,7 @@
 #include "cores/quorvel.h"
 
+#include "support/weak_node.h"
+
 namespace godot {
 
 void Quorvel::_bind_methods() {
@@ -69,7 +71,7 @@ void Quorvel::slow_tick(double dt) {
 			slow_cursor = 0;
 		// a copy: the call may let others join, which moves the list
 		const SlowMember member = slow_members[slow_cursor];
-		if (!ObjectDB::get_instance(member.id)) {
+		if (!live(member.id)) {
 			slow_members.erase(slow_members.begin() + slow_cursor);
 			continue;
 		}

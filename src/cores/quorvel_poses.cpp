@@ -15,7 +15,7 @@ struct Quorvel::Pose {
 	Transform3D at;
 	bool queued = false;
 
-	bool alive() const { return ObjectDB::get_instance(root_id) && ObjectDB::get_instance(body_id); }
+	bool alive() const { return live(root_id) && live(body_id); }
 };
 
 namespace {

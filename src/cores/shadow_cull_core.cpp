@@ -1,6 +1,7 @@
 #include "cores/quorvel.h"
 
 #include "support/bind.h"
+#include "support/weak_node.h"
 
 #include <godot_cpp/classes/rendering_server.hpp>
 
@@ -45,7 +46,7 @@ void ShadowCullCore::tick(double dt, const Vector3 &cam, bool has_cam) {
 		if (_cursor >= _casters.size())
 			_cursor = 0;
 		Caster &caster = _casters[_cursor];
-		if (!ObjectDB::get_instance(caster.id)) {
+		if (!live(caster.id)) {
 			caster = _casters.back(); // and is looked at next
 			_casters.pop_back();
 			continue;

@@ -205,6 +205,7 @@ Vector3 StackCore::row_slot_global(int32_t a, bool small) const {
 void StackCore::add(ItemCore *it) {
 	ERR_FAIL_NULL(it);
 	items.append(it);
+	it->held_by(this);
 	set_process(true);
 	if (it->animal) {
 		it->fly_to(row_slot_global(count() - goods_count() - 1, no_calf()), 0.25f);
@@ -231,6 +232,7 @@ ItemCore *StackCore::take(const String &k) {
 		if (!k.is_empty() && it->kind != k)
 			continue;
 		items.remove_at(i);
+		it->let_go();
 		it->_hide_on_land = false;
 		if (!it->is_visible()) {
 			it->set_global_position(it->animal ? get_global_position() : top_global());
@@ -240,6 +242,13 @@ ItemCore *StackCore::take(const String &k) {
 		return it;
 	}
 	return nullptr;
+}
+
+void StackCore::forget(ItemCore *it) {
+	items.erase(it);
+	_laid_n = -1;
+	if (is_inside_tree()) // else the farm is being taken apart
+		changed();
 }
 
 // --- Every frame
@@ -260,10 +269,10 @@ void StackCore::_process(double delta) {
 	_trail.step(at.origin, 0.035f, delta);
 
 	const bool moved = !at.is_equal_approx(_laid_xf) || _trail.sway.length_squared() >= 0.0001f;
-	if (!moved && _laid_n == count() && !good_at(items, count() - 1)->is_flying())
+	const bool overflow = count() > capacity && helper.get() && goods_count() > capacity;
+	if (!moved && !overflow && _laid_n == count() && !good_at(items, count() - 1)->is_flying())
 		return;
 
-	const bool overflow = count() > capacity && helper.get() && goods_count() > capacity;
 	const bool leads = _lay_goods(at, overflow) < count();
 	if (leads || _led > 0)
 		_lay_animals(at);

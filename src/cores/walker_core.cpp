@@ -116,10 +116,10 @@ void WalkerCore::_wake() {
 // --- Walking
 
 void WalkerCore::walk_to(const Array &points) {
-	TypedArray<Vector3> way; // a new one: `points` may be the present path
-	for (int i = 0; i < points.size(); i++)
-		way.append(flattened(points[i]));
-	path = way;
+	const Array way = points.duplicate(); // `points` may be the path itself
+	path.clear();
+	for (int i = 0; i < way.size(); i++)
+		path.append(flattened(way[i]));
 }
 
 void WalkerCore::walk_by(std::initializer_list<Vector3> points) {
@@ -259,7 +259,7 @@ void WalkerCore::tick_far(double dt) {
 		const auto entry = far_walkers.begin() + far_cursor;
 		const uint64_t id = entry->id;
 		WalkerCore *walker = entry->walker;
-		if (!ObjectDB::get_instance(id)) {
+		if (!live(id)) {
 			far_walkers.erase(entry);
 			continue;
 		}
@@ -288,7 +288,7 @@ void WalkerCore::tick_far(double dt) {
 			walker->WalkerCore::_process(elapsed_s);
 		else
 			walker->_process(elapsed_s);
-		if (ObjectDB::get_instance(id)) // it may have gone home for good
+		if (live(id)) // it may have gone home for good
 			walker->_far_ticking = false;
 	}
 }

@@ -3,6 +3,7 @@
 #include <godot_cpp/core/object.hpp>
 #include <godot_cpp/variant/variant.hpp>
 
+#include <type_traits>
 #include <vector>
 
 namespace godot {
@@ -10,7 +11,11 @@ namespace godot {
 // The object with this instance id, or null when it is gone or of another class.
 template <class T = Object>
 T *live(uint64_t id) {
-	return id ? Object::cast_to<T>(ObjectDB::get_instance(id)) : nullptr;
+	Object *object = id ? ObjectDB::get_instance(id) : nullptr;
+	if constexpr (std::is_same_v<T, Object>)
+		return object;
+	else
+		return Object::cast_to<T>(object);
 }
 
 // The same for what a Variant holds: Arrays and Dictionaries keep nodes that have been freed since.

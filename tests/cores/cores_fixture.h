@@ -52,14 +52,6 @@ public:
 
 	void SetUp() override {
 		CoresTest::SetUp();
-		MachineCore::set_boost(1);
-		FieldCore::set_weather_mult(1);
-		WalkerCore::set_boost(1);
-		HaulerBrain::road_z = 0;
-		HaulerBrain::hens_to_stall = HaulerBrain::hens_to_plant = 0;
-		HaulerBrain::stall_planned_ms = 0;
-		for (int i = Quorvel::slow_count(); i > 0; i--)
-			Quorvel::slow_tick(0); // forgets the farms of other tests
 		farm = add(memnew(TestFarm));
 	}
 	void fill(PileCore *pile, const String &kind, int n) {

@@ -370,6 +370,35 @@ TEST_F(CoreStacks, HelperAndCartTakeTheRest) {
 	EXPECT_TRUE(is_near(good_at(stack->items, 6)->get_global_position(), stack->base + Vector3(0, 1.8f, 0))); // all on the tower
 }
 
+TEST_F(CoreStacks, WhatAFallingCapacityLeavesOverGoesToTheHelper) {
+	StackCore *stack = add(memnew(TestStack));
+	stack->set_helper(add_at(memnew(Node3D), Vector3(5, 0, 0)));
+	for (int i = 0; i < 3; i++)
+		stack->add(good("egg"));
+	step(2);
+	stack->capacity = 2;
+	step(2);
+	EXPECT_TRUE(is_near(good_at(stack->items, 2)->get_global_position(), Vector3(5 - 0.31f, 0, -0.3f)));
+}
+
+TEST_F(CoreStacks, AGoodThatIsFreedLeavesItsHolder) {
+	StackCore *stack = add(memnew(TestStack));
+	PileCore *pile = add(memnew(PileCore));
+	MoneyCore *money = add(memnew(MoneyCore));
+	for (int i = 0; i < 2; i++) {
+		stack->add(good("egg"));
+		pile->add(good("egg"));
+		money->add(good("bill"));
+	}
+	for (const Array &held : { stack->items, pile->items, money->items })
+		good_at(held, 0)->queue_free();
+	step(1);
+	EXPECT_EQ(stack->count_kind("egg"), 1);
+	EXPECT_EQ(pile->count_kind("egg"), 1);
+	EXPECT_EQ(money->items.size(), 1);
+	EXPECT_TRUE(is_near(pile->take()->get_global_position(), pile->slot_global(0)));
+}
+
 TEST_F(CoreStacks, GoodsPastTheLimitHideAndComeBackAtTheTop) {
 	StackCore *stack = add(memnew(TestStack));
 	stack->capacity = 14;

@@ -54,6 +54,16 @@ TEST_F(CoreHaulers, CarryGoodsWhereTheyAreWanted) {
 	EXPECT_EQ(farm->sounds, 24);
 }
 
+TEST_F(CoreHaulers, FindASourceThatGetsItsPileLater) {
+	const Place coop = source(10, "egg", 5);
+	target(20, "stall_egg", "egg", 12);
+	coop.zone->pile = nullptr;
+	TestWalker *hauler = farm->hauler(Vector3(0, 0, 5), "stall_egg", Array::make("egg"));
+	EXPECT_NE(plan(hauler), HaulerBrain::TO_SOURCE);
+	coop.zone->pile = coop.pile;
+	EXPECT_EQ(plan(hauler), HaulerBrain::TO_SOURCE);
+}
+
 TEST_F(CoreHaulers, GoWhereMostIsWantedAndFetchWhatIsNear) {
 	const Place near = source(10, "egg", 25), far = source(60, "egg", 30);
 	const Place small = target(5, "stall", "egg", 5), big = target(20, "stall", "egg", 12);

@@ -1,11 +1,9 @@
 #include "game/data/farm_data.h"
 
 #include "game/world/world.h"
+#include "support/records.h"
 
 #include <godot_cpp/variant/utility_functions.hpp>
-
-#include <initializer_list>
-#include <utility>
 
 namespace godot {
 
@@ -17,30 +15,15 @@ constexpr float kPadZ = 5.8f; // the price tile in front of a building, from the
 // The house needs room around it, more on its right and in front.
 constexpr float kHouseLeft = 4, kHouseBehind = 4.5f, kHouseWidth = 8.5f, kHouseDepth = 9.5f;
 
-using Keys = std::initializer_list<std::pair<const char *, Variant>>;
-
-Dictionary entry_of(Keys keys) {
-	Dictionary entry;
-	for (const auto &[key, value] : keys)
-		entry[key] = value;
-	return entry;
-}
-
 Array add_to(Array catalog, const Array &made) {
 	catalog.append_array(made);
 	return made;
 }
 
-// Records come from save files and from other players' farms: numbers are floats there, and anything may be missing.
-bool read_number(const Dictionary &record, const char *key, int low, int high, int &number) {
-	const Variant value = record.get(key, number);
-	if (value.get_type() != Variant::INT && value.get_type() != Variant::FLOAT)
-		return false;
-	const double read = value;
-	if (!(read >= low && read <= high))
-		return false;
-	number = int(read);
-	return true;
+// A record's serial number: 0 when it has none, -1 when it is no number that the game gives.
+int serial_of(const Dictionary &record) {
+	const int64_t n = record.has("n") ? read_int64(record, "n", -1) : 0;
+	return n >= 0 && n <= INT32_MAX ? int(n) : -1;
 }
 
 struct Site {
@@ -51,8 +34,10 @@ struct Site {
 };
 
 bool read_site(const Dictionary &record, const String &type, Site &site) {
-	site.region = record.get("region", "");
-	if (FarmData::region_by_id(site.region).is_empty() || !read_number(record, "slot", 0, kSlots - 1, site.slot) || !read_number(record, "n", 0, INT32_MAX, site.n)) {
+	site.region = read_text(record, "region");
+	site.slot = read_int(record, "slot", -1);
+	site.n = serial_of(record);
+	if (FarmData::region_by_id(site.region).is_empty() || site.slot < 0 || site.slot >= kSlots || site.n < 0) {
 		UtilityFunctions::print("KESTOVA extra ", type, ": bad record ", record);
 		return false;
 	}
@@ -97,7 +82,7 @@ Array FarmData::build_extra(const Dictionary &record) {
 	const String becomes = kind[1];
 
 	if (becomes == "producer")
-		return add_to(entries(), Array::make(entry_of({
+		return add_to(entries(), Array::make(dictionary_of({
 			{ "id", id }, { "kind", "producer" }, { "title", kind[0] }, { "region", site.region }, { "pos", pos }, { "costs", costs }, { "req", Array() },
 			{ "product", kind[2] }, { "pad", pad },
 			{ "extra", true }, { "base", 0 },
@@ -106,7 +91,7 @@ Array FarmData::build_extra(const Dictionary &record) {
 	if (becomes == "machine") {
 		const Dictionary recipe = model["recipe"];
 		const Dictionary flavors = model.get("flavors", Dictionary());
-		return add_to(entries(), Array::make(entry_of({
+		return add_to(entries(), Array::make(dictionary_of({
 			{ "id", id }, { "kind", "machine" }, { "title", kind[0] }, { "region", site.region }, { "pos", pos }, { "costs", costs }, { "req", Array() },
 			{ "recipe", recipe }, { "product", model["product"] }, { "roof", model["roof"] }, { "yield", model.get("yield", 1) }, { "flavors", flavors },
 			{ "pad", pad }, { "alias", model["id"] }, { "feed_kinds", recipe.keys() },
@@ -116,12 +101,12 @@ Array FarmData::build_extra(const Dictionary &record) {
 	}
 
 	// A field costs nothing more; its workers have the levels.
-	const Dictionary field = entry_of({
+	const Dictionary field = dictionary_of({
 		{ "id", id }, { "kind", "field" }, { "title", kind[0] }, { "region", site.region }, { "pos", pos }, { "costs", Array::make(0) }, { "req", Array() },
 		{ "crop", kind[2] }, { "rect", slot_pos(site.region, site.slot) }, { "pallet", Vector2(site.x - 1.4f, site.z + 5.2f) }, { "bed", crop_colors().get(kind[2], Color()) },
 		{ "extra", true }, { "base", 0 },
 	});
-	const Dictionary workers = entry_of({
+	const Dictionary workers = dictionary_of({
 		{ "id", id + String("_w") }, { "kind", "workers" }, { "title", "WORKERS" }, { "region", site.region }, { "pos", Vector2(site.x + 2.0f, site.z + 5.3f) }, { "costs", costs }, { "req", Array::make(id) },
 		{ "field", id },
 		{ "extra", true }, { "base", 0 },
@@ -136,13 +121,12 @@ Array FarmData::build_extra_home(const Dictionary &record) {
 	Site site;
 	if (!read_site(record, type, site))
 		return Array();
-	int k = 1; // the how manieth of its type: each costs more than the last
-	read_number(record, "k", 1, INT32_MAX, k);
+	const int k = read_int(record, "k", 1, 1); // the how manieth of its type: each costs more than the last
 
 	Array costs = Array(model["costs"]).duplicate();
 	costs[0] = to_hundreds((1 + 0.5 * k) * double(costs[0]));
 	const Vector2 pad(site.x, site.z + kPadZ);
-	return add_to(entries(), Array::make(entry_of({
+	return add_to(entries(), Array::make(dictionary_of({
 		{ "id", vformat("x_%s_%d", type, site.n) }, { "kind", model["kind"] }, { "title", homes ? "ANOTHER WORKERS' HOME" : "ANOTHER CANTEEN" }, { "region", site.region },
 		{ "pos", pad }, { "pad", pad }, { "at", Vector2(site.x, site.z) }, { "costs", costs }, { "req", Array::make(model["id"]) },
 		{ "extra", true }, { "annex", true }, { "base", 0 },
@@ -150,14 +134,14 @@ Array FarmData::build_extra_home(const Dictionary &record) {
 }
 
 Array FarmData::build_extra_helper(const Dictionary &record) {
-	const String of = record.get("of", "");
+	const String of = read_text(record, "of");
 	const Dictionary model = entry_by_id(of);
 	if (model.is_empty()) {
 		log_line("KESTOVA extra ", "helper", ": template node ", of, " missing");
 		return Array();
 	}
-	int n = 0;
-	if (!read_number(record, "n", 0, INT32_MAX, n)) {
+	const int n = serial_of(record);
+	if (n < 0) {
 		UtilityFunctions::print("KESTOVA extra helper: bad record ", record);
 		return Array();
 	}

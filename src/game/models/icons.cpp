@@ -152,7 +152,7 @@ void Icons::_capture(const Ref<ImageTexture> &texture, uint64_t model_id, int fr
 	const Ref<Image> picture = viewport->get_texture()->get_image();
 	if (picture.is_valid() && !picture->is_empty())
 		texture->set_image(picture);
-	if (Node *model = Object::cast_to<Node>(ObjectDB::get_instance(model_id)))
+	if (Node *model = live<Node>(model_id))
 		model->queue_free();
 	busy = false;
 }

@@ -1,6 +1,7 @@
 #include "game/models/models.h"
 #include "cores/quorvel.h"
 #include "support/lasting.h"
+#include "support/weak_node.h"
 
 #include <godot_cpp/classes/multi_mesh_instance3d.hpp>
 #include <godot_cpp/variant/utility_functions.hpp>
@@ -238,7 +239,7 @@ void Models::sync_crowds() {
 	Quorvel::sync_poses();
 	std::vector<Animal> &all = animals();
 	for (size_t i = 0; i < all.size();) {
-		if (ObjectDB::get_instance(all[i].root_id)) {
+		if (live(all[i].root_id)) {
 			all[i++].sync();
 			continue;
 		}

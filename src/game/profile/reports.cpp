@@ -1,7 +1,8 @@
 #include "game/profile/reports.h"
 
-#include "support/fn_callable.h"
-#include "game/profile/save.h"
+#include "support/files.h"
+#include "support/switches.h"
+#include "support/timer.h"
 
 #include <godot_cpp/classes/crypto.hpp>
 #include <godot_cpp/classes/dir_access.hpp>
@@ -129,19 +130,14 @@ void Reports::read_launch_words() {
 	const PackedStringArray user_words = OS::get_singleton()->get_cmdline_user_args();
 	PackedStringArray words = OS::get_singleton()->get_cmdline_args();
 	words.append_array(user_words);
-	for (const String &word : words) {
-		if (word.begins_with("--reporturl="))
-			report_url = word.substr(12);
-		else if (word == "--reportnow")
-			send_timer = 3;
-		else if (word == "--reporttest")
-			get_tree()->create_timer(2)->connect("timeout", fn(this, [] { ERR_PRINT("REPORT TEST: this is a test error"); }));
-	}
+	const Switches given(words), by_user(user_words);
+	report_url = given.last("--reporturl=").value_or(report_url);
+	if (given.has("--reportnow"))
+		send_timer = 3;
+	if (given.has("--reporttest"))
+		after(this, 2, [] { ERR_PRINT("REPORT TEST: this is a test error"); });
 	// Test runs would fill the service with errors of half-built farms.
-	bool wanted = user_words.is_empty();
-	for (const String &word : user_words)
-		wanted |= word == "--reportnow" || word == "--reporttest" || word.begins_with("--reporturl=");
-	if (!wanted)
+	if (!by_user.is_empty() && !by_user.has("--reportnow") && !by_user.has("--reporttest") && !by_user.has("--reporturl="))
 		send_timer = INFINITY;
 }
 
@@ -362,18 +358,12 @@ String Reports::day_file(const String &date) {
 
 Dictionary Reports::read_json(const String &path) {
 	Dictionary data;
-	Save::read_json(path, data);
+	read_json_file(path, data);
 	return data;
 }
 
 bool Reports::write_json(const String &path, const Dictionary &data) {
-	const String fresh = path + String(".tmp");
-	Ref<FileAccess> file = FileAccess::open(fresh, FileAccess::WRITE);
-	if (file.is_null())
-		return false;
-	const bool stored = file->store_string(JSON::stringify(data)) && file->get_error() == OK;
-	file->close();
-	return stored && DirAccess::rename_absolute(fresh, path) == OK;
+	return bool(write_safely(JSON::stringify(data), path + String(".tmp"), path));
 }
 
 } // namespace godot

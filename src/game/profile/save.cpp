@@ -2,12 +2,15 @@
 
 #include "game/data/farm_data.h"
 #include "game/hud/lang.h"
+#include "support/files.h"
+#include "support/records.h"
 
 #include <godot_cpp/classes/dir_access.hpp>
 #include <godot_cpp/classes/file_access.hpp>
 #include <godot_cpp/classes/json.hpp>
 #include <godot_cpp/classes/os.hpp>
 #include <godot_cpp/classes/scene_tree.hpp>
+#include <godot_cpp/classes/time.hpp>
 #include <godot_cpp/variant/utility_functions.hpp>
 
 namespace godot {
@@ -19,6 +22,7 @@ namespace {
 constexpr int kVersion = 3;
 constexpr char kDebugArgs[] = "user://debug_args.txt";
 constexpr char kDraft[] = ".draft"; // and the number of the process that writes it
+constexpr double kDraftLife_s = 60;
 
 // Every key of the save file but the farms. What a file lacks keeps the value of a new profile.
 struct Flag { const char *key; bool Save::*field; };
@@ -68,16 +72,8 @@ String random_id() {
 	return vformat("%08x", UtilityFunctions::randi());
 }
 
-Dictionary dictionary_in(const Dictionary &data, const char *key) {
-	const Variant value = data.get(key, Variant());
-	return value.get_type() == Variant::DICTIONARY ? Dictionary(value) : Dictionary();
-}
-
 Dictionary new_slot(const String &name, const Dictionary &farm) {
-	Dictionary slot;
-	slot["name"] = name;
-	slot["farm"] = farm;
-	return slot;
+	return dictionary_of({ { "name", name }, { "farm", farm } });
 }
 
 // Sliders keep 0.7 as 0.699999988…: write what the player chose.
@@ -85,9 +81,29 @@ double without_float_noise(double volume) {
 	return double(float(volume)) == volume ? String::num(volume, 7).to_float() : volume;
 }
 
-uint64_t length_of(const String &path) {
-	const Ref<FileAccess> file = FileAccess::open(path, FileAccess::READ);
-	return file.is_valid() ? file->get_length() : 0;
+// One flipped bit in a key leaves good JSON, but no farm under its name.
+bool has_all_farms(const Dictionary &data) {
+	if (read_int(data, "version") != kVersion)
+		return true;
+	const Array slots = read_array(data, "farms");
+	for (int i = 0; i < slots.size(); i++)
+		if (as_dictionary(slots[i]).get("farm", Variant()).get_type() != Variant::DICTIONARY)
+			return false;
+	return data.get("farms", Variant()).get_type() == Variant::ARRAY;
+}
+
+// A young draft may be one that a second copy of the game is writing.
+bool is_old(const String &draft) {
+	return Time::get_singleton()->get_unix_time_from_system() - double(FileAccess::get_modified_time(draft)) > kDraftLife_s;
+}
+
+enum class Health { UNREADABLE, DAMAGED, WHOLE };
+
+Health read_save(const String &path, Dictionary &data) {
+	bool is_utf8 = false;
+	if (!read_json_file(path, data, &is_utf8))
+		return Health::UNREADABLE;
+	return is_utf8 && has_all_farms(data) ? Health::WHOLE : Health::DAMAGED;
 }
 
 } // namespace
@@ -103,21 +119,11 @@ Save::~Save() {
 }
 
 void Save::_ready() {
-	const Array args = launch_args();
-	String save_name;
-	bool named = false;
-	String run_lang;
-	for (int i = 0; i < args.size(); i++) {
-		const String arg = args[i];
-		if (arg.begins_with("--save=")) {
-			save_name = arg.substr(7);
-			named = true;
-		} else if (arg.begins_with("--lang="))
-			run_lang = arg.substr(7);
-		else if (arg == "--trmiss")
-			Lang::trace_misses = true;
-	}
-	if (named) {
+	const Switches given = switches();
+	if (given.has("--trmiss"))
+		Lang::trace_misses = true;
+	if (const std::optional<String> named = given.last("--save=")) {
+		const String save_name = *named;
 		path = "user://save_" + save_name + ".json";
 		if (!("save_" + save_name).is_valid_filename()) {
 			// with any other file the run could write over a real farm
@@ -129,7 +135,7 @@ void Save::_ready() {
 	}
 	load_file();
 
-	String code = run_lang;
+	String code = given.last("--lang=").value_or(String());
 	if (code.is_empty())
 		code = lang;
 	if (code.is_empty())
@@ -211,21 +217,14 @@ void Save::write_file() {
 // The game may run twice: each copy writes a file of its own first, or they could mix two farms in one.
 bool Save::store(const String &text, const String &to) const {
 	const String draft = path + String(kDraft) + String::num_int64(OS::get_singleton()->get_process_id());
-	Ref<FileAccess> file = FileAccess::open(draft, FileAccess::WRITE);
-	if (file.is_null()) {
-		UtilityFunctions::push_error("KESTOVA cannot write ", to);
-		return false;
-	}
-	const bool stored = file->store_string(text);
-	file->flush();
-	const Error error = file->get_error();
-	const uint64_t length = file->get_position();
-	file->close();
-	// the last bytes may get lost on a full disk when the file is closed, and nobody reports that
-	if (stored && error == OK && length_of(draft) == length && move_file(draft, to))
+	const Written written = write_safely(text, draft, to);
+	if (written)
 		return true;
-	UtilityFunctions::push_error("KESTOVA save write failed (", error, "): the old save is kept");
-	DirAccess::remove_absolute(draft);
+	if (String(written.failed_step) == "open")
+		UtilityFunctions::push_error("KESTOVA cannot write ", to);
+	else
+		UtilityFunctions::push_error("KESTOVA save write failed (", written.error, "): the old save is kept");
+	UtilityFunctions::print("KESTOVA save ", draft, " failed at the step \"", written.failed_step, "\"");
 	return false;
 }
 
@@ -242,24 +241,17 @@ bool Save::move_file(const String &from, const String &to) {
 
 // --- reading ---
 
-bool Save::read_json(const String &from, Dictionary &data) {
-	if (!FileAccess::file_exists(from))
-		return false;
-	Ref<FileAccess> file = FileAccess::open(from, FileAccess::READ);
-	if (file.is_null())
-		return false;
-	Ref<JSON> json;
-	json.instantiate();
-	if (json->parse(file->get_as_text()) != OK || json->get_data().get_type() != Variant::DICTIONARY)
-		return false;
-	data = json->get_data();
-	return true;
-}
-
 // A write that was cut off between its two renames has left the newest state in ".tmp".
 bool Save::read_newest(Dictionary &data) {
-	if (read_json(path, data)) {
+	const Health health = read_save(path, data);
+	if (health == Health::WHOLE) {
 		known_time = FileAccess::get_modified_time(path);
+		return true;
+	}
+	Dictionary older;
+	if (health == Health::DAMAGED && read_save(path + String(".bak"), older) != Health::WHOLE) { // one bad slot must not cost the others
+		UtilityFunctions::push_error("KESTOVA save ", path, " is damaged and has no whole backup: read as it is, and kept as .corrupt");
+		DirAccess::copy_absolute(path, path + String(".corrupt"));
 		return true;
 	}
 	bool lost = false;
@@ -274,7 +266,8 @@ bool Save::read_newest(Dictionary &data) {
 		const String from = path + rest;
 		if (!FileAccess::file_exists(from))
 			continue;
-		if (read_json(from, data)) {
+		const Health of_this = read_save(from, data);
+		if (of_this == Health::WHOLE || (of_this == Health::DAMAGED && from.ends_with(".bak"))) {
 			UtilityFunctions::push_warning("KESTOVA save restored from ", from);
 			if (from.ends_with(".tmp") && move_file(from, path)) // the next write begins with cutting it to nothing
 				known_time = FileAccess::get_modified_time(path);
@@ -291,25 +284,25 @@ bool Save::read_newest(Dictionary &data) {
 void Save::load_file() {
 	const String folder = path.get_base_dir();
 	for (const String &name : DirAccess::get_files_at(folder))
-		if (name.begins_with(path.get_file() + kDraft)) // of a write that was cut off
+		if (name.begins_with(path.get_file() + kDraft) && is_old(folder.path_join(name))) // of a write that was cut off
 			DirAccess::remove_absolute(folder.path_join(name));
 
 	Dictionary data;
 	if (!read_newest(data))
 		return;
-	if (double(data.get("version", 0)) > kVersion)
+	if (read_number(data, "version") > kVersion)
 		known_time = 0; // a newer game's: this one drops what it has added
 	for (const Flag &flag : kFlags)
-		this->*flag.field = data.get(flag.key, this->*flag.field);
+		this->*flag.field = read_flag(data, flag.key, this->*flag.field);
 	for (const Volume &volume : kVolumes)
-		this->*volume.field = CLAMP(double(data.get(volume.key, this->*volume.field)), 0.0, 1.0);
+		this->*volume.field = read_number(data, volume.key, this->*volume.field, 0, 1);
 	for (const Step &step : kSteps)
-		this->*step.field = int(CLAMP(double(data.get(step.key, this->*step.field)), 0.0, double(step.most)));
+		this->*step.field = read_int(data, step.key, this->*step.field, 0, step.most);
 	for (const Text &text : kTexts)
-		this->*text.field = data.get(text.key, this->*text.field);
-	net_nudge_at = data.get("net_nudge_at", net_nudge_at);
+		this->*text.field = read_text(data, text.key, this->*text.field);
+	net_nudge_at = read_int64(data, "net_nudge_at", net_nudge_at);
 	for (const Record &record : kRecords)
-		this->*record.field = dictionary_in(data, record.key);
+		this->*record.field = read_dictionary(data, record.key);
 	load_farms(data);
 	ensure_ids();
 	play_slot(active);
@@ -318,7 +311,7 @@ void Save::load_file() {
 void Save::load_farms(const Dictionary &data) {
 	farms = Array();
 	const Variant stored = data.get("farms", Variant());
-	const Array slots = stored.get_type() == Variant::ARRAY ? Array(stored) : Array();
+	const Array slots = as_array(stored);
 	bool whole = stored.get_type() == Variant::ARRAY || stored.get_type() == Variant::NIL;
 	for (int i = 0; i < slots.size(); i++) {
 		if (slots[i].get_type() != Variant::DICTIONARY) {
@@ -327,17 +320,17 @@ void Save::load_farms(const Dictionary &data) {
 		}
 		const Dictionary read = slots[i];
 		whole &= read.get("farm", Dictionary()).get_type() == Variant::DICTIONARY;
-		Dictionary kept = new_slot(read.get("name", vformat("FARM %d", farms.size() + 1)), dictionary_in(read, "farm"));
-		kept["id"] = String(read.get("id", ""));
+		Dictionary kept = new_slot(read_text(read, "name", vformat("FARM %d", farms.size() + 1)), read_dictionary(read, "farm"));
+		kept["id"] = read_text(read, "id");
 		farms.append(kept);
 	}
 	if (!whole) {
 		UtilityFunctions::push_error("KESTOVA save ", path, " has a farm that can't be read");
 		known_time = 0;
 	}
-	active = int(CLAMP(double(data.get("active", 0)), 0.0, MAX(farms.size() - 1, 0)));
+	active = read_int(data, "active", 0, 0, MAX(int(farms.size()) - 1, 0));
 	if (farms.is_empty()) // a file from before there were several farms has one at its top
-		farms.append(new_slot("FARM 1", slots.is_empty() ? dictionary_in(data, "farm") : Dictionary()));
+		farms.append(new_slot("FARM 1", slots.is_empty() ? read_dictionary(data, "farm") : Dictionary()));
 }
 
 // --- the farm on the screen, and a friend's ---
@@ -436,7 +429,7 @@ bool Save::started() const {
 }
 
 bool Save::has_progress(const Dictionary &state) {
-	return int64_t(state.get("money", 0)) >= 1 || dictionary_in(state, "levels").size() >= 3;
+	return read_int64(state, "money") >= 1 || read_dictionary(state, "levels").size() >= 3;
 }
 
 float Save::farm_progress(const Dictionary &state) {
@@ -445,9 +438,9 @@ float Save::farm_progress(const Dictionary &state) {
 	for (int i = 0; i < entries.size(); i++)
 		most += Array(Dictionary(entries[i])["costs"]).size();
 	double owned = 0;
-	const Array levels = dictionary_in(state, "levels").values();
+	const Array levels = read_dictionary(state, "levels").values();
 	for (int i = 0; i < levels.size(); i++)
-		owned += int64_t(levels[i]);
+		owned += as_int(levels[i]);
 	return float(CLAMP(owned / MAX(most, 1), 0.0, 1.0));
 }
 

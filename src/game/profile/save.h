@@ -84,8 +84,6 @@ public:
 	static Array launch_args();
 	static Switches switches() { return Switches(launch_args()); }
 
-	static bool read_json(const String &from, Dictionary &data); // false unless the file holds one whole object
-
 protected:
 	static void _bind_methods() {}
 

@@ -2,6 +2,7 @@
 
 #include "game/profile/reports.h"
 #include "game/profile/save.h"
+#include "support/records.h"
 
 #include <godot_cpp/classes/json.hpp>
 #include <godot_cpp/classes/os.hpp>
@@ -43,11 +44,7 @@ void Updater::_bind_methods() {
 }
 
 void Updater::_ready() {
-	String url = Reports::service_url("/latest.json");
-	const Array args = Save::launch_args();
-	for (int i = 0; i < args.size(); i++)
-		if (String(args[i]).begins_with("--updurl="))
-			url = String(args[i]).substr(9);
+	const String url = Save::switches().last("--updurl=").value_or(Reports::service_url("/latest.json"));
 	if (url.is_empty())
 		return;
 	request = memnew(HTTPRequest);
@@ -69,8 +66,7 @@ void Updater::_on_done(int result, int code, const PackedStringArray &_headers, 
 	}
 	Ref<JSON> json;
 	json.instantiate();
-	const bool object = json->parse(body.get_string_from_utf8()) == OK && json->get_data().get_type() == Variant::DICTIONARY;
-	const Dictionary manifest = object ? Dictionary(json->get_data()) : Dictionary();
+	const Dictionary manifest = json->parse(body.get_string_from_utf8()) == OK ? as_dictionary(json->get_data()) : Dictionary();
 	if (!manifest.has("version")) {
 		UtilityFunctions::print("UPDATE bad answer: carry on");
 		return;
@@ -82,11 +78,7 @@ void Updater::_on_done(int result, int code, const PackedStringArray &_headers, 
 }
 
 String Updater::my_version() {
-	const Array args = Save::launch_args();
-	for (int i = 0; i < args.size(); i++)
-		if (String(args[i]).begins_with("--fakever="))
-			return String(args[i]).substr(10);
-	return ProjectSettings::get_singleton()->get_setting("application/config/version", "1.0");
+	return Save::switches().first("--fakever=").value_or(String(ProjectSettings::get_singleton()->get_setting("application/config/version", "1.0")));
 }
 
 bool Updater::is_newer(const String &a, const String &b) {
@@ -101,9 +93,7 @@ bool Updater::is_newer(const String &a, const String &b) {
 }
 
 String Updater::download_url(const Dictionary &manifest) {
-	const Variant files = manifest.get("files", Variant());
-	const String ours = files.get_type() == Variant::DICTIONARY ? String(Dictionary(files).get(platform_key(), "")) : String();
-	for (const String &address : { ours, String(manifest.get("page", "")), Reports::service_url("") })
+	for (const String &address : { read_text(read_dictionary(manifest, "files"), platform_key()), read_text(manifest, "page"), Reports::service_url("") })
 		if (is_web_address(address))
 			return address;
 	return String();

@@ -13,6 +13,7 @@
 #include "game/sky/farm_sky.h"
 #include "game/sound/sfx.h"
 #include "game/world/world.h"
+#include "support/files.h"
 #include "support/fn_callable.h"
 #include "support/records.h"
 #include "support/timer.h"
@@ -171,7 +172,7 @@ void Main::_noproc_node(Node *n) {
 void Main::_test_visit(const String &save_name) {
 	World::launch.test_visit = true;
 	Dictionary file;
-	if (!("save_" + save_name).is_valid_filename() || !Save::read_json(vformat("user://save_%s.json", save_name), file))
+	if (!("save_" + save_name).is_valid_filename() || !read_json_file(vformat("user://save_%s.json", save_name), file))
 		return;
 	const Array farms = read_array(file, "farms");
 	if (farms.is_empty())

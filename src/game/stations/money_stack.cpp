@@ -95,7 +95,7 @@ void MoneyStack::change_tier(Tier to) {
 
 void MoneyStack::add_piece(Item *piece) {
 	piece->fly_to(slot_pos(items.size()), 0.2f);
-	items.append(piece);
+	add(piece);
 }
 
 void MoneyStack::shrink_away(Item *piece) {

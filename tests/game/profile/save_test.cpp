@@ -7,9 +7,11 @@
 #include <godot_cpp/classes/file_access.hpp>
 #include <godot_cpp/classes/json.hpp>
 #include <godot_cpp/classes/os.hpp>
+#include <godot_cpp/classes/time.hpp>
 
 #include <chrono>
 #include <filesystem>
+#include <fstream>
 
 using namespace godot;
 
@@ -119,6 +121,8 @@ TEST_F(SaveFile, EveryStepOfAWriteMayFail) {
 			}
 			earn(4);
 			EXPECT_EQ(money(), 4) << "the next write must work again, after step " << step;
+			Time::get_singleton()->_set_unix_time(double(time(nullptr) + 3600));
+			start();
 			for (const String &name : DirAccess::get_files_at("user://"))
 				EXPECT_FALSE(name.contains("draft")) << "left for good, after step " << step;
 		}
@@ -152,6 +156,34 @@ TEST_F(SaveFile, DamagedFiles) {
 			EXPECT_GT(errors().size(), told) << "silent loss";
 			EXPECT_EQ(FileAccess::get_file_as_string(String(kSave) + ".corrupt"), damage) << "kept for whoever can mend it";
 		}
+}
+
+TEST_F(SaveFile, OneFlippedBitCostsNoFarm) {
+	const char *flips[][2] = { { "\"farms\"", "\"farmq\"" }, { "\"farm\"", "\"barm\"" }, { "\"money\"", "\"m\xefney\"" } };
+	for (const auto &[good, bad] : flips)
+		for (const bool has_backup : { true, false }) {
+			clean();
+			start()->name = String(U"\uFFFD"); // which may stand in a name
+			earn(1);
+			earn(2);
+			ASSERT_EQ(money(), 2);
+			std::string bytes;
+			files::read_all(user_dir + "/save.json", bytes);
+			std::ofstream(user_dir + "/save.json") << bytes.replace(bytes.find(good), strlen(good), bad);
+			if (!has_backup)
+				DirAccess::remove_absolute(String(kSave) + ".bak");
+			const size_t told = errors().size();
+			EXPECT_EQ(money(), has_backup ? 1 : 0) << bad;
+			EXPECT_EQ(save->name, String(U"\uFFFD")) << "the rest is read all the same";
+			EXPECT_GT(errors().size(), told) << bad;
+			EXPECT_TRUE(FileAccess::file_exists(String(kSave) + ".corrupt")) << bad;
+		}
+}
+
+TEST_F(SaveFile, LeavesTheDraftOfASecondCopyAlone) {
+	write(String(kSave) + ".draft1", "{");
+	start();
+	EXPECT_TRUE(FileAccess::file_exists(String(kSave) + ".draft1"));
 }
 
 TEST_F(SaveFile, OlderAndOddFiles) {

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <godot_cpp/variant/dictionary.hpp>
+#include <godot_cpp/variant/string.hpp>
+
+namespace godot {
+
+// What became of a file that was to be written
+struct Written {
+	const char *failed_step = nullptr; // "open", "write", "check" or "rename"; null when all went well
+	Error error = OK; // as far as the engine tells one
+
+	explicit operator bool() const { return !failed_step; }
+};
+
+// The text goes into `draft` first, which takes the place of `to` only when all of it is on the disk.
+Written write_safely(const String &text, const String &draft, const String &to);
+
+// False unless the file holds one whole JSON object. `is_utf8`: whether all its bytes were good text.
+bool read_json_file(const String &path, Dictionary &data, bool *is_utf8 = nullptr);
+
+} // namespace godot
