@@ -418,7 +418,6 @@ TEST_F(CoreStacks, GoodsPastTheLimitHideAndComeBackAtTheTop) {
 	stack->take("")->queue_free();
 	stack->add(good("egg"));
 	memdelete(good_at(stack->items, 0));
-	stack->items.remove_at(0);
 	step(2);
 	for (int i = 0; i < 3; i++)
 		EXPECT_TRUE(good_at(stack->items, i)->is_visible()) << i;

@@ -57,9 +57,9 @@ TEST_F(Helpers, ALoopOverWeakNodesMayFreeAndAddSome) {
 	for (const Node *node : { first, second, third })
 		list.add(node);
 	int seen = 0;
-	for (Node *node : list) {
+	for ([[maybe_unused]] Node *node : list) {
 		seen++;
-		if (node != first)
+		if (seen > 1)
 			continue;
 		memdelete(second);
 		memdelete(first);

@@ -53,7 +53,7 @@ TEST_F(ModelsTest, PartsOfOneColorShareTheirMaterial) {
 	const Color red = "e53935"_c;
 	EXPECT_EQ(red, Color::html("e53935"));
 	const Ref<StandardMaterial3D> shaded = Models::material(red, 0.85f, false);
-	EXPECT_EQ(Models::box({ 1, 1, 1 }, red, {}, model, true)->get_material_override(), shaded);
+	EXPECT_EQ(Models::box({ 1, 1, 1 }, red, {}, model, true)->get_material_override(), Ref<Material>(shaded));
 	const Ref<StandardMaterial3D> clear = Models::material(Color(red, 0.5f), 0.85f, false), unshaded = Models::material(red, 0.85f, true);
 	EXPECT_NE(clear, shaded);
 	EXPECT_NE(unshaded, shaded);
@@ -186,7 +186,7 @@ TEST_F(ModelsTest, BakesAKeyOnce) {
 	EXPECT_EQ(surface<PackedVector3Array>(first->get_mesh(), Mesh::ARRAY_VERTEX).size(), 24);
 	EXPECT_EQ(first->get_cast_shadows_setting(), GeometryInstance3D::SHADOW_CASTING_SETTING_ON);
 	EXPECT_EQ(second->get_cast_shadows_setting(), GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
-	EXPECT_EQ(first->get_material_override(), Models::farm_material(false));
+	EXPECT_EQ(first->get_material_override(), Ref<Material>(Models::farm_material(false)));
 	EXPECT_EQ(second->get_material_override(), Models::plain_material());
 	EXPECT_TRUE(Models::baked_cache().has("test_once"));
 
