@@ -187,7 +187,7 @@ TEST_F(ModelsTest, BakesAKeyOnce) {
 	EXPECT_EQ(first->get_cast_shadows_setting(), GeometryInstance3D::SHADOW_CASTING_SETTING_ON);
 	EXPECT_EQ(second->get_cast_shadows_setting(), GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
 	EXPECT_EQ(first->get_material_override(), Ref<Material>(Models::farm_material(false)));
-	EXPECT_EQ(second->get_material_override(), Models::plain_material());
+	EXPECT_EQ(second->get_material_override(), Ref<Material>(Models::plain_material()));
 	EXPECT_TRUE(Models::baked_cache().has("test_once"));
 
 	expect_error("gave no model");
@@ -209,7 +209,7 @@ TEST_F(ModelsTest, TheKeyDecidesHowItIsBaked) {
 		EXPECT_EQ(Models::cluster_cells(row.key), row.cells) << row.key;
 	}
 	const Callable build = Models::builder([] { return Models::box({ 1, 1, 1 }, "ffffff"_c, {}, nullptr, true); });
-	EXPECT_EQ(add(Models::baked_mesh("machine_test", build, true, false))->get_material_override(), Models::farm_material(true));
+	EXPECT_EQ(add(Models::baked_mesh("machine_test", build, true, false))->get_material_override(), Ref<Material>(Models::farm_material(true)));
 	EXPECT_EQ(float(Models::farm_material(true)->get_shader_parameter("snowy")), 1);
 }
 
@@ -323,7 +323,7 @@ TEST_F(ModelsTest, TreesComeInThreeKinds) {
 	for (const auto &row : kRows) {
 		const MeshInstance3D *tree = add(Models::any_tree(row.value));
 		EXPECT_EQ(text(tree->get_mesh()->get_name()), row.key);
-		EXPECT_EQ(tree->get_material_override(), Models::tree_material());
+		EXPECT_EQ(tree->get_material_override(), Ref<Material>(Models::tree_material()));
 	}
 	const std::pair<Node3D *, int> parts[] = { { Models::tree(0.45f), 42 }, { Models::pine_tree(), 12 }, { Models::birch_tree(), 28 }, { Models::depot(), 18 } };
 	for (const auto &[node, count] : parts)

@@ -49,7 +49,7 @@ TEST_F(Ledger, ADepositIsWrittenAtOnceAndDroppedByItsId) {
 	for (const char *id : { "x", "y", "x" })
 		TradeHome::add_escrow(dictionary_of({ { "id", id }, { "side", "buy" }, { "kind", "egg" }, { "n", 2 }, { "price", 25 }, { "to", 4 } }));
 	Dictionary file;
-	ASSERT_TRUE(Save::read_json(Save::instance->path, file));
+	ASSERT_TRUE(read_json_file(Save::instance->path, file));
 	EXPECT_EQ(as_json(read_dictionary(read_array(file, "farms")[0], "farm")), as_json(Save::instance->farm));
 	TradeHome::drop_escrow("x");
 	EXPECT_EQ(as_json(Save::instance->farm), as_json(json(R"({"money": -15, "escrow": [{"id": "y", "side": "buy", "kind": "egg", "n": 2, "price": 25}]})")));
