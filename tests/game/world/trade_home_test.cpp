@@ -2,6 +2,7 @@
 
 #include "game/world/trade_home.h"
 #include "game/world/wardrobe.h"
+#include "support/files.h"
 
 namespace godot {
 
