@@ -8,6 +8,7 @@
 
 namespace godot {
 
+class Node3D;
 class World;
 
 NOT_BUILT class FarmSecurity : public Node {
@@ -22,6 +23,15 @@ public:
 	NOT_BUILT bool has_guard_room() const { return false; }
 	NOT_BUILT void ask_follow(int peer) {}
 	NOT_BUILT Vector3 thief_pos() const { return nowhere(); }
+
+	// --- Models (farm_security_models.cpp) ---
+	static Node3D *office_model();
+	static Node3D *booth_model();
+	static Node3D *sleep_label(Node3D *booth); // the "Z z" above it
+	static Node3D *fire_model(); // dark, until its "Flame" emits and its "Glow" is shown
+	static const Dictionary &thief_look();
+	static Node3D *thief_sack(Node3D *body); // named "Sack"
+	static Node3D *thief_mark(Node *parent); // the "!" that follows him
 
 	World *world = nullptr;
 	int guards_hired = 0;

@@ -10,6 +10,11 @@ namespace godot {
 NOT_BUILT class Guard : public Walker {
 	GDCLASS(Guard, Walker)
 
+public:
+	// --- Models (guard_models.cpp) ---
+	static const Dictionary &look();
+	static Node3D *staff_model(); // placed for the right arm
+
 protected:
 	static void _bind_methods() {}
 };

@@ -18,11 +18,6 @@ Color water() { return HomeModels::water_color(); }
 Color copper() { return "b87333"_c; }
 Color iron() { return "37474f"_c; }
 
-void pin(Node3D *root, const Color &rim) {
-	ServiceModels::extrude_outline(ServiceModels::arc_points(0.4f, 0.56f, -0.08f), 0.08f, rim, {}, root, 1);
-	ServiceModels::extrude_outline(ServiceModels::arc_points(0.34f, 0.56f, 0), 0.1f, "ffffff"_c, {}, root, 1);
-}
-
 // Returns a place on its red face.
 Node3D *alert_disc(Node3D *root, float radius, float roll) {
 	lying_cylinder(radius, 0.04f, "ffffff"_c, { 0.27f, 0.82f, 0.09f }, root, 14);
@@ -105,7 +100,7 @@ void plumber_kit(Node3D *root) {
 }
 
 void leak_marker(Node3D *root) {
-	pin(root, "0d47a1"_c);
+	ServiceModels::map_pin(root, "0d47a1"_c);
 	water_drop(root, { 0, 0.5f, 0.06f }, 0.15f, { 1, 1, 0.45f }, 0.14f, 0.2f);
 	ball(0.04f, "e3f2fd"_c, { -0.05f, 0.53f, 0.13f }, root, 6);
 	Node3D *wrench = alert_disc(root, 0.15f, -0.7f);
@@ -199,7 +194,7 @@ void appliance_kit(Node3D *root) {
 
 void broken_screen_marker(Node3D *root) {
 	const Color black = "212121"_c;
-	pin(root, "bf360c"_c);
+	ServiceModels::map_pin(root, "bf360c"_c);
 	box({ 0.42f, 0.3f, 0.06f }, black, { 0, 0.56f, 0.07f }, root);
 	box({ 0.36f, 0.24f, 0.01f }, "90a4ae"_c, { 0, 0.56f, 0.103f }, root);
 	for (int i = 0; i < 3; i++)

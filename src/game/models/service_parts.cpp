@@ -64,6 +64,16 @@ void ServiceModels::sag_cable(Node3D *parent, const Vector3 &a, const Vector3 &b
 	}
 }
 
+void ServiceModels::cable_drum(Node3D *parent, const Vector3 &base, float radius, const Color &cable) {
+	const Color wood = "b5874f"_c;
+	const Vector3 axis = base + Vector3(0, radius, 0);
+	for (float side : { -1.0f, 1.0f })
+		roller(radius, 0.05f, wood, axis + Vector3(side * 0.6f * radius, 0, 0), parent, 14); // flanges
+	roller(0.72f * radius, 1.15f * radius, cable, axis, parent, 14);
+	for (float side : { -1.0f, 1.0f })
+		roller(0.18f * radius, 0.02f, dim(wood, 0.6f), axis + Vector3(side * (0.6f * radius + 0.03f), 0, 0), parent, 8); // hubs
+}
+
 // --- Pictures and signs ---
 
 void ServiceModels::cross_mark(Node3D *parent, const Vector3 &position, float size, const Color &color, float depth) {
@@ -96,6 +106,11 @@ Array ServiceModels::arc_points(float radius, float centre_y, float tip_y) {
 		points.push_back(Vector2(radius * std::cos(angle), centre_y + radius * std::sin(angle)));
 	}
 	return points;
+}
+
+void ServiceModels::map_pin(Node3D *parent, const Color &rim) {
+	extrude_outline(arc_points(0.4f, 0.56f, -0.08f), 0.08f, rim, {}, parent, 1);
+	extrude_outline(arc_points(0.34f, 0.56f, 0), 0.1f, "ffffff"_c, {}, parent, 1);
 }
 
 Label3D *ServiceModels::sign_text(const String &text, float letter_height, const Color &color, const Vector3 &position, Node3D *parent) {
