@@ -1,4 +1,4 @@
-// The animals' yards, vehicles, the farmhouse, the workers' home and its trades, meat, grill food and pets.
+// The animals' yards, vehicles, the farmhouse, the workers' home, meat, grill food and pets.
 
 #include "game/models/farmhouse_model.h"
 #include "game/models/grill_food.h"
@@ -38,19 +38,6 @@ static Node3D *home_at_night() {
 	return home;
 }
 
-static Node3D *service_shop(const String &trade, bool lit) {
-	Node3D *shop = ServiceModels::bake_shop(HomeModels::service_shop(trade), "service_" + trade, true);
-	shop->get_node<Node3D>("NightGlow")->set_visible(lit);
-	return shop;
-}
-
-static Node3D *repairman(const String &trade) {
-	Node3D *man = Models::person_rig(HomeModels::service_look(trade));
-	placed(HomeModels::service_tool(trade), { 0, -0.42f, 0 }, man->get_node<Node3D>("Body/ArmR"));
-	placed(HomeModels::service_kit(trade), { 0, 0.98f, 0.42f }, man);
-	return man;
-}
-
 static Node3D *horse_and_cart(int level) {
 	Node3D *horse = PetModels::horse();
 	horse->get_node<Node3D>("Body/Neck")->add_child(PetModels::collar());
@@ -87,17 +74,6 @@ GALLERY_BAKED("worker_homes_7", HomeModels::house(7))
 GALLERY_BAKED("worker_homes_8", HomeModels::house(8))
 GALLERY_BAKED("home_sleeper", HomeModels::sleeper())
 GALLERY("home_at_night", home_at_night())
-
-#define HOME_TRADE(m_trade)                                                                               \
-	GALLERY_PAIR("trade_" m_trade "_shop", HomeModels::service_shop(m_trade), service_shop(m_trade, false)) \
-	GALLERY("trade_" m_trade "_shop_lit", service_shop(m_trade, true))                                    \
-	GALLERY("trade_" m_trade "_man", repairman(m_trade))                                                  \
-	GALLERY("trade_" m_trade "_tool", HomeModels::service_tool(m_trade))                                  \
-	GALLERY("trade_" m_trade "_kit", HomeModels::service_kit(m_trade))                                    \
-	GALLERY("trade_" m_trade "_marker", HomeModels::trouble_marker(m_trade))                              \
-	GALLERY("trade_" m_trade "_damage", HomeModels::damage_prop(m_trade))
-HOME_TRADE("plumber")
-HOME_TRADE("appliance")
 
 #define GRILLED(m_product)                                                  \
 	GALLERY_BAKED("cook_raw_" m_product, GrillFood::raw_piece(m_product))   \

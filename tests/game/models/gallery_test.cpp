@@ -33,6 +33,9 @@ constexpr struct {
 	{ "pet_horse*", kPetJoints },
 	{ "sheep*", "Leg0 Leg1 Leg2 Leg3 Tail Head" },
 	{ "pharmacy*", "NightGlow" },
+	{ "guard_fire", "Flame Glow" },
+	{ "thief", "Sack" },
+	{ "wolf", "Head" },
 	{ "cart_?*", "Body WheelL WheelR Bed" },
 };
 
