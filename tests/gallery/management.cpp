@@ -8,6 +8,8 @@
 #include "support/gallery.h"
 #include "support/weak_node.h"
 
+#include <godot_cpp/classes/cpu_particles3d.hpp>
+
 namespace godot {
 
 using parts::placed;
@@ -52,6 +54,13 @@ static Node3D *booth_of_a_sleeper() {
 	return lettered(booth);
 }
 
+static Node3D *burning_fire() {
+	Node3D *fire = FarmSecurity::fire_model();
+	fire->get_node<CPUParticles3D>("Flame")->set_emitting(true);
+	fire->get_node<Node3D>("Glow")->show();
+	return fire;
+}
+
 #define TRADE(m_trade)                                                                                                \
 	GALLERY_PAIR("trade_" m_trade "_shop", lettered(ServiceModels::building(m_trade)), baked_shop(m_trade, false)) \
 	GALLERY("trade_" m_trade "_shop_lit", baked_shop(m_trade, true))                                               \
@@ -75,6 +84,7 @@ GALLERY("guard", guard())
 GALLERY("guard_office", lettered(FarmSecurity::office_model()))
 GALLERY("guard_booth", booth_of_a_sleeper())
 GALLERY("guard_fire", FarmSecurity::fire_model())
+GALLERY("guard_fire_burning", burning_fire())
 GALLERY("thief", thief())
 GALLERY_PAIR("wolf", FarmWolves::_build_wolf(), FarmWolves::wolf_model())
 

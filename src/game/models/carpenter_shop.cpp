@@ -93,7 +93,7 @@ void add_emblem(Node3D *root) {
 	lying_cylinder(0.42f, 0.05f, timber(), { 0.6f, 3, -0.32f }, root, 18);
 	lying_cylinder(0.37f, 0.06f, "e2b06e"_c, { 0.6f, 3, -0.3f }, root, 18);
 
-	Node3D *saw = scaled_pivot(root, { 0.6f, 3, -0.25f }, { 0, 0, 0.75f }, 1.2f);
+	Node3D *saw = scaled_pivot(root, { 0.6f, 3, -0.25f }, { 0, 0, -0.75f }, 1.2f); // built lying, the hammer standing: the same turn crosses them
 	ServiceModels::extrude_outline(saw_outline(), 0.02f, "cfd8dc"_c, {}, saw, 1);
 	box({ 0.13f, 0.17f, 0.03f }, "8d3b1f"_c, { 0.24f, 0, 0 }, saw);
 

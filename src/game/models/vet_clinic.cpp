@@ -79,7 +79,7 @@ void add_pen(Node3D *root) {
 	const Color white = "fafafa"_c;
 	constexpr struct { float x, z, height; } kPosts[] = {
 		{ 1.05f, 0.55f, 0.58f }, { 1.585f, 0.55f, 0.58f }, { 2.12f, 0.55f, 0.58f },
-		{ 2.12f, -0.4f, 0.95f }, { 2.12f, -1.35f, 0.95f }, // these carry the roof
+		{ 2.12f, -0.4f, 0.93f }, { 2.12f, -1.35f, 0.93f }, // these carry the roof
 		{ 1.585f, -1.35f, 0.58f },
 	};
 	box({ 1.07f, 0.02f, 1.9f }, "cdb98a"_c, { 1.585f, 0.01f, -0.4f }, root);
