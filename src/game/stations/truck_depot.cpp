@@ -101,6 +101,7 @@ void TruckDepot::_ready() {
 	zone->pos = get_global_position() + Vector3(0, 0, -1.25f);
 
 	order_board = hidden_board("", 44, Color(1, 1, 1), 3.6f, 12, this);
+	order_board->set_vertical_alignment(VERTICAL_ALIGNMENT_TOP); // more lines grow away from the pay
 	pay_board = hidden_board("", 40, "c5f542"_c, 4.55f, 12, this);
 	vip_label = hidden_board("VIP", 64, "ffd54f"_c, 5.5f, 14, this);
 	core_join(bed);
