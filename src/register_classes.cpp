@@ -21,6 +21,7 @@
 #include "game/economy/region_goals.h"
 #include "game/economy/trader_market.h"
 #include "game/economy/tutorial.h"
+#include "game/friends/coop_ui.h"
 #include "game/friends/farm_coop.h"
 #include "game/friends/ghost.h"
 #include "game/friends/team_help.h"
@@ -159,6 +160,7 @@ void register_game() {
 	GDREGISTER_CLASS(Cinematic)
 	GDREGISTER_CLASS(CoffeeModels)
 	GDREGISTER_CLASS(Conveyor)
+	GDREGISTER_CLASS(CoopUI)
 	GDREGISTER_CLASS(CropField)
 	GDREGISTER_CLASS(Customer)
 	GDREGISTER_CLASS(Decor)
@@ -273,6 +275,7 @@ void reset_statics() {
 	AutoQuality::reset_statics();
 	FarmBank::reset_statics();
 	Menu::reset_statics();
+	MetaUI::reset_statics();
 	SharedMap::reset_statics();
 	World::reset_statics();
 	TradeHome::reset_statics();

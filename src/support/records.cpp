@@ -78,6 +78,15 @@ Dictionary as_dictionary(const Variant &value) {
 	return value.get_type() == Variant::DICTIONARY ? Dictionary(value) : Dictionary();
 }
 
+Array as_records(const Variant &value) {
+	const Array all = as_array(value);
+	Array records;
+	for (int i = 0; i < all.size(); i++)
+		if (all[i].get_type() == Variant::DICTIONARY)
+			records.append(Dictionary(all[i]).duplicate(true));
+	return records;
+}
+
 Dictionary as_counts(const Variant &value, int64_t most) {
 	const Dictionary all = as_dictionary(value);
 	const Array keys = all.keys();

@@ -32,6 +32,7 @@ Vector2 as_vector2(const Variant &value, const Vector2 &fallback = Vector2()); /
 Vector3 as_vector3(const Variant &value, const Vector3 &fallback = Vector3());
 Array as_array(const Variant &value); // the same one, not a copy; else a new, empty one
 Dictionary as_dictionary(const Variant &value);
+Array as_records(const Variant &value); // copies of those elements of an Array that are Dictionaries
 Dictionary as_counts(const Variant &value, int64_t most); // a copy of a Dictionary's numbers, each whole and from 0 to `most`
 
 // The same for a key of a record: read_int(farm, "horse_lv", 1, 1, 5)
@@ -49,6 +50,7 @@ RECORD_READER(read_vector2, as_vector2)
 RECORD_READER(read_vector3, as_vector3)
 RECORD_READER(read_array, as_array)
 RECORD_READER(read_dictionary, as_dictionary)
+RECORD_READER(read_records, as_records)
 RECORD_READER(read_counts, as_counts)
 #undef RECORD_READER
 

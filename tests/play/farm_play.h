@@ -2,18 +2,31 @@
 
 // Play-throughs on a farm.
 
+#include "game/economy/achievements.h"
+#include "game/economy/farm_album.h"
+#include "game/economy/farm_daily.h"
+#include "game/economy/missions.h"
+#include "game/economy/region_goals.h"
+#include "game/economy/tutorial.h"
 #include "game/people/player.h"
 #include "game/profile/save.h"
 #include "game/screens/main.h"
 #include "game/world/world.h"
+#include "support/fn_callable.h"
 #include "support/maths.h"
 #include "support/play.h"
 #include "support/records.h"
+
+#include <utility>
 
 namespace godot {
 
 class FarmPlay : public Play {
 public:
+	// Most tests count their money and want the screen to themselves. So unless this is set, every farm skips its tutorial,
+	// and no mission, achievement, sticker, checklist, opening or daily reward pays or shows. Tips and gift boxes do come.
+	bool with_goals = false;
+
 	// Starts the game with "--play" and these, and waits until the farm stands.
 	void play(Words switches = {}) {
 		switches.insert(switches.begin(), "--play");
@@ -69,6 +82,29 @@ public:
 		frame(frame_s);
 		EXPECT_TRUE(arrived) << "the farmer stands at " << text(farmer_at()) << ", not at " << text(place);
 	}
+
+protected:
+	void on_start() override {
+		tree->connect("process_frame", fn(tree, [this] {
+			if (World *next = World::building_world; next && !with_goals && std::exchange(watched, next) != next)
+				next->connect("built", fn(next, [next] { silence_goals(next); }));
+			if (!with_goals && scene_root() && world() && world()->tutorial)
+				world()->tutorial->finish();
+		}));
+	}
+
+private:
+	static void silence_goals(World *farm) {
+		Dictionary all_reached;
+		for (const Achievements::Track &track : Achievements::tracks())
+			all_reached[track.id] = Achievements::kStarsATrack;
+		farm->achievements->from_dict(dictionary_of({ { "t", all_reached } }));
+		farm->achievements->banked = -Achievements::max_stars(); // so that they unlock nothing
+		farm->missions->missions.clear();
+		farm->daily->world = farm->album->world = farm->region_goals->world = nullptr;
+	}
+
+	WeakNode<World> watched;
 };
 
 } // namespace godot

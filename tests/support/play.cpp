@@ -79,6 +79,7 @@ void Play::start(const Words &switches) {
 	root->set_size(window);
 	std::string fault;
 	ASSERT_TRUE(fill_tree(tree, fault)) << fault;
+	on_start();
 	tree->_start();
 	frame();
 }

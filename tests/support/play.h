@@ -69,6 +69,7 @@ public:
 protected:
 	void SetUp() override;
 	void TearDown() override;
+	virtual void on_start() {} // of each run of the game, before its first frame
 
 private:
 	static void each_node(Node *node, const std::function<void(Node *)> &visit);

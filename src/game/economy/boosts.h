@@ -13,6 +13,8 @@ NOT_BUILT class Boosts : public Node {
 	GDCLASS(Boosts, Node)
 
 public:
+	NOT_BUILT static Dictionary table() { Dictionary one; one["turbo"] = Dictionary(); return one; }
+	NOT_BUILT void add(const String &kind, int n) {}
 	NOT_BUILT Array hud_line() const { return Array(); } // a text for each one that runs
 	NOT_BUILT void load_from(const Dictionary &d) { as_saved = d; }
 	NOT_BUILT Dictionary to_save() const { return as_saved; }

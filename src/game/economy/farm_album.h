@@ -1,30 +1,51 @@
 #pragma once
 
-#include "support/not_built.h"
-
 #include <godot_cpp/classes/node.hpp>
 #include <godot_cpp/core/class_db.hpp>
+
+#include <vector>
 
 namespace godot {
 
 class World;
 
-NOT_BUILT class FarmAlbum : public Node {
+// The sticker album. A sticker's id is a good, "a_" and a producer's kind, "p_" and a pet, or "r_" and a rare find.
+class FarmAlbum : public Node {
 	GDCLASS(FarmAlbum, Node)
 
 public:
-	NOT_BUILT void load_from(const Dictionary &d) { as_saved = d; }
-	NOT_BUILT Dictionary to_save() const { return as_saved; }
-	NOT_BUILT void on_event(const String &type, const String &kind) {}
-	NOT_BUILT void add_sticker(const String &id) {}
+	struct Page {
+		String title;
+		Array stickers;
+	};
+	static const std::vector<Page> &pages();
+	static int total();
+	static String sticker_name(const String &id);
+
+	void _process(double delta) override;
+	void scan(); // for what the farm has earned by standing as it does
+	void on_event(const String &type, const String &kind);
+	void add_sticker(const String &id);
+
+	int found_count() const { return int(found.size()); }
+	int page_found(int page) const;
+	bool is_page_done(int page) const { return pages_done.has(String::num_int64(page)); }
+
+	void load_from(const Dictionary &saved);
+	Dictionary to_save() const;
 
 	World *world = nullptr;
+	Dictionary found; // sticker id: true
 
 protected:
 	static void _bind_methods() {}
 
 private:
-	Dictionary as_saved;
+	void page_done(int page);
+
+	Dictionary pages_done; // index as a text: true
+	double scan_in_s = 0.5;
+	bool fresh = true; // a new album takes what is there already in silence, and unpaid
 };
 
 } // namespace godot

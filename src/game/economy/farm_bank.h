@@ -19,6 +19,7 @@ public:
 	NOT_BUILT void load_from(const Dictionary &d) { as_saved = d; }
 	NOT_BUILT Dictionary to_save() const { return as_saved; }
 	bool has_loan() const { return !loan.is_empty(); }
+	NOT_BUILT Array offers() const { return Array(); }
 	NOT_BUILT int64_t overdue() const { return 0; }
 
 	World *world = nullptr;

@@ -1,7 +1,5 @@
 #pragma once
 
-#include "support/not_built.h"
-
 #include <godot_cpp/classes/ref_counted.hpp>
 #include <godot_cpp/core/class_db.hpp>
 
@@ -9,13 +7,27 @@ namespace godot {
 
 class World;
 
-NOT_BUILT class Missions : public RefCounted {
+// The three short goals in the task row. The world pays them, and replaces those that are done.
+// A mission, like a daily task, is { type, kind, goal, have, done, reward }; only "sell" has a kind.
+class Missions : public RefCounted {
 	GDCLASS(Missions, RefCounted)
 
 public:
-	NOT_BUILT void ensure() {}
-	NOT_BUILT Array progress(const String &type, const String &kind, int64_t n) { return Array(); } // those that it finished
-	NOT_BUILT static String text(const Dictionary &record) { return String(); }
+	static constexpr int kOpenAtOnce = 3;
+
+	void ensure();
+	Dictionary generate() const;
+	bool has(const String &type, const String &kind) const;
+	bool land_ready() const;
+	Array progress(const String &type, const String &kind, int64_t n); // those that it finished
+	static String text(const Dictionary &record);
+
+	// Shared with the daily tasks
+	static bool counts_for(const Dictionary &record, const String &type, const String &kind);
+	static bool advance(Dictionary record, int64_t n); // true when that finishes it
+	int farm_scale() const;
+	Array goods_on_sale() const;
+	bool has_trucks() const;
 
 	World *world = nullptr;
 	Array missions;

@@ -1,33 +1,69 @@
 #pragma once
 
-#include "support/not_built.h"
-
 #include <godot_cpp/classes/node.hpp>
 #include <godot_cpp/core/class_db.hpp>
+
+#include <vector>
 
 namespace godot {
 
 class Node3D;
 class World;
 
-NOT_BUILT class RegionGoals : public Node {
+// The grand opening of every area that the player buys, and its checklist.
+class RegionGoals : public Node {
 	GDCLASS(RegionGoals, Node)
 
 public:
-	NOT_BUILT static String product_of(const String &region) { return String(); }
-	NOT_BUILT void load_from(const Dictionary &d) { as_saved = d; }
-	NOT_BUILT Dictionary to_save() const { return as_saved; }
-	NOT_BUILT void attach() {}
-	NOT_BUILT void note_sale(const String &product, int64_t n) {}
-	NOT_BUILT void note_order(Node3D *depot) {}
+	struct Checklist {
+		String region;
+		int64_t at = 0; // Unix time of the opening; for one that was found open, its place among the regions
+		int64_t sold = 0, orders = 0;
+		bool done = false;
+	};
+	struct Item {
+		String text;
+		int have, need;
+
+		bool met() const { return have >= need; }
+	};
+	struct Progress {
+		int met, count;
+	};
+
+	static bool is_bought_land(const String &region); // no farm begins with it
+	static String title_of(const String &region);
+	static String product_of(const String &region); // may be empty
+	static String region_at_x(float x);
+
+	void attach(); // once, when the farm stands
+	void celebrate(const String &region);
+	void note_sale(const String &product, int64_t n);
+	void note_order(Node3D *depot);
+	void _process(double delta) override;
+
+	std::vector<Item> items(const String &region) const;
+	Progress progress(const String &region) const;
+	String current() const; // the newest that isn't done; may be empty
+
+	void load_from(const Dictionary &saved);
+	Dictionary to_save() const;
 
 	World *world = nullptr;
+	std::vector<Checklist> state;
 
 protected:
 	static void _bind_methods() {}
 
 private:
-	Dictionary as_saved;
+	const Checklist *list_of(const String &region) const;
+	void begin(const String &region, int64_t at);
+	void _on_opened(const String &region);
+	void complete(Checklist &list);
+	void show_line();
+
+	double check_in_s = 1;
+	String line; // as the display has it
 };
 
 } // namespace godot

@@ -28,6 +28,7 @@ class LineEdit;
 class Panel;
 class PanelContainer;
 class TeamUI;
+class TextureRect;
 class TraderMarket;
 class VBoxContainer;
 class World;
@@ -386,6 +387,10 @@ public:
 	static Ref<Texture2D> helper_icon(const String &target);
 	static Ref<Texture2D> kind_icon(const String &kind);
 	static Ref<Texture2D> region_icon(const String &region);
+	static Ref<Texture2D> gift_icon(const Dictionary &box);
+	static Ref<Texture2D> plain_gift_icon(int tier); // with a golden egg on it
+	static Ref<Texture2D> golden_egg_icon();
+	static Ref<Texture2D> trophy_icon();
 	static Ref<Texture2D> _boost_icon(const String &kind);
 	static Ref<Texture2D> reward_icon(const String &type, const String &kind); // may be null
 
@@ -409,17 +414,30 @@ public:
 	NOT_BUILT void _fill_boosts() {}
 	NOT_BUILT void _fill_style() {}
 	NOT_BUILT void _fill_decor() {}
-	NOT_BUILT void _fill_goals() {}
 
-	// ---- Gift boxes ----
+	// ---- The GOALS panel (hud_goals.cpp) and the gift boxes (hud_gifts.cpp) ----
+public:
 	Button *gift_button = nullptr;
 
-	NOT_BUILT static Ref<Texture2D> gift_icon(const Dictionary &box) { return {}; }
-	NOT_BUILT void _build_gift_button() {}
-	NOT_BUILT void _show_gifts() {}
-	NOT_BUILT void _gift_opened(const Dictionary &result) {}
+	void _fill_goals();
+	void update_gift_button(int count, int secs, const Dictionary &box); // how many wait, when the next comes, the oldest
+	void _show_gifts();
+	void _gift_opened(const Dictionary &result);
+
+private:
+	void _build_gift_button();
+	void _show_gift_rules();
+	void _show_gift(const Dictionary &box);
+
+	struct {
+		TextureRect *icon = nullptr;
+		Label *label = nullptr;
+		int count = 0, secs = -1; // as last shown
+		Ref<Tween> pulse;
+	} gift;
 
 	// ---- Alerts ----
+public:
 	Button *alert_button = nullptr;
 	int alert_count = -1;
 

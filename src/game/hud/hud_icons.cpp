@@ -1,6 +1,7 @@
 // The first request of a key decides its picture for the whole run: each key is made in one place only, here.
 
 #include "game/data/farm_data.h"
+#include "game/economy/farm_gifts.h"
 #include "game/economy/region_goals.h"
 #include "game/hud/hud.h"
 #include "game/hud/ui.h"
@@ -136,7 +137,25 @@ Ref<Texture2D> Hud::region_icon(const String &region) {
 			return animal(kUsual, read_text(entry, "product"));
 	}
 	const String product = RegionGoals::product_of(region);
-	return product.is_empty() ? model_icon("trophy", Models::fn_node(IconModels::trophy)) : item_icon(product);
+	return product.is_empty() ? trophy_icon() : item_icon(product);
+}
+
+Ref<Texture2D> Hud::gift_icon(const Dictionary &box) {
+	const int tier = FarmGifts::tier_of(box);
+	const String theme = read_text(box, "theme", "gold_egg");
+	return take_picture({ "gift_", Vector2i(220, 220) }, vformat("%d_%s", tier, theme), Models::builder([=] { return IconModels::gift(tier, theme); }));
+}
+
+Ref<Texture2D> Hud::plain_gift_icon(int tier) {
+	return gift_icon(dictionary_of({ { "n", tier } }));
+}
+
+Ref<Texture2D> Hud::golden_egg_icon() {
+	return take_picture({ "", Vector2i(96, 96) }, "golden_egg", Models::fn_node(Models::golden_egg));
+}
+
+Ref<Texture2D> Hud::trophy_icon() {
+	return model_icon("trophy", Models::fn_node(IconModels::trophy));
 }
 
 Ref<Texture2D> Hud::_boost_icon(const String &kind) {

@@ -160,7 +160,7 @@ void Hud::_input(const Ref<InputEvent> &event) {
 
 void Hud::refresh_goals() {
 	if (panel.goals_open)
-		refresh_panel();
+		request_refresh();
 }
 
 void Hud::_show_boosts() {

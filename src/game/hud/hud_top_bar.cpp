@@ -2,8 +2,6 @@
 #include "game/hud/hud.h"
 #include "game/hud/lang.h"
 #include "game/hud/ui.h"
-#include "game/models/icons.h"
-#include "game/models/models.h"
 #include "game/profile/farm_inbox.h"
 #include "game/sound/sfx.h"
 #include "game/world/world.h"
@@ -99,9 +97,8 @@ HBoxContainer *task_line(const TaskRow &task) {
 void Hud::_build_counters(float y) {
 	HBoxContainer *row = UI::add(root, UI::row(10), Control::PRESET_TOP_LEFT, Rect2(16, y, 0, 0));
 
-	const Ref<Texture2D> egg = Icons::get("golden_egg", Models::fn_node(Models::golden_egg), Vector2i(96, 96), Icons::default_view);
 	top.gold_pill = UI::add(row, pill("ffca28"_c, 12, 16, 0));
-	top.gold_label = add_counter(UI::add(top.gold_pill, UI::row(6)), UI::picture(egg, Vector2(46, 46)), 38, "ffd54f"_c);
+	top.gold_label = add_counter(UI::add(top.gold_pill, UI::row(6)), UI::picture(golden_egg_icon(), Vector2(46, 46)), 38, "ffd54f"_c);
 
 	top.money_pill = UI::add(row, pill(Color(1, 1, 1, 0.14f), 14, 20, 214));
 	top.money_label = add_counter(UI::add(top.money_pill, UI::row(10)), UI::cash_icon(0.8f), 44, UI::white);

@@ -42,7 +42,7 @@ float average(const std::vector<float> &values) {
 } // namespace
 
 void World::mission_event(const String &type, const String &kind, int64_t amount) {
-	if (amount < 1 || missions.is_null())
+	if (amount < 1 || visiting || missions.is_null())
 		return;
 	const bool sale = type == WORD("sell");
 	if (sale)
@@ -82,6 +82,8 @@ void World::_pay_mission(const Dictionary &mission) {
 
 void World::order_done(TruckDepot *dock, float mult, int64_t reward) {
 	ERR_FAIL_NULL(dock);
+	if (visiting) // the deeds of a friend's farm aren't the visitor's
+		return;
 	mission_event("order", "", 1);
 	if (region_goals)
 		region_goals->note_order(dock);

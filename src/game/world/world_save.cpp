@@ -49,7 +49,6 @@ constexpr int kSlotsARegion = 4;
 constexpr int kMostHelpers = 5000;
 constexpr int kMostDecorations = 2500; // each costs a quarter more than the last of its kind
 constexpr int kMostOfACount = 1'000'000'000; // golden eggs, orders, cups
-constexpr int kMissions = 3;
 constexpr float kFarmDepth = 100; // nothing of a farm lies further from z = 0
 
 struct Tool { const char *name; int most; }; // as many as the market sells
@@ -183,7 +182,7 @@ Array sound_extras(const Array &saved) {
 
 Array open_missions(const Array &saved) {
 	Array open;
-	for (int i = 0; i < saved.size() && open.size() < kMissions; i++) {
+	for (int i = 0; i < saved.size() && open.size() < Missions::kOpenAtOnce; i++) {
 		const Dictionary mission = as_dictionary(saved[i]);
 		const auto has_number = [&](const char *key) { return is_number(mission.get(key, Variant())); };
 		if (!read_text(mission, "type").is_empty() && has_number("goal") && has_number("have") && has_number("reward") && !read_flag(mission, "done"))

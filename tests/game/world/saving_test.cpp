@@ -31,6 +31,7 @@ struct Saving : RebuildTest {
 };
 
 TEST_F(Saving, ARunningFarmComesBackAsItWasAtAnyMoment) {
+	with_goals = true;
 	play({ "--stage=330", "--coffee", "--money=5000000" });
 	frame_s = 0.05;
 	for (const char *pet : { "horse", "dog" })
@@ -44,6 +45,7 @@ TEST_F(Saving, ARunningFarmComesBackAsItWasAtAnyMoment) {
 	for (int moment = 0; moment < 6; moment++) {
 		SCOPED_TRACE(moment);
 		wait(7 + 3.3 * moment);
+		world()->missions->ensure(); // one that has just been done would come back replaced
 		const Dictionary before = saved_now();
 		if (moment % 2) {
 			restart();

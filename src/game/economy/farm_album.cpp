@@ -1,0 +1,157 @@
+#include "game/economy/farm_album.h"
+
+#include "game/data/farm_data.h"
+#include "game/economy/achievements.h"
+#include "game/economy/farm_gifts.h"
+#include "game/economy/rewards.h"
+#include "game/economy/trader_market.h"
+#include "game/hud/hud.h"
+#include "game/sound/sfx.h"
+#include "game/stations/producer.h"
+#include "game/stations/truck_depot.h"
+#include "game/world/wardrobe.h"
+#include "game/world/world.h"
+#include "support/lasting.h"
+#include "support/records.h"
+
+#include <godot_cpp/variant/utility_functions.hpp>
+
+namespace godot {
+
+namespace {
+
+constexpr double kScanEvery_s = 3;
+
+const Dictionary &animal_names() {
+	static const Dictionary &names = lasting(dictionary_of({
+			{ "a_egg", "CHICKENS" }, { "a_milk", "COWS" }, { "a_fish", "FISH" }, { "a_calf", "CALVES" }, { "a_hen", "HENS" }, { "a_honey", "BEES" }, { "a_wool", "SHEEP" } }));
+	return names;
+}
+
+const Dictionary &rare_names() {
+	static const Dictionary &names = lasting(dictionary_of({
+			{ "r_gold", "GOLDEN EGG" }, { "r_lightning", "LIGHTNING GOLD" }, { "r_vip", "VIP TRUCK" }, { "r_stars", "3-STAR FACTORY" },
+			{ "r_fox", "FOX CHASED" }, { "r_night", "NIGHT MARKET" }, { "r_royal", "ROYAL CHEST" } }));
+	return names;
+}
+
+const Dictionary &event_stickers() {
+	static const Dictionary &stickers = lasting(dictionary_of({ { "gold", "r_gold" }, { "lightning", "r_lightning" }, { "fox", "r_fox" }, { "night", "r_night" } }));
+	return stickers;
+}
+
+} // namespace
+
+const std::vector<FarmAlbum::Page> &FarmAlbum::pages() {
+	static const std::vector<Page> &all = lasting(std::vector<Page>{
+			{ "FARM GOODS", Array::make("egg", "corn", "milk", "hay", "wheat", "sunflower", "fish", "calf", "hen", "tomato", "lettuce", "potato", "honey", "apple", "orange", "wool", "bean") },
+			{ "FACTORY GOODS", Array::make("flour", "oil", "bread", "mayo", "cookies", "donut", "icecream", "cake", "meat", "drumstick", "cheese", "apple_juice", "orange_juice", "blanket", "coffee") },
+			{ "DISHES", Array::make("grilled_fish", "grilled_chicken", "steak", "burger", "breakfast") },
+			{ "ANIMALS", Array::make("a_egg", "a_milk", "a_fish", "a_calf", "a_hen", "a_honey", "a_wool", "p_dog", "p_cat", "p_pig", "p_horse") },
+			{ "RARE FINDS", rare_names().keys() },
+	});
+	return all;
+}
+
+int FarmAlbum::total() {
+	int stickers = 0;
+	for (const Page &page : pages())
+		stickers += int(page.stickers.size());
+	return stickers;
+}
+
+String FarmAlbum::sticker_name(const String &id) {
+	if (animal_names().has(id))
+		return read_text(animal_names(), id);
+	if (rare_names().has(id))
+		return read_text(rare_names(), id);
+	if (id.begins_with("p_"))
+		return read_text(read_dictionary(Wardrobe::pets(), id.substr(2)), "name", id.to_upper());
+	return read_text(TraderMarket::good_names(), id, good_in_words(id));
+}
+
+void FarmAlbum::_process(double delta) {
+	if (!plays_at_home(world) || (scan_in_s -= delta) > 0)
+		return;
+	scan_in_s = kScanEvery_s;
+	scan();
+	fresh = false;
+}
+
+void FarmAlbum::scan() {
+	const Array catalog = FarmData::catalog();
+	for (int i = 0; i < catalog.size(); i++) {
+		const Dictionary entry = catalog[i];
+		if (world->level_of(read_text(entry, KEY("id"))) < 1)
+			continue;
+		for (const String &good : { read_text(entry, KEY("product")), read_text(entry, KEY("crop")) })
+			if (FarmData::prices().has(good))
+				add_sticker(good);
+	}
+	for (const Producer *producer : world->producers)
+		if (const String id = "a_" + producer->kind; animal_names().has(id))
+			add_sticker(id);
+	for (const Array &pets : { world->pets, world->pets_home })
+		for (int i = 0; i < pets.size(); i++)
+			add_sticker("p_" + String(pets[i]));
+	for (const TruckDepot *dock : world->docks)
+		if (dock->stars >= 3)
+			add_sticker("r_stars");
+	if (world->gifts->given >= FarmGifts::kTiers)
+		add_sticker("r_royal");
+}
+
+void FarmAlbum::on_event(const String &type, const String &kind) {
+	const String id = type == WORD("sell") ? kind : read_text(event_stickers(), type);
+	if (!id.is_empty())
+		add_sticker(id);
+}
+
+void FarmAlbum::add_sticker(const String &id) {
+	if (found.has(id) || !world || world->visiting)
+		return;
+	found[id] = true;
+	if (!fresh)
+		world->hud->toast(vformat("NEW ALBUM STICKER: %s", sticker_name(id)), Hud::GOOD);
+	for (int page = 0; page < int(pages().size()); page++) {
+		const Array &stickers = pages()[page].stickers;
+		if (!stickers.has(id) || is_page_done(page) || page_found(page) < stickers.size())
+			continue;
+		pages_done[String::num_int64(page)] = true;
+		if (!fresh)
+			page_done(page);
+	}
+	world->hud->refresh_goals();
+}
+
+void FarmAlbum::page_done(int page) {
+	const String &title = pages()[page].title;
+	const int64_t reward = world->scaled_reward(40 * int64_t(world->level_sum()) + 200, 15);
+	world->gain(reward, above_farmer(world, 3));
+	world->achievements->add_banked(1);
+	world->gifts->grant("album", 0, true);
+	world->hud->toast(vformat("ALBUM PAGE DONE: %s +$%d + 1 STAR", title, reward), Hud::GOOD);
+	Sfx::instance->play("jingle_big");
+	UtilityFunctions::print("KESTOVA album page ", title, " +", reward);
+	world->save_now();
+}
+
+int FarmAlbum::page_found(int page) const {
+	const Array &stickers = pages()[page].stickers;
+	int count = 0;
+	for (int i = 0; i < stickers.size(); i++)
+		count += found.has(stickers[i]);
+	return count;
+}
+
+void FarmAlbum::load_from(const Dictionary &saved) {
+	found = read_dictionary(saved, "f").duplicate();
+	pages_done = read_dictionary(saved, "p").duplicate();
+	fresh = !saved.has("f");
+}
+
+Dictionary FarmAlbum::to_save() const {
+	return dictionary_of({ { "f", found }, { "p", pages_done } });
+}
+
+} // namespace godot

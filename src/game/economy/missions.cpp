@@ -1,0 +1,154 @@
+#include "game/economy/missions.h"
+
+#include "game/data/farm_data.h"
+#include "game/economy/rewards.h"
+#include "game/hud/hud.h"
+#include "game/stations/sell_counter.h"
+#include "game/world/unlock_tile.h"
+#include "game/world/world.h"
+#include "support/lasting.h"
+#include "support/records.h"
+
+#include <godot_cpp/variant/utility_functions.hpp>
+
+#include <algorithm>
+#include <cmath>
+
+namespace godot {
+
+namespace {
+
+constexpr int kLargestScale = 250;
+
+// "w" weighs the reward.
+Dictionary candidate(const char *type, int64_t goal, double weight, const String &kind = String()) {
+	return dictionary_of({ { "type", type }, { "kind", kind }, { "goal", goal }, { "w", weight } });
+}
+
+int64_t roll(int low, int high) {
+	return UtilityFunctions::randi_range(low, high);
+}
+
+// In the order in which they are wanted
+Array candidates_for(const Missions &missions) {
+	const double size = missions.farm_scale() / 18.0 + 1, income = missions.world->income_per_min();
+	Array list;
+	const Array goods = missions.goods_on_sale();
+	for (int i = 0; i < goods.size(); i++) {
+		const double two_minutes = std::min(2 * income / read_int(FarmData::prices(), goods[i], 5, 1), 300.0);
+		list.append(candidate("sell", roll(0, 8) + int64_t(std::max(two_minutes, std::min(std::round(12 * size), 70.0))), 1.0, goods[i]));
+	}
+	list.append(candidate("happy", roll(0, 4) + std::min<int64_t>(std::llround(6 * size), 45), 1.0));
+	list.append(candidate("earn", to_tens(std::max(250 * size * size, 3 * income)), 1.2));
+	list.append(candidate("upgrade", roll(2, 3), 1.3));
+	if (missions.has_trucks())
+		list.append(candidate("order", roll(1, 2), 1.6));
+	if (!missions.world->producers.empty())
+		list.append(candidate("gold", 1, 1.1));
+	list.shuffle();
+	if (!missions.has("land", String()) && missions.land_ready())
+		list.push_front(candidate("land", 1, 1.5));
+	return list;
+}
+
+} // namespace
+
+void Missions::ensure() {
+	for (int64_t i = missions.size() - 1; i >= 0; i--)
+		if (read_flag(missions[i], "done"))
+			missions.remove_at(i);
+	while (missions.size() < kOpenAtOnce)
+		missions.append(generate());
+}
+
+Dictionary Missions::generate() const {
+	const Array list = candidates_for(*this);
+	int first_new = 0;
+	while (first_new < list.size() && has(read_text(list[first_new], "type"), read_text(list[first_new], "kind")))
+		first_new++;
+	Dictionary mission = list[first_new < list.size() ? first_new : 0];
+
+	const double weight = mission["w"];
+	mission.erase("w");
+	mission["reward"] = world->scaled_reward(to_tens(weight * (30 * farm_scale() + 40)), float(1.5 * weight));
+	mission["have"] = 0;
+	return mission;
+}
+
+bool Missions::has(const String &type, const String &kind) const {
+	for (int i = 0; i < missions.size(); i++)
+		if (counts_for(missions[i], type, kind) && read_text(missions[i], "kind") == kind)
+			return true;
+	return false;
+}
+
+bool Missions::land_ready() const {
+	const double budget = std::max(3.0 * double(world->money), 20.0 * world->income_per_min());
+	const Array offered = world->tiles.keys();
+	for (int i = 0; i < offered.size(); i++) {
+		const UnlockTile *tile = world->tile_of(offered[i]);
+		if (tile && !tile->done && read_text(tile->d, "kind") == "land" && !world->hold_ext_land(tile) && double(tile->remaining()) <= budget)
+			return true;
+	}
+	return false;
+}
+
+Array Missions::progress(const String &type, const String &kind, int64_t n) {
+	Array finished;
+	for (int i = 0; i < missions.size(); i++)
+		if (counts_for(missions[i], type, kind) && advance(missions[i], n))
+			finished.append(missions[i]);
+	return finished;
+}
+
+String Missions::text(const Dictionary &record) {
+	const String type = read_text(record, "type");
+	const int64_t goal = read_int64(record, "goal");
+	if (type == "sell")
+		return vformat("SELL %s %s", Hud::money_text(goal), good_in_words(read_text(record, "kind")));
+	if (type == "happy")
+		return vformat("%d HAPPY CUSTOMERS", goal);
+	if (type == "earn")
+		return vformat("COLLECT $%s", Hud::money_text(goal));
+	if (type == "upgrade")
+		return vformat("BUY %d UPGRADES", goal);
+	if (type == "order")
+		return vformat("FINISH %d TRUCK ORDER%s", goal, goal >= 2 ? "S" : "");
+	if (type == "gold")
+		return "FIND A GOLDEN EGG";
+	return type == "land" ? "BUY NEW LAND" : "";
+}
+
+bool Missions::counts_for(const Dictionary &record, const String &type, const String &kind) {
+	if (read_text(record, KEY("type")) != type || read_flag(record, KEY("done")))
+		return false;
+	return type != WORD("sell") || read_text(record, KEY("kind")) == kind;
+}
+
+bool Missions::advance(Dictionary record, int64_t n) {
+	const int64_t goal = read_int64(record, KEY("goal"), 0, 0), have = read_int64(record, KEY("have"), 0, 0, goal);
+	const bool finishes = n >= goal - have;
+	record[KEY("have")] = finishes ? goal : have + n;
+	if (finishes)
+		record[KEY("done")] = true;
+	return finishes;
+}
+
+int Missions::farm_scale() const {
+	return std::min(world->level_sum(), kLargestScale);
+}
+
+Array Missions::goods_on_sale() const {
+	Array goods;
+	for (const SellCounter *counter : world->counters)
+		for (int i = 0; i < counter->products.size(); i++)
+			if (!goods.has(counter->products[i]))
+				goods.append(counter->products[i]);
+	return goods;
+}
+
+bool Missions::has_trucks() const {
+	return world->first_depot || !world->docks.empty();
+}
+
+} // namespace godot

@@ -1,0 +1,256 @@
+#include "game/economy/region_goals.h"
+
+#include "game/data/farm_data.h"
+#include "game/economy/achievements.h"
+#include "game/economy/farm_gifts.h"
+#include "game/economy/rewards.h"
+#include "game/hud/hud.h"
+#include "game/net/net.h"
+#include "game/sound/sfx.h"
+#include "game/world/world.h"
+#include "support/fn_callable.h"
+#include "support/lasting.h"
+#include "support/random.h"
+#include "support/records.h"
+#include "support/timer.h"
+
+#include <godot_cpp/classes/time.hpp>
+
+#include <algorithm>
+#include <cmath>
+
+namespace godot {
+
+namespace {
+
+constexpr int kBuildingsAsked = 5, kOrdersAsked = 3, kLevelAsked = 5;
+constexpr double kSalesAsked = 1200; // at the base price
+constexpr double kCheckEvery_s = 2;
+
+const Color kConfetti[] = { "ffd54f"_c, "f06292"_c, "4fc3f7"_c, "81c784"_c, "ff8a65"_c };
+
+// A region's own buildings: those that the player added don't count.
+struct Buildings {
+	int count = 0, built = 0;
+	int highest = 0; // level
+	bool factory = false; // here an added one does
+};
+
+Buildings buildings_in(const String &region, const World &world) {
+	static const Array &counted = lasting(Array::make("producer", "stall", "factory", "restaurant", "machine", "field", "harvester"));
+	Buildings buildings;
+	const Array catalog = FarmData::catalog();
+	for (int i = 0; i < catalog.size(); i++) {
+		const Dictionary entry = catalog[i];
+		if (read_text(entry, KEY("region")) != region)
+			continue;
+		const String kind = read_text(entry, KEY("kind"));
+		buildings.factory |= kind == WORD("factory");
+		if (read_flag(entry, KEY("extra")) || !counted.has(kind))
+			continue;
+		const int level = world.level_of(read_text(entry, KEY("id")));
+		buildings.count++;
+		buildings.built += level >= 1;
+		if (FarmData::upgrade_kinds().has(kind))
+			buildings.highest = std::max(buildings.highest, level);
+	}
+	return buildings;
+}
+
+String first_stall_product(const String &region) {
+	const Array catalog = FarmData::catalog();
+	for (int i = 0; i < catalog.size(); i++) {
+		const Dictionary entry = catalog[i];
+		const String product = read_text(entry, "product");
+		if (read_text(entry, "region") == region && read_text(entry, "kind") == "stall" && !read_flag(entry, "extra") && FarmData::prices().has(product))
+			return product;
+	}
+	return String();
+}
+
+RegionGoals::Item item(const String &text, int64_t have, int need) {
+	return { text, int(std::min<int64_t>(have, need)), need };
+}
+
+} // namespace
+
+bool RegionGoals::is_bought_land(const String &region) {
+	return region != "eggs" && region != "service" && !FarmData::region_by_id(region).is_empty();
+}
+
+String RegionGoals::title_of(const String &region) {
+	return read_text(FarmData::region_by_id(region), "title");
+}
+
+String RegionGoals::product_of(const String &region) {
+	static Dictionary &known = lasting<Dictionary>(); // stalls never move, so it holds for every farm
+	if (!known.has(region))
+		known[region] = first_stall_product(region);
+	return known[region];
+}
+
+String RegionGoals::region_at_x(float x) {
+	String nearest;
+	double least = Math_INF;
+	for (int i = 0; i < FarmData::regions().size(); i++) {
+		const Dictionary region = FarmData::regions()[i];
+		if (const double distance = std::abs(read_number(region, "x") - x); distance < least) {
+			least = distance;
+			nearest = read_text(region, "id");
+		}
+	}
+	return nearest;
+}
+
+// --- Openings
+
+void RegionGoals::attach() {
+	for (int i = 0; i < FarmData::regions().size(); i++)
+		if (const String region = read_text(FarmData::regions()[i], "id"); world->open_regions.has(region) && is_bought_land(region))
+			begin(region, i);
+	world->connect("land_cinematic_done", fn_call(this, [this](const Variant **region, int) {
+		_on_opened(*region[0]);
+		return Variant();
+	}));
+}
+
+const RegionGoals::Checklist *RegionGoals::list_of(const String &region) const {
+	const auto found = std::ranges::find(state, region, &Checklist::region);
+	return found == state.end() ? nullptr : &*found;
+}
+
+void RegionGoals::begin(const String &region, int64_t at) {
+	if (!list_of(region))
+		state.push_back({ .region = region, .at = at });
+}
+
+void RegionGoals::_on_opened(const String &region) {
+	if (!is_bought_land(region))
+		return;
+	begin(region, int64_t(Time::get_singleton()->get_unix_time_from_system()));
+	after(this, 0.3, [this, region] { celebrate(region); });
+}
+
+void RegionGoals::celebrate(const String &region) {
+	if (!world || world->visiting)
+		return;
+	for (int i = 0; i < 7; i++) {
+		const Vector3 at(FarmData::region_x(region) + random_between(-8, 8), random_between(2, 4.5f), random_between(-12, -2));
+		after(this, i * 0.14, [this, at, i] { world->_burst(at, kConfetti[i % std::size(kConfetti)]); });
+	}
+	const int64_t gift = world->scaled_reward(40 * int64_t(world->level_sum()) + 200, 5);
+	world->gain(gift, above_farmer(world, 3));
+	world->hud->push_note_texture(Hud::region_icon(region), vformat("%s IS OPEN!", title_of(region)), vformat("GRAND OPENING +$%d", gift));
+	Sfx::instance->play("ui_open");
+	Sfx::instance->buzz(120);
+	after(this, 4, [this] { world->hud->toast("NEW AREA GOALS: SEE GOALS > AREA"); });
+	check_in_s = 0;
+}
+
+// --- Checklists
+
+void RegionGoals::note_sale(const String &product, int64_t n) {
+	for (Checklist &list : state)
+		if (!list.done && product_of(list.region) == product)
+			list.sold += n;
+}
+
+void RegionGoals::note_order(Node3D *depot) {
+	const String region = region_at_x(depot->get_global_position().x);
+	for (Checklist &list : state)
+		if (!list.done && list.region == region)
+			list.orders++;
+}
+
+std::vector<RegionGoals::Item> RegionGoals::items(const String &region) const {
+	const Checklist *list = list_of(region);
+	const Buildings buildings = buildings_in(region, *world);
+	std::vector<Item> all;
+	if (const int need = std::min(buildings.count, kBuildingsAsked); need > 0)
+		all.push_back(item(vformat("BUILD %d BUILDINGS", need), buildings.built, need));
+	if (const String product = product_of(region); !product.is_empty()) {
+		const int need = std::clamp(int(std::lround(kSalesAsked / read_int(FarmData::prices(), product) / 5)) * 5, 10, 60);
+		all.push_back(item(vformat("SELL %d %s", need, good_in_words(product)), list ? list->sold : 0, need));
+	}
+	if (buildings.factory)
+		all.push_back(item(vformat("FINISH %d TRUCK ORDERS", kOrdersAsked), list ? list->orders : 0, kOrdersAsked));
+	if (buildings.count > 0)
+		all.push_back(item(vformat("A BUILDING AT LV%d", kLevelAsked), buildings.highest, kLevelAsked));
+	return all;
+}
+
+RegionGoals::Progress RegionGoals::progress(const String &region) const {
+	const std::vector<Item> all = items(region);
+	return { int(std::ranges::count_if(all, &Item::met)), int(all.size()) };
+}
+
+String RegionGoals::current() const {
+	const Checklist *newest = nullptr;
+	for (const Checklist &list : state)
+		if (!list.done && (!newest || list.at > newest->at))
+			newest = &list;
+	return newest ? newest->region : String();
+}
+
+void RegionGoals::_process(double delta) {
+	if (!plays_at_home(world) || (check_in_s -= delta) > 0)
+		return;
+	check_in_s = kCheckEvery_s;
+	for (Checklist &list : state) {
+		if (list.done)
+			continue;
+		if (const auto [met, count] = progress(list.region); count > 0 && met >= count)
+			complete(list);
+	}
+	show_line();
+}
+
+void RegionGoals::complete(Checklist &list) {
+	list.done = true;
+	const String title = title_of(list.region);
+	const int64_t reward = world->scaled_reward(50 * int64_t(world->level_sum()) + 300, 10);
+	world->gain(reward, above_farmer(world, 3));
+	world->achievements->add_banked(1);
+	world->gifts->grant("region", 0, true);
+	world->hud->toast(vformat("%s CHECKLIST DONE! +$%d + 1 STAR", title, reward), Hud::GOOD);
+	world->_burst(above_farmer(world, 2.5f), "ffd54f"_c);
+	Sfx::instance->play("jingle_big");
+	UtilityFunctions::print("KESTOVA region checklist ", list.region, " +", reward);
+	Net::instance->post_act(vformat("FINISHED THE %s CHECKLIST", title), 2, "");
+	world->hud->refresh_goals();
+	world->save_now();
+}
+
+void RegionGoals::show_line() {
+	String now;
+	if (const String region = current(); !region.is_empty()) {
+		const auto [met, count] = progress(region);
+		now = vformat("%s  %d/%d", title_of(region), met, count);
+	}
+	if (now == line)
+		return;
+	line = now;
+	world->hud->set_region_line(line);
+}
+
+// --- The save
+
+void RegionGoals::load_from(const Dictionary &saved) {
+	state.clear();
+	const Array regions = saved.keys();
+	for (int i = 0; i < regions.size(); i++) {
+		const Variant list = saved[regions[i]];
+		const auto count = [&](const char *key) { return read_int(list, key, 0, 0); };
+		if (list.get_type() == Variant::DICTIONARY)
+			state.push_back({ regions[i], read_int64(list, "at"), count("sold"), count("orders"), read_flag(list, "done") });
+	}
+}
+
+Dictionary RegionGoals::to_save() const {
+	Dictionary saved;
+	for (const Checklist &list : state)
+		saved[list.region] = dictionary_of({ { "sold", list.sold }, { "orders", list.orders }, { "done", list.done }, { "at", list.at } });
+	return saved;
+}
+
+} // namespace godot

@@ -1,0 +1,42 @@
+#include "game/economy/rewards.h"
+
+#include "game/economy/boosts.h"
+#include "game/people/player.h"
+#include "game/world/world.h"
+#include "support/records.h"
+
+#include <godot_cpp/classes/engine.hpp>
+#include <godot_cpp/classes/scene_tree.hpp>
+
+#include <algorithm>
+#include <cmath>
+
+namespace godot {
+
+bool plays_at_home(const World *world) {
+	return world && !world->visiting && !world->get_tree()->is_paused();
+}
+
+double real_seconds(double game_s) {
+	return game_s / std::max(0.01, double(Engine::get_singleton()->get_time_scale()));
+}
+
+Vector3 above_farmer(const World *world, float height) {
+	return world->player->get_global_position() + Vector3(0, height, 0);
+}
+
+String give_random_boost(World *world) {
+	const String kind = Boosts::table().keys().pick_random();
+	world->boosts->add(kind, 1);
+	return read_text(read_dictionary(Boosts::table(), kind), "name");
+}
+
+int64_t to_tens(double money) {
+	return std::llround(money / 10) * 10;
+}
+
+String good_in_words(const String &kind) {
+	return kind.replace("_", " ").to_upper();
+}
+
+} // namespace godot

@@ -1,0 +1,176 @@
+#include "game/economy/farm_gifts.h"
+#include "game/economy/trader_market.h"
+#include "game/hud/hud.h"
+#include "game/hud/lang.h"
+#include "game/hud/ui.h"
+#include "game/sound/sfx.h"
+#include "game/world/world.h"
+#include "support/fn_callable.h"
+#include "support/records.h"
+
+#include <godot_cpp/classes/callback_tweener.hpp>
+#include <godot_cpp/classes/center_container.hpp>
+#include <godot_cpp/classes/grid_container.hpp>
+#include <godot_cpp/classes/interval_tweener.hpp>
+#include <godot_cpp/classes/property_tweener.hpp>
+
+namespace godot {
+
+namespace {
+
+const Color kTitle = "e65100"_c, kGo = "43a047"_c, kLeave = "1e88e5"_c, kCountdown = "ffd54f"_c;
+
+constexpr const char *kHowToEarn[] = {
+	"KEEP PLAYING: A BOX EVERY 20 MINUTES",
+	"+1 BOX FOR EVERY 10% OF YOUR FARM",
+	"+1 BOX FOR EVERY 1% HAPPY FROM 95%",
+	"EVERY BOX IS BIGGER THAN THE LAST!",
+	"ONLY 1 BOX PER 10 MINUTES",
+};
+
+String button_text(int count, int secs) {
+	if (count == 0)
+		return vformat("%d:%02d", secs / 60, secs % 60);
+	if (count == 1)
+		return Lang::t("OPEN!");
+	return count <= 999 ? vformat(String::utf8("×%d"), count) : String("999+");
+}
+
+Ref<Tween> beckon(Button *button) {
+	button->set_pivot_offset(Vector2(92, 38));
+	const Ref<Tween> pulse = button->create_tween()->set_loops()->set_trans(Tween::TRANS_SINE);
+	pulse->tween_property(button, "scale", Vector2(1.1f, 1.1f), 0.35);
+	pulse->tween_property(button, "scale", Vector2(1, 1), 0.35);
+	pulse->tween_interval(0.8);
+	return pulse;
+}
+
+// When the card is closed meanwhile, `then` never runs and the box waits on.
+void rattle(Control *box, const Callable &then) {
+	box->set_pivot_offset(Vector2(150, 150));
+	const Ref<Tween> tween = box->create_tween();
+	for (int shake = 0; shake < 3; shake++) {
+		tween->tween_callback(fn(box, [] { Sfx::instance->play("gift_rattle"); }));
+		tween->tween_property(box, "rotation", 0.12, 0.07);
+		tween->tween_property(box, "rotation", -0.12, 0.07);
+	}
+	tween->tween_property(box, "rotation", 0.0, 0.05);
+	tween->tween_property(box, "scale", Vector2(1.3f, 1.3f), 0.12);
+	tween->tween_property(box, "modulate:a", 0.0, 0.12);
+	tween->tween_callback(then);
+}
+
+// They fade in one after the other.
+void add_prize(GridContainer *grid, const Ref<Texture2D> &icon, const String &text) {
+	const double delay = 0.12 * grid->get_child_count();
+	HBoxContainer *row = UI::add(grid, UI::row(8));
+	row->set_custom_minimum_size(Vector2(270, 0));
+	if (icon.is_valid())
+		row->add_child(Hud::_icon_frame(icon, 90));
+	Label *label = UI::add(row, UI::wrapped(UI::raw_label(UI::bidi(text), 28, Hud::col_slate), 172));
+	label->set_horizontal_alignment(UI::reading_side());
+	label->set_h_size_flags(Control::SIZE_EXPAND_FILL);
+	row->set_modulate(Color(1, 1, 1, 0));
+	row->create_tween()->tween_property(row, "modulate:a", 1.0, 0.2)->set_delay(delay);
+}
+
+} // namespace
+
+// ---- The button
+
+void Hud::_build_gift_button() {
+	gift_button = memnew(Button);
+	gift_button->set_focus_mode(Control::FOCUS_NONE);
+	gift_button->set_custom_minimum_size(Vector2(184, 76));
+	const Ref<StyleBox> face = UI::style_box(col_shade, 30, "ffca28"_c, 2, 6);
+	UI::set_faces(gift_button, face, face);
+	UI::place(gift_button, Control::PRESET_TOP_RIGHT, Rect2(-200, side_top, 184, 76));
+	UI::on_press(_add_over_field(gift_button, root), [this] { _show_gifts(); });
+
+	HBoxContainer *row = UI::add(gift_button, UI::row(4), Control::PRESET_FULL_RECT);
+	gift.icon = UI::add(row, UI::picture(plain_gift_icon(1), Vector2(70, 70)));
+	gift.icon->set_v_size_flags(Control::SIZE_SHRINK_CENTER);
+	gift.label = UI::add(row, UI::label("20:00", 30, kCountdown, 8));
+	gift.label->set_h_size_flags(Control::SIZE_EXPAND_FILL);
+}
+
+void Hud::update_gift_button(int count, int secs, const Dictionary &box) {
+	if (!gift_button || (count == gift.count && secs == gift.secs))
+		return;
+	gift.secs = secs;
+	gift.icon->set_texture(count > 0 ? gift_icon(box) : plain_gift_icon(1));
+	gift.label->set_text(button_text(count, secs));
+	UI::recolor(gift.label, count > 0 ? "76ff03"_c : kCountdown);
+	if (count == gift.count)
+		return;
+	gift.count = count;
+	if (gift.pulse.is_valid())
+		gift.pulse->kill();
+	gift_button->set_scale(Vector2(1, 1));
+	gift.pulse = count > 0 ? beckon(gift_button) : Ref<Tween>();
+}
+
+// ---- The cards
+
+void Hud::_show_gifts() {
+	if (!world)
+		return;
+	if (world->gifts->waiting.is_empty())
+		_show_gift_rules();
+	else
+		_show_gift(world->gifts->waiting[0]);
+}
+
+void Hud::_show_gift_rules() {
+	VBoxContainer *card = _modal_card();
+	card->add_child(UI::label("GIFT BOXES", 50, kTitle));
+	card->add_child(_icon_frame(plain_gift_icon(1), 260));
+	const auto add_line = [card](const String &text) { card->add_child(UI::wrapped(UI::label(text, 28, "5d4037"_c), 560)); };
+	const int secs = world->gifts->seconds_to_next();
+	add_line(vformat("NEXT BOX IN %d:%02d", secs / 60, secs % 60));
+	for (const char *rule : kHowToEarn)
+		add_line(rule);
+	UI::on_press(UI::add(card, UI::button("CLOSE", kLeave, 34, Vector2(300, 84))), [this] { close_panel(); });
+}
+
+void Hud::_show_gift(const Dictionary &box) {
+	VBoxContainer *card = _modal_card();
+	card->add_child(UI::label(FarmGifts::box_name(box), 50, kTitle));
+	card->add_child(UI::label(FarmGifts::reason_text(box), 28, "2e7d32"_c));
+	CenterContainer *stage = UI::add(card, memnew(CenterContainer));
+	stage->set_custom_minimum_size(Vector2(560, 330));
+	PanelContainer *frame = UI::add(stage, _icon_frame(gift_icon(box), 300));
+
+	Button *open = UI::add(card, UI::button("OPEN!", kGo, 40, Vector2(340, 100)));
+	UI::on_press(open, [this, open, frame] {
+		open->set_disabled(true);
+		rattle(frame, fn(this, [this] { _gift_opened(world->gifts->open()); }));
+	});
+}
+
+void Hud::_gift_opened(const Dictionary &result) {
+	if (result.is_empty()) {
+		close_panel();
+		return;
+	}
+	VBoxContainer *card = _modal_card();
+	card->add_child(UI::label("YOU GOT:", 50, kTitle));
+	GridContainer *grid = UI::add(card, UI::grid(2, 10));
+	grid->add_theme_constant_override("h_separation", 20);
+
+	add_prize(grid, golden_egg_icon(), vformat("+%d %s", read_int(result, "gold"), Lang::t("GOLDEN EGGS")));
+	const Dictionary items = read_dictionary(result, "items");
+	const Array goods = items.keys();
+	for (int i = 0; i < goods.size(); i++) {
+		const String good = goods[i];
+		add_prize(grid, item_icon(good), vformat("+%d %s", read_int(items, good), Lang::t(read_text(TraderMarket::good_names(), good, good.to_upper()))));
+	}
+	if (const int64_t cash = read_int64(result, "cash"); cash > 0)
+		add_prize(grid, Ref<Texture2D>(), "+$" + money(cash));
+	card->add_child(UI::label("GOODS WENT TO YOUR COUNTERS", 22, "6d4c41"_c));
+
+	const bool more = !world->gifts->waiting.is_empty();
+	UI::on_press(UI::add(card, UI::button(more ? "NEXT BOX" : "GREAT!", more ? kGo : kLeave, 34, Vector2(320, 90))), [this, more] { more ? _show_gifts() : close_panel(); });
+}
+
+} // namespace godot
