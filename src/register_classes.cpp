@@ -39,6 +39,8 @@
 #include "game/management/farm_water.h"
 #include "game/management/farm_wolves.h"
 #include "game/management/guard.h"
+#include "game/management/road_lights.h"
+#include "game/management/service_worker.h"
 #include "game/management/water_worker.h"
 #include "game/map/mini_map.h"
 #include "game/map/shared_map.h"
@@ -222,9 +224,11 @@ void register_game() {
 	GDREGISTER_CLASS(Qahwagi)
 	GDREGISTER_CLASS(RegionGoals)
 	GDREGISTER_CLASS(Reports)
+	GDREGISTER_CLASS(RoadLights)
 	GDREGISTER_CLASS(Save)
 	GDREGISTER_CLASS(SellCounter)
 	GDREGISTER_CLASS(ServiceModels)
+	GDREGISTER_CLASS(ServiceWorker)
 	GDREGISTER_CLASS(Sfx)
 	GDREGISTER_CLASS(ShadowCull)
 	GDREGISTER_CLASS(SharedMap)

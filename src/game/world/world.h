@@ -181,6 +181,7 @@ public:
 	// ---- Levels (world_levels.cpp)
 
 	void apply_level(const Dictionary &entry, int level, bool quiet);
+	bool lose_animals(Producer *house); // one level of them, and its tile asks for that level again; false at the first
 	void _tune_stations(); // haulers' loads and the goods' prices follow the levels
 	void _victory();
 	int level_of(const String &id) const { return levels.get(id, 0); }
@@ -293,6 +294,7 @@ public:
 	void mark_mortgaged(const String &region, bool on);
 	bool is_mortgaged(const String &region) const;
 	bool mortgaged_near(float x) const;
+	void restart_station(Node *station, float x); // after a repair; in a mortgaged region, once that is released
 	void foreclose(const String &region);
 
 	Dictionary open_regions; // region id: true
@@ -531,6 +533,8 @@ private:
 		WeakList<Node> nodes; // that it stopped
 		Array zones; // that it closed
 		Node3D *cover;
+
+		bool covers(float at_x) const;
 	};
 	void _set_walkable_land();
 	void _mortgage(const String &region);

@@ -192,8 +192,12 @@ bool World::is_mortgaged(const String &region) const {
 	return std::ranges::find(mortgaged, region, &Mortgage::region) != mortgaged.end();
 }
 
+bool World::Mortgage::covers(float at_x) const {
+	return std::abs(x - at_x) <= kHalfRegion;
+}
+
 bool World::mortgaged_near(float x) const {
-	return std::ranges::any_of(mortgaged, [x](const Mortgage &mortgage) { return std::abs(mortgage.x - x) <= kHalfRegion; });
+	return std::ranges::any_of(mortgaged, [x](const Mortgage &mortgage) { return mortgage.covers(x); });
 }
 
 void World::mark_mortgaged(const String &region, bool on) {
@@ -233,6 +237,14 @@ void World::_mortgage(const String &region) {
 	Models::label("MORTGAGED\nPAY THE BANK", 120, "ff5252"_c, { x, 3.4f, -6 }, mortgage.cover, false, 22);
 	add_child(mortgage.cover);
 	mortgaged.push_back(mortgage);
+}
+
+void World::restart_station(Node *station, float x) {
+	if (!mortgaged_near(x))
+		station->set_process_mode(PROCESS_MODE_INHERIT);
+	for (Mortgage &mortgage : mortgaged)
+		if (mortgage.covers(x))
+			mortgage.nodes.add(station);
 }
 
 void World::foreclose(const String &region) {

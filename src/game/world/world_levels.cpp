@@ -432,6 +432,16 @@ void World::_victory() {
 	after(hud, 1, [hud = hud] { hud->show_victory(); });
 }
 
+bool World::lose_animals(Producer *house) {
+	if (house->level < 2)
+		return false;
+	house->lose_level();
+	levels[house->id] = house->level;
+	drop_tile(house->id);
+	_refresh_tiles();
+	return true;
+}
+
 void World::_tune_stations() {
 	for (int i = 0; i < get_child_count(); i++)
 		if (Hauler *hauler = Object::cast_to<Hauler>(get_child(i)))
