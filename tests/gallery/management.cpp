@@ -4,6 +4,7 @@
 #include "game/management/farm_water.h"
 #include "game/management/farm_wolves.h"
 #include "game/management/guard.h"
+#include "game/management/raiders.h"
 #include "game/models/parts.h"
 #include "support/gallery.h"
 #include "support/weak_node.h"
@@ -44,7 +45,7 @@ static Node3D *guard() {
 static Node3D *thief() {
 	Node3D *man = Models::person_rig(FarmSecurity::thief_look());
 	FarmSecurity::thief_sack(man);
-	FarmSecurity::thief_mark(man)->set_position({ 0, 2.6f, 0 });
+	raiders::mark(man)->set_position({ 0, 2.6f, 0 });
 	return lettered(man);
 }
 

@@ -1,29 +1,67 @@
 #pragma once
 
-#include "support/maths.h"
-#include "support/not_built.h"
+#include "support/weak_node.h"
 
 #include <godot_cpp/classes/node.hpp>
 #include <godot_cpp/core/class_db.hpp>
+#include <godot_cpp/variant/vector3.hpp>
 
 namespace godot {
 
+class Label3D;
+class Node3D;
+class Producer;
 class World;
 
-NOT_BUILT class FarmEvents : public Node {
+// The small surprises of a day: rush hour, a golden egg, a fox at the coop, a VIP truck. Nothing of them is saved.
+// They also happen on a friend's farm, but earn nothing there.
+class FarmEvents : public Node {
 	GDCLASS(FarmEvents, Node)
 
 public:
-	// For the pets. `by` is who found it; a point is `nowhere()` while there is nothing to find.
-	NOT_BUILT Vector3 fox_pos() const { return nowhere(); }
-	NOT_BUILT void chase_fox(const String &by) {}
-	NOT_BUILT Vector3 golden_egg_pos() const { return nowhere(); }
-	NOT_BUILT void pick_golden_egg(const String &by) {}
+	void _process(double delta) override;
+	void _exit_tree() override;
+
+	// A point is `nowhere()` while there is nothing to find. `by` is the pet's kind, or empty for the farmer.
+	Vector3 golden_egg_pos() const;
+	void pick_golden_egg(const String &by);
+	Vector3 fox_pos() const; // only while it can be chased
+	void chase_fox(const String &by);
+	void _spawn_fox();
 
 	World *world = nullptr;
+	float rush_t = 110, egg_t = 35, fox_t = 150, vip_t = 90; // seconds to the next of each
 
 protected:
 	static void _bind_methods() {}
+
+private:
+	void _rush_tick(float dt);
+	void _egg_tick(float dt);
+	void _lay_golden_egg();
+	void _remove_egg();
+	void _fox_tick(float dt);
+	Vector3 _fox_way() const;
+	void _fox_steals(float dt);
+	void _reward_chase(const String &by, const Vector3 &at);
+	void _vip_tick(float dt);
+
+	float rush_left = 0; // seconds
+
+	WeakNode<Node3D> egg;
+	float egg_life = 0; // seconds
+
+	struct Fox {
+		enum State { COMING, STEALING, ESCAPING, CHASED };
+		bool can_be_chased() const { return node && (state == COMING || state == STEALING); }
+
+		WeakNode<Node3D> node;
+		WeakNode<Label3D> alert;
+		WeakNode<Producer> coop;
+		State state = COMING;
+		float steal_t = 0; // since the last egg
+		int stolen = 0;
+	} fox;
 };
 
 } // namespace godot

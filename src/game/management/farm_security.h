@@ -1,28 +1,58 @@
 #pragma once
 
-#include "support/maths.h"
 #include "support/not_built.h"
+#include "support/weak_node.h"
 
 #include <godot_cpp/classes/node.hpp>
 #include <godot_cpp/core/class_db.hpp>
+#include <godot_cpp/variant/dictionary.hpp>
+#include <godot_cpp/variant/vector3.hpp>
+
+#include <vector>
 
 namespace godot {
 
+class Guard;
+class Label3D;
 class Node3D;
+class Producer;
+class Walker;
 class World;
 
-NOT_BUILT class FarmSecurity : public Node {
+// The security office, the guards with their posts along the back of the farm, and the thieves that they are for.
+// It lives by the slow tick. All that it makes are children of the world.
+class FarmSecurity : public Node {
 	GDCLASS(FarmSecurity, Node)
 
 public:
-	NOT_BUILT void load_from(const Dictionary &d) { as_saved = d; }
-	NOT_BUILT Dictionary to_save() const { return as_saved; }
-	NOT_BUILT void place_office(const Dictionary &entry) {}
-	NOT_BUILT void set_guards(int n) { guards_hired = n; }
-	NOT_BUILT int guard_capacity() const { return 0; }
-	NOT_BUILT bool has_guard_room() const { return false; }
+	struct Post { // watches two regions
+		float x() const { return (x0 + x1) / 2; }
+
+		float x0, x1;
+		WeakNode<Node3D> booth = {}, fire = {}, zzz = {}; // none without an office
+	};
+
+	void _ready() override;
+	void _process(double delta) override;
+	void load_from(const Dictionary &d);
+	Dictionary to_save() const;
+
+	// --- Office, guards and posts ---
+	void place_office(const Dictionary &entry);
+	void set_guards(int n); // nobody is dismissed
+	int guard_capacity() const { return int(posts.size()) * 2; } // one by day, one by night
+	bool has_guard_room() const { return guards_hired < guard_capacity(); }
+	std::vector<int> open_posts() const; // where nobody is on duty
+
+	// --- Thieves (farm_security_thief.cpp) ---
+	bool thieves_active() const; // from the day that the office is on offer
+	int64_t steal_cash() const; // what one would take now
+	void _spawn_thief();
+	Vector3 thief_at(int post) const; // while he is there and can be chased, else `nowhere()`
+	Vector3 thief_pos() const; // the same at any open post: he is the farmer's to chase
+	void chase_thief(const String &by); // "player" or "guard"
+
 	NOT_BUILT void ask_follow(int peer) {}
-	NOT_BUILT Vector3 thief_pos() const { return nowhere(); }
 
 	// --- Models (farm_security_models.cpp) ---
 	static Node3D *office_model();
@@ -31,16 +61,51 @@ public:
 	static Node3D *fire_model(); // dark, until its "Flame" emits and its "Glow" is shown
 	static const Dictionary &thief_look();
 	static Node3D *thief_sack(Node3D *body); // named "Sack"
-	static Node3D *thief_mark(Node *parent); // the "!" that follows him
+
+	static constexpr float kBooth_z = -32.2f, kFire_z = -29.6f;
+	static constexpr float kFirstThief_s = 300;
 
 	World *world = nullptr;
+	WeakNode<Node3D> office;
 	int guards_hired = 0;
+	WeakList<Guard> guards; // in the order of their hiring
+	std::vector<Post> posts; // from left to right; without an office, none until a thief needs them
+	float t_next = kFirstThief_s;
 
 protected:
 	static void _bind_methods() {}
 
 private:
-	Dictionary as_saved;
+	std::vector<Post> _make_posts() const;
+	void _rebuild_posts();
+	void _assign_posts();
+	void _offer_guards();
+	void _update_posts();
+	bool _is_manned(int post) const;
+
+	void _await_thief(float dt);
+	void _thief_tick(float dt);
+	void _thief_steals(float dt);
+	void _thief_escapes();
+	void _thief_runs(float speed);
+
+	float posts_t = 0; // until the posts are looked after
+	int posts_regions = -1; // how many were open when the posts were built
+	bool thieves_come = false; // as asked then
+
+	struct Thief {
+		enum State { COMING, STEALING, ESCAPING, CHASED };
+		bool can_be_chased() const { return node && (state == COMING || state == STEALING); }
+
+		WeakNode<Walker> node; // has no brain: only the tick moves him
+		WeakNode<Label3D> mark;
+		int post = -1; // in whose range he steals
+		WeakNode<Producer> house; // none: he takes only money
+		Vector3 target;
+		State state = COMING;
+		float steal_t = 0;
+		int stolen = 0; // goods
+	} thief;
 };
 
 } // namespace godot

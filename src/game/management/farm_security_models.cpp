@@ -87,8 +87,4 @@ Node3D *FarmSecurity::thief_sack(Node3D *body) {
 	return sack;
 }
 
-Node3D *FarmSecurity::thief_mark(Node *parent) {
-	return Models::label("!", 110, "ff5252"_c, {}, parent, true, 20);
-}
-
 } // namespace godot

@@ -1,0 +1,29 @@
+#pragma once
+
+// What the fox, the wolves and the thief have in common. They are children of the world, and so are their marks.
+
+#include <godot_cpp/classes/label3d.hpp>
+
+#include <functional>
+
+namespace godot {
+
+class Producer;
+class World;
+
+namespace raiders {
+
+Label3D *mark(Node *parent); // the red "!" that floats above one
+bool meets_farmer(const World *world, const Vector3 &at); // near enough to be chased off
+
+// Moves an animal along `way`, no farther than that, and turns it there. Its model, the first child, is `hop` high.
+void trot(Node3D *animal, const Vector3 &way, float speed, float hop, float dt);
+
+// Of those that suit, the one with the most goods on its tray; null when none suits.
+Producer *fullest_house(const World *world, const std::function<bool(const Producer *)> &suits);
+bool snatch(Producer *house, const Vector3 &to); // a good off its tray, for good; false when there is none
+void give_back(Producer *house, int goods, const Vector3 &from); // as far as its tray has room
+
+} // namespace raiders
+
+} // namespace godot
