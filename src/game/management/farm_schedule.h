@@ -1,36 +1,58 @@
 #pragma once
 
-#include "support/not_built.h"
-#include "support/weak_node.h"
+#include "game/management/day_plan.h"
 
 #include <godot_cpp/classes/node.hpp>
 #include <godot_cpp/core/class_db.hpp>
 
+#include <map>
+#include <unordered_map>
+#include <vector>
+
 namespace godot {
 
 class Ahwa;
-class Canteen;
-class Walker;
-class WorkerHomes;
 class World;
 
-NOT_BUILT class FarmSchedule : public Node {
+// The staff's day: lunch, two coffees and the night's sleep, and who covers for whom meanwhile.
+// It begins when the farm has a workers' home.
+class FarmSchedule : public Node {
 	GDCLASS(FarmSchedule, Node)
 
 public:
+	enum class Phase { WORK, LUNCH, SLEEP };
+	static constexpr ClockSpan kLunch = { 152, 178 }, kNight = { 345, 452 };
+
 	// The day's 13 hours take 330 seconds of the farm's clock, the night's 11 the other 150.
 	static float hour_to_clock(float h) { return h >= 6 && h < 19 ? (h - 6) / 13 * 330 : ((h < 6 ? h + 24 : h) - 19) / 11 * 150 + 330; }
+	static String job_of(const String &staff_id); // the key of its team
 
 	inline static FarmSchedule *instance = nullptr; // of the farm that is shown; staff ask it through `Walker::rest_due`
-	NOT_BUILT bool tick_worker(Walker *w, float dt) { return false; } // true while it has the worker
-	NOT_BUILT String phase_text() const { return String(); }
 
-	NOT_BUILT void load_from(const Dictionary &d) { as_saved = d; }
-	NOT_BUILT Dictionary to_save() const { return as_saved; }
-	NOT_BUILT bool needs_more(const String &type) const { return false; }
-	NOT_BUILT int bed_count() const { return 0; }
-	NOT_BUILT int seat_count() const { return 0; }
-	bool has_home() const { return bool(homes); }
+	FarmSchedule() { instance = this; }
+	~FarmSchedule() { _step_down(); }
+	void _ready() override;
+	void _process(double delta) override; // by the slow tick
+	void _exit_tree() override { _step_down(); }
+	void load_from(const Dictionary &d);
+	Dictionary to_save() const;
+
+	Phase phase() const;
+	String phase_text() const;
+	bool tick_worker(Walker *w, float dt); // true while it has the worker
+	const DayPlan *plan_of(const Walker *w) const; // null before its first tick
+	int staff_count() const { return int(_staff.size()); }
+
+	// --- Beds and seats ---
+	bool has_homes() const { return bool(homes); }
+	bool has_ahwa() const { return bool(ahwa); }
+	std::vector<WorkerHomes *> all_homes() const;
+	std::vector<Canteen *> all_canteens() const;
+	int bed_count() const;
+	int seat_count() const;
+	int bed_demand() const { return MAX(night_peak, last_night_peak); }
+	int seat_demand() const { return MAX(lunch_peak, last_lunch_peak); }
+	bool needs_more(const String &kind) const; // "homes" or "canteen"
 
 	World *world = nullptr;
 	// The world puts each here when it builds it.
@@ -39,13 +61,60 @@ public:
 	WeakNode<Canteen> canteen;
 	WeakList<WorkerHomes> extra_homes;
 	WeakList<Canteen> extra_canteens;
-	int bed_demand = 0, seat_demand = 0;
+
+	int night_peak = 0, last_night_peak = 0; // most who slept at once
+	int lunch_peak = 0, last_lunch_peak = 0; // and who ate at the canteens
+	int day = 0; // since the farm was loaded
 
 protected:
 	static void _bind_methods() {}
 
 private:
-	Dictionary as_saved;
+	using Team = std::vector<DayPlan *>; // by staff id
+	struct Census;
+
+	// --- The day (farm_schedule.cpp) ---
+	void _step_down();
+	float _clock() const;
+	void _begin_phase(Phase next);
+	void _rebuild_teams();
+	Census _count_heads();
+	void _take_census();
+	void _log(const Census &census) const;
+
+	// --- When a worker rests, and for how long (farm_schedule_breaks.cpp) ---
+	DayPlan *_find_plan(const Walker *w);
+	DayPlan &_register(Walker *w);
+	const Team &_team_of(const DayPlan &plan) const;
+	bool _tick_at_work(Walker *w, DayPlan &plan, float dt);
+	DayPlan::Break _due_break(const DayPlan &plan) const;
+	bool _start_break(Walker *w, DayPlan &plan, DayPlan::Break tag, float dt);
+	DayPlan *_find_cover(const DayPlan &plan) const;
+	void _begin_cover(DayPlan &cover, DayPlan &plan);
+	void _end_cover(DayPlan &cover);
+	bool _stay_is_over(DayPlan &plan, float dt);
+	float _rest_quality(const DayPlan &plan) const;
+
+	// --- Where, and the way there and back (farm_schedule_walks.cpp) ---
+	void _send_on_break(Walker *w, DayPlan &plan, DayPlan::Break tag, int seat);
+	Canteen *_pick_canteen(const Walker *w) const;
+	WorkerHomes *_pick_home() const;
+	int _assigned_to(const Node *building) const;
+	bool _travel_step(Walker *w, DayPlan &plan, float dt);
+	void _arrive(Walker *w, DayPlan &plan);
+	void _leave_place(Walker *w, DayPlan &plan);
+	void _head_back(Walker *w, DayPlan &plan);
+	void _resume_work(Walker *w, DayPlan &plan);
+
+	std::unordered_map<uint64_t, DayPlan, IdHash> _staff; // by instance id; the freed go when the teams are rebuilt
+	std::map<String, Team> _teams;
+	bool _newcomers = false; // who are in no team yet
+	std::map<String, RestBonus> _saved_bonuses; // by staff id, until that worker turns up
+
+	Phase _phase = Phase::WORK;
+	float _last_t = -1; // of the farm's clock
+	int _at_coffee = 0;
+	float _teams_s = 0, _census_s = 0, _annex_s = 6, _log_s = 5; // until each is due
 };
 
 } // namespace godot

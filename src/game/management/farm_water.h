@@ -1,49 +1,107 @@
 #pragma once
 
-#include "support/not_built.h"
 #include "support/weak_node.h"
 
 #include <godot_cpp/classes/multi_mesh.hpp>
 #include <godot_cpp/classes/node.hpp>
 #include <godot_cpp/core/class_db.hpp>
 
+#include <memory>
+#include <vector>
+
 namespace godot {
 
-class MultiMeshInstance3D;
+class Label3D;
 class Node3D;
+class WaterWorker;
 class World;
 
-NOT_BUILT class FarmWater : public Node {
+// The tank beside one working place. A unit of water is one carried good.
+struct WaterTank {
+	enum Kind { FIELD, TREES, ANIMALS, MACHINE, KITCHEN, AHWA };
+
+	double level() const;
+	void set_level(double units); // from empty to full
+	double fullness() const { return level() / cap; }
+	double free_space() const { return cap - level() - reserved; }
+	Vector3 barrel_pos() const { return at + Vector3(0.75f, 0, -0.35f); }
+	void refresh_label();
+
+	WeakNode<Node3D> node; // the place
+	Kind kind = FIELD;
+	String title; // of the place; may be empty
+	Vector3 at; // where a worker stands to pour
+	double cap = 0;
+	int reserved = 0; // units that workers are bringing
+	float dry_t = 0; // seconds since it ran empty
+	Dictionary gauge; // holds the level. It is also the place's meta "water", which the cores read.
+	WeakNode<Label3D> label;
+	int shown = -1; // the percentage on the label
+};
+
+// The farm's water: tanks that the working places drain, and the lake from which water workers fill them.
+// Nothing of it is saved: every load brings full tanks.
+class FarmWater : public Node {
 	GDCLASS(FarmWater, Node)
 
 public:
+	using Tank = std::shared_ptr<WaterTank>; // a worker on the way may outlast its place
+	struct Status {
+		int low = 0; // tanks below 30 %
+		std::vector<Tank> dry; // for more than 20 s
+		int total = 0;
+	};
+
 	void _ready() override;
+	void _process(double delta) override; // by the slow tick
 
+	static bool is_dry(const Node *place); // never one without a tank
+	static void use_water(Node *place, float amount);
+	Tank tank_of(const Node *place) const; // or null
+	Status status() const;
+	bool shortage() const { return _short; } // a tank was below half in the last three minutes
+
+	// --- Water workers ---
 	static Dictionary worker_look();
-	NOT_BUILT static void use_water(Node *place, float amount) {}
-
-	NOT_BUILT void add_waterman(const String &staff_id, const Vector3 &at) {}
-	NOT_BUILT bool shortage() const { return false; }
+	void set_watermen(const String &staff_id, const Vector3 &at); // hires one
+	int worker_count() const { return workers.count(); }
+	Tank best_tank(const Vector3 &from) const; // null when none needs water
+	Vector3 fill_spot(float x) const; // on the nearest jetty
+	Vector3 idle_spot(int worker) const;
 
 	// --- Lake and tanks as they are seen (farm_water_models.cpp) ---
 	static Node3D *tank_model();
 	static Node3D *jetty_model(); // reaches from the shore towards -z
 	static Node3D *lake_model(float west, float east); // in the world's own space
+	static std::vector<float> jetties_between(float west, float east); // their x
+
+	World *world = nullptr;
+	std::vector<Tank> tanks;
+	WeakList<WaterWorker> workers;
+	WeakNode<Node3D> lake;
+	float lake_lo = 0, lake_hi = 0; // x of its west and east ends
+	Ref<MultiMesh> tank_mesh; // all tanks in one
+
+protected:
+	static void _bind_methods() {}
+
+private:
+	void _sync_tanks();
+	void _add_tank(Node3D *place, WaterTank::Kind kind);
+	String _place_title(const Node *place) const;
+	void _watch_shortage();
+	void _drain();
+	void _time_drought(WaterTank &tank);
+	void _log() const;
+
 	void _build_lake(); // behind the owned regions; anew only when their span has changed
 	void _make_tank_view();
 	void _place_tanks();
 
-	World *world = nullptr;
-	Array tanks; // a record each, with its spot on the ground under "at"
-
-	String lake_key;
-	WeakNode<Node3D> lake;
-	float lake_lo = 0, lake_hi = 0; // x of its west and east ends
-	Ref<MultiMesh> tank_mesh; // all tanks in one
-	MultiMeshInstance3D *tank_view = nullptr;
-
-protected:
-	static void _bind_methods() {}
+	float _scan_s = 0, _use_s = 0, _log_s = 30; // until each is due
+	float _alert_s = 0; // until the next toast may show
+	float _short_s = 0; // that the shortage still holds
+	bool _short = false;
 };
 
 } // namespace godot

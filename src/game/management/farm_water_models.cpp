@@ -5,6 +5,7 @@
 #include "game/data/farm_data.h"
 #include "game/models/parts.h"
 #include "game/world/world.h"
+#include "support/lasting.h"
 #include "support/records.h"
 
 #include <godot_cpp/classes/multi_mesh_instance3d.hpp>
@@ -78,6 +79,16 @@ Node3D *FarmWater::jetty_model() {
 	return root;
 }
 
+// One behind every region, owned or not
+std::vector<float> FarmWater::jetties_between(float west, float east) {
+	std::vector<float> jetties;
+	const Array &regions = FarmData::regions();
+	for (int i = 0; i < int(regions.size()); i++)
+		if (const float x = float(read_number(regions[i], KEY("x"))); x >= west && x <= east)
+			jetties.push_back(x);
+	return jetties;
+}
+
 Node3D *FarmWater::lake_model(float west, float east) {
 	const float width = east - west, middle = (west + east) / 2;
 	Node3D *root = memnew(Node3D);
@@ -85,12 +96,8 @@ Node3D *FarmWater::lake_model(float west, float east) {
 	add_water(root, middle, width);
 
 	Node3D *props = memnew(Node3D);
-	const Array &regions = FarmData::regions();
-	for (int i = 0; i < int(regions.size()); i++) {
-		const float x = float(read_number(regions[i], "x"));
-		if (x >= west && x <= east) // owned or not
-			placed(jetty_model(), { x, 0, kJettyZ }, props);
-	}
+	for (const float x : jetties_between(west, east))
+		placed(jetty_model(), { x, 0, kJettyZ }, props);
 	add_shore(props, west, east);
 	root->add_child(Models::merge_node(props));
 	return root;
@@ -106,11 +113,9 @@ void FarmWater::_build_lake() {
 		return;
 	const float west = *std::min_element(owned.begin(), owned.end()) - kLakeOverhang;
 	const float east = *std::max_element(owned.begin(), owned.end()) + kLakeOverhang;
-	const String key = vformat("%d:%d", int(west), int(east));
-	if (key == lake_key)
+	if (lake && west == lake_lo && east == lake_hi)
 		return;
 
-	lake_key = key;
 	lake_lo = west;
 	lake_hi = east;
 	if (lake)
@@ -139,17 +144,16 @@ void FarmWater::_make_tank_view() {
 	tank_mesh->set_mesh(Models::merge_all(tank));
 	memdelete(tank);
 
-	tank_view = memnew(MultiMeshInstance3D);
+	MultiMeshInstance3D *tank_view = memnew(MultiMeshInstance3D);
 	tank_view->set_multimesh(tank_mesh);
 	tank_view->set_material_override(Models::farm_material(false));
 	add_child(tank_view);
 }
 
 void FarmWater::_place_tanks() {
-	const Vector3 beside_its_spot(0.75f, 0, -0.35f);
 	tank_mesh->set_instance_count(int(tanks.size()));
 	for (int i = 0; i < int(tanks.size()); i++)
-		tank_mesh->set_instance_transform(i, Transform3D(Basis(), read_vector3(tanks[i], "at") + beside_its_spot));
+		tank_mesh->set_instance_transform(i, Transform3D(Basis(), tanks[i]->barrel_pos()));
 }
 
 } // namespace godot

@@ -96,8 +96,7 @@ bool Walker::rest_due(float t) {
 	if (staff_id.is_empty() || !FarmSchedule::instance)
 		return false;
 	const bool taken = FarmSchedule::instance->tick_worker(this, t);
-	const bool on_the_job = read_int(plan, KEY("st"), -1) == 0;
-	if (taken || !on_the_job)
+	if (taken)
 		rest_wait = 0;
 	return taken;
 }

@@ -86,7 +86,7 @@ String World::cheapest_upgrade(const String &type) const {
 
 // An annex is on offer while the staff lack room that no upgrade can give.
 void World::check_annexes() {
-	if (visiting || building || !schedule->has_home())
+	if (visiting || building || !schedule->has_homes())
 		return;
 	const bool forced = Save::switches().has("--annex");
 	for (const char *type : { "homes", "canteen" }) {
@@ -110,7 +110,7 @@ void World::_offer_annex(const String &type, bool build_at_once) {
 	_refresh_tiles();
 	_save();
 	hud->toast(type == "homes" ? "ROOM FOR ANOTHER WORKERS' HOME BEHIND THE FARM" : "ROOM FOR ANOTHER CANTEEN BEHIND THE FARM", Hud::INFO);
-	UtilityFunctions::print("KESTOVA annex ", record, " beds=", schedule->bed_count(), " sleep=", schedule->bed_demand, " seats=", schedule->seat_count(), " lunch=", schedule->seat_demand);
+	UtilityFunctions::print("KESTOVA annex ", record, " beds=", schedule->bed_count(), " sleep=", schedule->bed_demand(), " seats=", schedule->seat_count(), " lunch=", schedule->seat_demand());
 }
 
 void World::drop_annex(const String &id) {

@@ -323,7 +323,7 @@ void qahwagi(Step &s) {
 }
 
 void waterman(Step &s) {
-	s.world.water->add_waterman(s.staff_id(), s.pos + Vector3(0, 0, 1.5f));
+	s.world.water->set_watermen(s.staff_id(), s.pos + Vector3(0, 0, 1.5f));
 	s.news = "WATER WORKER HIRED!";
 }
 

@@ -18,41 +18,19 @@ struct Lake : WorldTest {
 
 TEST_F(Lake, LiesBehindTheOwnedLandAndIsOnlyBuiltAnewWhenThatGrows) {
 	play();
-	FarmWater *water = world()->water;
-	const Dictionary owned = world()->open_regions;
-	world()->open_regions = Dictionary();
-	water->_build_lake();
-	EXPECT_FALSE(water->lake);
-
-	world()->open_regions = owned;
-	water->_build_lake();
+	frame_s = 0.1;
+	const FarmWater *water = world()->water;
+	wait(3.5);
 	const WeakNode<Node3D> first = water->lake;
 	ASSERT_TRUE(first);
 	EXPECT_NEAR(sand(water).position.x, FarmData::region_x("service") - 13.5f, 0.01f);
-	water->_build_lake();
+	wait(3.5);
 	EXPECT_TRUE(water->lake == first);
-	put_farmer({ FarmData::region_x("service"), 0, -36 });
-	wait(0.2);
-	shot("lake");
 
 	const Dictionary last = FarmData::regions().back();
 	world()->open_regions[last["id"]] = true;
-	water->_build_lake();
+	ASSERT_TRUE(wait_until([&] { return !first; }, 4));
 	EXPECT_NEAR(sand(water).get_end().x, float(last["x"]) + 13.5f, 0.01f);
-	EXPECT_TRUE(wait_until([&] { return !first; }, 1));
-}
-
-TEST_F(Lake, EveryTankIsDrawnBesideItsSpot) {
-	play();
-	FarmWater *water = world()->water;
-	water->tanks = Array::make(dictionary_of({ { "at", Vector3(1, 0, 2) } }), dictionary_of({ { "at", Vector3(-4, 0, 0) } }));
-	water->_place_tanks();
-	ASSERT_EQ(water->tank_mesh->get_instance_count(), 2);
-	EXPECT_TRUE(water->tank_mesh->get_instance_transform(1).origin.is_equal_approx({ -3.25f, 0, -0.35f }));
-
-	water->tanks.pop_front();
-	water->_place_tanks();
-	EXPECT_EQ(water->tank_mesh->get_instance_count(), 1);
 }
 
 } // namespace godot

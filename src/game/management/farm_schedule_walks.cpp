@@ -1,0 +1,204 @@
+// Where a worker takes its break, and its way there and back.
+
+#include "game/management/farm_schedule.h"
+
+#include "game/people/stack_carrier.h"
+#include "game/people/walker.h"
+#include "game/stations/ahwa.h"
+#include "game/stations/canteen.h"
+#include "game/stations/worker_homes.h"
+#include "game/world/world.h"
+#include "support/random.h"
+
+#include <godot_cpp/classes/label3d.hpp>
+
+#include <algorithm>
+#include <utility>
+
+namespace godot {
+
+namespace {
+
+using State = DayPlan::State;
+using Place = DayPlan::Place;
+
+constexpr float kRoadZ = 1.2f;
+constexpr float kSeen = 4; // metres outside the view
+constexpr float kLongestWalk = 28; // metres of road; more is hopped
+constexpr float kHopPace = 6, kShortestHop_s = 1.5f, kLongestHop_s = 6;
+constexpr int kLabelledLevel = 2;
+
+Array by_the_road(const Vector3 &place) {
+	return Array::make(Vector3(place.x, 0, kRoadZ));
+}
+
+void put_at(Walker *w, const Vector3 &place) {
+	w->set_position(place);
+	w->path.clear();
+}
+
+void walk_in(Walker *w, const DayPlan &plan, Array way = Array()) {
+	way.append_array(plan.entry);
+	way.append(plan.dest);
+	w->walk_to(way);
+}
+
+// Out by `exit`, along the road, in by `entry`. A walk that nobody would see is over at once.
+void route_to(Walker *w, DayPlan &plan, const Vector3 &dest, const Array &exit, const Array &entry) {
+	plan.dest = dest;
+	plan.entry = entry;
+	plan.hop = false;
+	plan.hidden_s = 0;
+	if (!World::in_view(w->get_position(), kSeen) && !World::in_view(dest, kSeen))
+		return put_at(w, dest);
+	plan.hop = Vector3(exit.back()).distance_to(entry.front()) > kLongestWalk;
+	if (plan.hop)
+		w->walk_to(exit);
+	else
+		walk_in(w, plan, exit);
+}
+
+void end_hop(Walker *w, const DayPlan &plan) {
+	w->show();
+	if (!World::in_view(plan.dest, kSeen))
+		return put_at(w, plan.dest);
+	const float scatter = plan.entry.size() == 1 ? random_between(-3, 3) : 0; // so that a team doesn't come out of one spot
+	w->set_position(Vector3(plan.entry.front()) + Vector3(scatter, 0, 0));
+	walk_in(w, plan);
+}
+
+void show_gear(Walker *w, bool on) {
+	w->stack->set_visible(on);
+	if (w->level_label)
+		w->level_label->set_visible(on && w->staff_level >= kLabelledLevel);
+}
+
+} // namespace
+
+// --- Leaving
+
+// `seat`: the one claimed for a coffee
+void FarmSchedule::_send_on_break(Walker *w, DayPlan &plan, DayPlan::Break tag, int seat) {
+	w->release_claims();
+	plan.job_spot = w->get_position();
+	plan.job_path = w->path.duplicate();
+	plan.tag = tag;
+	plan.wait_s = 0;
+	if (!plan.late)
+		plan.done[tag] = day;
+	if (plan.owed == tag || (DayPlan::is_coffee(plan.owed) && DayPlan::is_coffee(tag)))
+		plan.owed = DayPlan::NONE;
+
+	// Lunch is at a canteen, else at the coffee house, else at home.
+	plan.canteen = tag == DayPlan::LUNCH ? _pick_canteen(w) : nullptr;
+	plan.home = {};
+	plan.seat = tag == DayPlan::LUNCH && !plan.canteen && ahwa ? ahwa->claim_seat(w) : seat;
+	Vector3 dest;
+	if (Canteen *house = plan.canteen.get()) {
+		plan.place = Place::CANTEEN;
+		plan.seat = house->claim_seat(w);
+		dest = plan.seat >= 0 ? house->seat_pos(plan.seat) : house->door();
+	} else if (plan.seat >= 0) {
+		plan.place = Place::AHWA;
+		dest = ahwa->seat_pos(plan.seat);
+	} else {
+		plan.place = Place::HOME;
+		plan.home = _pick_home();
+		dest = plan.home->entry_point() + Vector3(random_between(-0.5f, 0.5f), 0, 0);
+	}
+	plan.state = State::LEAVING;
+	route_to(w, plan, dest, by_the_road(plan.job_spot), plan.canteen ? plan.canteen->entry_path : by_the_road(dest));
+}
+
+// The nearest with a free seat, else the least crowded
+Canteen *FarmSchedule::_pick_canteen(const Walker *w) const {
+	const std::vector<Canteen *> houses = all_canteens();
+	const auto drawback = [&](const Canteen *house) {
+		return house->free_seats() > 0 ? house->door().distance_to(w->get_position()) : 1000.0f + _assigned_to(house) - int(house->seats.size());
+	};
+	return houses.empty() ? nullptr : *std::ranges::min_element(houses, {}, drawback);
+}
+
+WorkerHomes *FarmSchedule::_pick_home() const {
+	const std::vector<WorkerHomes *> houses = all_homes();
+	return *std::ranges::min_element(houses, {}, [this](const WorkerHomes *house) { return float(_assigned_to(house)) / std::max(1, house->beds()); });
+}
+
+int FarmSchedule::_assigned_to(const Node *building) const {
+	const uint64_t id = building->get_instance_id();
+	return int(std::ranges::count_if(_staff, [id](const auto &entry) {
+		const DayPlan &plan = entry.second;
+		return plan.is_guest() && (plan.home.id() == id || plan.canteen.id() == id) && plan.worker;
+	}));
+}
+
+// --- On the way
+
+// True when it is there.
+bool FarmSchedule::_travel_step(Walker *w, DayPlan &plan, float dt) {
+	if (plan.hidden_s > 0) {
+		if ((plan.hidden_s -= dt) <= 0)
+			end_hop(w, plan);
+		return false;
+	}
+	w->step_path(dt);
+	if (!w->arrived() || !plan.hop)
+		return w->arrived();
+	w->hide();
+	plan.hop = false;
+	plan.hidden_s = std::clamp(w->get_position().distance_to(plan.dest) / (w->speed * kHopPace), kShortestHop_s, kLongestHop_s);
+	return false;
+}
+
+void FarmSchedule::_arrive(Walker *w, DayPlan &plan) {
+	if ((plan.place == Place::CANTEEN && !plan.canteen) || (plan.place == Place::AHWA && !ahwa))
+		return _head_back(w, plan);
+	plan.state = State::STAYING;
+	plan.stay_s = 0;
+	w->velocity = Vector3();
+	show_gear(w, false);
+	if (plan.seat < 0)
+		w->hide();
+	else if (plan.place == Place::CANTEEN)
+		plan.canteen->sit(w, plan.seat);
+	else
+		ahwa->sit(w, plan.seat);
+}
+
+// --- Coming back
+
+void FarmSchedule::_leave_place(Walker *w, DayPlan &plan) {
+	w->show();
+	show_gear(w, true);
+	const int seat = std::exchange(plan.seat, -1);
+	if (seat < 0)
+		return;
+	if (plan.canteen)
+		plan.canteen->leave_seat(seat);
+	else if (plan.place == Place::AHWA && ahwa)
+		ahwa->leave_seat(seat);
+	else
+		w->get_up(); // the house has gone from under it
+}
+
+void FarmSchedule::_head_back(Walker *w, DayPlan &plan) {
+	_leave_place(w, plan);
+	plan.state = State::RETURNING;
+	Array exit = plan.canteen ? plan.canteen->entry_path.duplicate() : by_the_road(w->get_position());
+	exit.reverse();
+	route_to(w, plan, plan.job_spot, exit, by_the_road(plan.job_spot));
+}
+
+void FarmSchedule::_resume_work(Walker *w, DayPlan &plan) {
+	_leave_place(w, plan);
+	w->set_position(plan.job_spot);
+	w->walk_to(plan.job_path);
+	if (DayPlan *cover = _find_plan(plan.covered_by.get()))
+		_end_cover(*cover);
+	plan.covered_by = {};
+	_end_cover(plan);
+	plan.state = State::WORKING;
+	plan.wait_s = 0;
+}
+
+} // namespace godot
