@@ -4,6 +4,7 @@
 #include "game/data/farm_data.h"
 #include "game/economy/farm_gifts.h"
 #include "game/economy/farm_tips.h"
+#include "game/economy/rewards.h"
 #include "game/hud/hud.h"
 #include "game/management/road_lights.h"
 #include "game/management/service_worker.h"
@@ -21,7 +22,7 @@
 #include "support/random.h"
 #include "support/records.h"
 
-#include <godot_cpp/classes/engine.hpp>
+#include <godot_cpp/variant/utility_functions.hpp>
 
 #include <algorithm>
 
@@ -133,7 +134,7 @@ void FarmServices::load_from(const Dictionary &d) {
 void FarmServices::_process(double delta) {
 	if (!world || world->visiting)
 		return;
-	const float dt = float(delta), real_dt = float(delta / std::max(0.01, Engine::get_singleton()->get_time_scale()));
+	const float dt = float(delta), real_dt = float(real_seconds(delta));
 	sick_cooldown = std::max(0.0f, sick_cooldown - dt);
 	_tick_clock(real_dt);
 

@@ -1,0 +1,124 @@
+#include "game/management/services_fixture.h"
+
+#include "game/management/road_lights.h"
+#include "game/models/models.h"
+
+#include <godot_cpp/classes/omni_light3d.hpp>
+
+#include <algorithm>
+
+namespace godot {
+
+namespace {
+
+struct Lamps : ServicesTest {
+	void set_hour(bool night) {
+		world()->sky->t = night ? 370 : 100;
+		wait(4);
+	}
+	static float strength() { return Models::farm_material(false)->get_shader_parameter("lamp_on"); }
+	static PackedVector3Array glows() { return Models::farm_material(false)->get_shader_parameter("lamp_pos"); }
+
+	template <class T>
+	std::vector<T *> named(Node *below, const String &name) const {
+		std::vector<T *> found = find_all<T>(below);
+		std::erase_if(found, [&name](T *node) { return String(node->get_name()) != name; });
+		return found;
+	}
+	int halos(Node *below) const {
+		return int(std::ranges::count_if(find_all<MeshInstance3D>(below), [this](MeshInstance3D *mesh) { return mesh->is_visible() && mesh->get_material_override() == Ref<Material>(services()->halo_mesh()); }));
+	}
+	// As the three of them say, or the test fails: bulb, halo and the glow on the ground
+	void expect_lit(Node3D *station, bool lit) const {
+		const MeshInstance3D *bulb = named<MeshInstance3D>(station, "Bulb").at(0);
+		bool glowing = false;
+		for (const Vector3 &glow : glows())
+			glowing |= glow.z > 0 && Vector2(glow.x, glow.y).is_equal_approx(from_above(bulb->get_global_position()));
+		EXPECT_EQ(glowing, lit);
+		EXPECT_EQ(halos(station) > 0, lit);
+		EXPECT_EQ(bulb->get_material_override() == Ref<Material>(world()->sky->lamp_glow), lit);
+	}
+};
+
+TEST_F(Lamps, BurnAtNightUntilThePowerFails) {
+	calm_farm({ { "coop_a", 2 }, { "coop_b", 1 }, { "coop_c", 1 }, { "stall_egg", 1 } });
+	Producer *coop = house("coop_a");
+	put_farmer({ -7, 0, -3 });
+	set_hour(false);
+	EXPECT_EQ(halos(world()), 0);
+	EXPECT_EQ(strength(), 0);
+	EXPECT_FALSE(named<Node3D>(coop, "Grill").at(0)->is_visible_in_tree());
+
+	make_winter();
+	set_hour(true);
+	shot("lamps_coops");
+	const MeshInstance3D *grill = named<MeshInstance3D>(coop, "Grill").at(0);
+	const Ref<Material> hot = grill->get_material_override();
+	EXPECT_TRUE(grill->is_visible_in_tree());
+	EXPECT_EQ(strength(), 1);
+	expect_lit(coop, true);
+	const Vector3 bulb = named<Node3D>(coop, "Bulb").at(0)->get_global_position();
+	EXPECT_TRUE(std::ranges::any_of(find_all<OmniLight3D>(), [&](OmniLight3D *light) { return light->is_visible() && light->get_global_position().distance_to(bulb) < 0.2f; }));
+
+	break_down(coop, "electric");
+	wait(3);
+	shot("lamps_power_cut");
+	expect_lit(coop, false);
+	expect_lit(house("coop_b"), true);
+	EXPECT_NE(grill->get_material_override(), hot);
+	services()->job_done(coop);
+	wait(3);
+	expect_lit(coop, true);
+	EXPECT_EQ(grill->get_material_override(), hot);
+
+	set_hour(false);
+	EXPECT_EQ(halos(world()), 0);
+	EXPECT_EQ(strength(), 0);
+	set_hour(true);
+	world()->emit_signal("go_menu");
+	ASSERT_TRUE(wait_until([this] { return !world(); }, 5));
+	frame();
+	EXPECT_EQ(strength(), 0) << "the next farm may be a friend's";
+}
+
+TEST_F(Lamps, NewLandAndBeltsGetTheirsAndTheNearestSixteenGlow) {
+	calm_farm({ { "land_mill", 1 }, { "flour_mill", 1 } });
+	wait(3);
+	const size_t roads = find_all<RoadLights>().size();
+	for (const char *id : { "land_food", "bread_factory", "food_depot", "mayo_factory" })
+		raise(id, 1);
+	raise("bread_factory_belt", 2);
+	raise("mayo_factory_belt", 2);
+	put_farmer({ 41, 0, -1 });
+	set_hour(true);
+	shot("lamps_belts");
+	EXPECT_EQ(find_all<RoadLights>().size(), roads + 1);
+
+	for (Conveyor *belt : find_all<Conveyor>()) {
+		float length = 0;
+		for (int i = 1; i < belt->points.size(); i++)
+			length += Vector3(belt->points[i]).distance_to(belt->points[i - 1]);
+		EXPECT_EQ(halos(belt), int(std::ceil((length - 2) / 4))) << length;
+	}
+	std::vector<float> distances;
+	for (const Node3D *bulb : named<Node3D>(world(), "Bulb"))
+		distances.push_back(ground_distance(bulb->get_global_position(), farmer_at()));
+	std::ranges::sort(distances);
+	ASSERT_GT(distances.size(), 16u);
+	for (int i = 0; i < 16; i++)
+		EXPECT_NEAR(Vector2(glows()[i].x, glows()[i].y).distance_to(from_above(farmer_at())), distances[i], 0.01) << i;
+}
+
+TEST_F(Lamps, TheShopsLightTheirWindowsAtNight) {
+	calm_farm({ { "svc_carpenter_1", 1 }, { "svc_electric_1", 1 }, { "svc_vet_1", 1 }, { "svc_pharmacy_1", 1 }, { "svc_plumber_1", 1 }, { "svc_appliance_1", 1 } });
+	put_farmer({ -66, 0, -7 });
+	for (bool night : { false, true }) {
+		set_hour(night);
+		shot(night ? "shops_night" : "shops_day");
+		EXPECT_EQ(std::ranges::count_if(named<Node3D>(world(), "NightGlow"), [](Node3D *glow) { return glow->is_visible(); }), night ? 6 : 0);
+	}
+}
+
+} // namespace
+
+} // namespace godot
