@@ -1,33 +1,60 @@
 #pragma once
 
-#include "support/not_built.h"
-
 #include <godot_cpp/classes/node.hpp>
 #include <godot_cpp/core/class_db.hpp>
+
+#include <span>
+#include <vector>
 
 namespace godot {
 
 class World;
 
-NOT_BUILT class Boosts : public Node {
+struct Boost {
+	const char *kind, *name, *text;
+	int secs; // that one firing lasts
+	int base, per; // its price, and what every level of the farm adds
+};
+
+// Timed bonuses: those in stock, and those that run. What they do is the world's business (World::apply_bonuses).
+// Signal: changed.
+class Boosts : public Node {
 	GDCLASS(Boosts, Node)
 
 public:
-	NOT_BUILT static Dictionary table() { Dictionary one; one["turbo"] = Dictionary(); return one; }
-	NOT_BUILT void add(const String &kind, int n) {}
-	NOT_BUILT Array hud_line() const { return Array(); } // a text for each one that runs
-	NOT_BUILT void load_from(const Dictionary &d) { as_saved = d; }
-	NOT_BUILT Dictionary to_save() const { return as_saved; }
-	bool is_active(const String &kind) const { return double(active.get(kind, 0.0)) > 0; }
+	static std::span<const Boost> table(); // in the order shown to the player
+	static const Boost *find(const String &kind); // null for an unknown one
+	static String name_of(const String &kind); // "TURBO SHOES"
+	static String random_kind();
+
+	int64_t price(const String &kind) const;
+	int owned(const String &kind) const;
+	bool is_active(const String &kind) const { return seconds_left(kind) > 0; }
+	double seconds_left(const String &kind) const;
+	Array active_kinds() const;
+	Array hud_line() const; // a text for each one that runs, four at most
+
+	bool buy(const String &kind);
+	void add(const String &kind, int n);
+	bool fire(const String &kind); // one that runs already runs longer
+	void _process(double delta) override;
+
+	Dictionary to_save() const;
+	void load_from(const Dictionary &d);
 
 	World *world = nullptr;
-	Dictionary active; // kind: seconds left. Whoever starts or ends one calls World::apply_bonuses.
 
 protected:
-	static void _bind_methods() { ADD_SIGNAL(MethodInfo("changed")); }
+	static void _bind_methods();
 
 private:
-	Dictionary as_saved;
+	struct Running {
+		const Boost *boost;
+		double left_s;
+	};
+
+	Dictionary inv; // kind: how many; also of kinds that another version knows
+	std::vector<Running> active; // in the order of their firing
 };
 
 } // namespace godot

@@ -1,35 +1,108 @@
 #pragma once
 
-#include "support/not_built.h"
-
 #include <godot_cpp/classes/node.hpp>
 #include <godot_cpp/core/class_db.hpp>
+
+#include <optional>
+#include <vector>
 
 namespace godot {
 
 class World;
 
-NOT_BUILT class FarmBank : public Node {
+struct LoanOffer {
+	String region, title;
+	int64_t amount;
+	float rate; // a day
+};
+
+// Times are Unix seconds, but for the two that count play.
+struct Loan {
+	String region;
+	int64_t principal = 0;
+	float rate = 0;
+	int64_t total = 0, installment = 0;
+	double start = 0;
+	int paid_n = 0, missed_n = 0; // days
+	double missed_at = -1; // since when it is late
+	int64_t fees = 0, fees_paid = 0; // owed now, and paid with single late days
+	bool frozen = false;
+	double grace = 0; // play left before a missed day freezes the region
+	double take_play = 0; // play counted towards foreclosure
+};
+
+// Lends money against a region, to be paid back in three days of real time. A missed day freezes the region; three days
+// after the last one the bank takes it. An action that answers false has changed nothing. Signal: changed.
+class FarmBank : public Node {
 	GDCLASS(FarmBank, Node)
 
 public:
+	static constexpr int kDays = 3, kLateDays = 3;
 	inline static double day_len = 86400; // real seconds
-	static void reset_statics() { day_len = 86400; }
+	static void reset_statics();
 
-	NOT_BUILT void load_from(const Dictionary &d) { as_saved = d; }
-	NOT_BUILT Dictionary to_save() const { return as_saved; }
-	bool has_loan() const { return !loan.is_empty(); }
-	NOT_BUILT Array offers() const { return Array(); }
-	NOT_BUILT int64_t overdue() const { return 0; }
+	static double now();
+	static double grace_window();
+	static double last_chance_window();
+
+	// Offers
+	int64_t region_value(const String &region) const; // what has been spent on it
+	int64_t farm_value() const;
+	std::vector<LoanOffer> offers() const;
+	float rate_for(int64_t amount) const;
+	static int64_t total_for(int64_t amount, float rate);
+	bool take(const String &region);
+
+	// The loan; all 0 without one
+	bool has_loan() const { return loan.has_value(); }
+	bool in_grace() const { return loan && loan->grace > 0; }
+	String region_title() const;
+	int loan_day() const; // 1 is the day on which it was taken
+	double next_due_in() const;
+	double deadline_in() const; // until the last chance
+	int64_t overdue() const;
+	int64_t remaining() const;
+	int64_t late_day_amount() const;
+
+	bool pay_late_day();
+	bool pay_overdue();
+	bool pay_off();
+	void set_frozen(bool on);
+
+	void _process(double delta) override;
+	Dictionary to_save() const;
+	void load_from(const Dictionary &d);
 
 	World *world = nullptr;
-	Dictionary loan; // empty while none runs
+	double clock = 0; // seconds of play
+	std::optional<Loan> loan;
 
 protected:
-	static void _bind_methods() {}
+	static void _bind_methods();
 
 private:
-	Dictionary as_saved;
+	bool _charge(int64_t amount);
+	void _back_in_order();
+	void _unfreeze();
+	void _after_payment();
+	void _end_loan();
+	void _commit();
+
+	void _tick(double played_s);
+	int _days_due() const;
+	void _collect_day();
+	void _miss_day();
+	void _freeze();
+	void _welcome_back();
+	void _update_fees();
+	void _count_last_chance(double played_s);
+	void _foreclose();
+	void _catch_up();
+
+	double _tick_t = 0;
+	double loaded_at = 0;
+	bool welcome_shown = false, last_chance_shown = false;
+	String taken_title; // of the region that the farm lost just before this load, until that has been told
 };
 
 } // namespace godot

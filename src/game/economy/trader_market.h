@@ -1,26 +1,132 @@
 #pragma once
 
-#include "support/not_built.h"
-
 #include <godot_cpp/classes/node.hpp>
 #include <godot_cpp/core/class_db.hpp>
 #include <godot_cpp/variant/array.hpp>
+#include <godot_cpp/variant/dictionary.hpp>
+
+#include <span>
+#include <vector>
 
 namespace godot {
 
 class World;
+class Zone;
 
+// Why something isn't for sale, whatever the money
+enum class Barred { NO, SOLD, LOCKED, MAX };
+
+// One of the deals of the moment
+struct MarketOffer {
+	enum Type { GOODS, BOOST, HELPER, TOOL };
+
+	Type type;
+	String kind; // a good, a boost, the id of a helper's post, or a tool
+	String title; // of that kind
+	int qty;
+	int64_t price; // of them all
+	float mult; // on the usual price
+	bool sold = false;
+};
+
+// One more helper for a post that has its first
+struct HelperOffer {
+	String id, title;
+	int64_t price;
+	int hired; // here at the market, so far
+	Dictionary entry;
+};
+
+struct MarketTool {
+	const char *kind, *title;
+	int base_price;
+	double growth; // of the price, with every level
+	int cap;
+};
+
+// The farm's trader: sells packs of goods, boosts, buildings, helpers and tools, and buys goods for quick cash.
+// A purchase that answers false has changed nothing. Nothing of it is saved. Signal: changed.
 class TraderMarket : public Node {
 	GDCLASS(TraderMarket, Node)
 
 public:
+	// The van unloads past a pile's own capacity, up to this many, and a saved farm gets them all back.
+	static constexpr int kMostInAPile = 1000;
+
+	// ---- Tables and deals (trader_market.cpp)
+
 	static const Array &farm_goods(); // everything that the farm makes and sells
-	NOT_BUILT static Dictionary good_names() { return Dictionary(); }
+	static const Array &trade_goods(); // and what else the market deals in
+	static const Dictionary &good_names(); // good: its name in the plural
+	static String good_name(const String &good);
+	static std::span<const MarketTool> tools();
+	static String region_title(const String &region);
+
+	void _ready() override { make_offers(); }
+	void _process(double delta) override;
+	int refresh_in() const; // seconds
+	void make_offers();
+	static String offer_text(const MarketOffer &offer);
+	static String deal_text(const MarketOffer &offer);
+	Barred barred(const MarketOffer &offer) const;
+	bool buy(int i);
 
 	World *world = nullptr;
+	std::vector<MarketOffer> offers;
+
+	// ---- Buying and selling goods (trader_market_goods.cpp)
+
+	std::vector<Zone *> zones_for(const String &good) const; // where the farm puts it out
+	Array buyable_goods() const;
+	static String gate_text(const String &good); // what opens it
+	float qty_mult() const;
+	static int pack_size(const String &good);
+	Barred barred(const String &good, int n) const;
+	static int64_t rush_price(const String &good);
+	bool rush_buy(const String &good);
+
+	int64_t sell_price(const String &good) const; // of one
+	int held_count(const String &good) const;
+	Array held_goods() const;
+	int64_t sell(const String &good, int n); // or as many as there are; answers the money
+	void sell_gold_eggs();
+
+	// ---- Buildings, helpers and tools (trader_market_hires.cpp)
+
+	Array extra_kinds() const;
+	int64_t extra_price(const String &kind) const;
+	String buy_extra(const String &kind); // why not, or nothing
+
+	std::vector<HelperOffer> helper_offers() const;
+	int unopened_posts() const;
+	static String helper_role_text(const Dictionary &job);
+	bool hire(const String &id, int64_t price);
+
+	int tool_level(const String &tool) const;
+	bool tool_maxed(const String &tool) const;
+	int64_t tool_price(const String &tool) const;
+	bool buy_tool(const String &tool);
 
 protected:
-	static void _bind_methods() {}
+	static void _bind_methods();
+
+private:
+	bool pay(int64_t amount);
+	void _offer_goods();
+	void _offer_boost();
+	void _offer_hire();
+	void _hand_over(const MarketOffer &offer);
+
+	Zone *_emptiest_zone(const String &good) const;
+	void _send(const String &good, int n);
+	void _deliver(const String &good, int n, Zone *zone);
+	void _cash_in(int64_t amount);
+
+	static const MarketTool *_tool(const String &kind);
+	void _add_helper(const String &id);
+	void _add_tool(const String &tool);
+
+	double _refresh_t = 0;
 };
 
 } // namespace godot

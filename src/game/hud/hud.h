@@ -11,7 +11,9 @@
 #include <godot_cpp/core/class_db.hpp>
 
 #include <deque>
+#include <functional>
 #include <optional>
+#include <span>
 #include <vector>
 
 namespace godot {
@@ -32,6 +34,7 @@ class TextureRect;
 class TraderMarket;
 class VBoxContainer;
 class World;
+enum class Barred;
 
 // A button of a list row, or the third one of a prompt.
 struct RowAction {
@@ -272,6 +275,12 @@ public:
 	void _body_text(const String &text, const Color &color, int size);
 	void _button_row(Control *field, const String &text, const Color &color, const Callable &on_press);
 
+	// The pieces of those, for cards with a list of their own
+	static VBoxContainer *_scrolling_list(Node *box, const Vector2 &size, int separation);
+	static VBoxContainer *_row_lines(Label *title, Label *detail, float width);
+	static Button *_row_button(const RowAction &action, int font_size, const Vector2 &size);
+	void _close_button(Node *box);
+
 private:
 	struct {
 		bool goals_open = false;
@@ -392,28 +401,107 @@ public:
 	static Ref<Texture2D> golden_egg_icon();
 	static Ref<Texture2D> trophy_icon();
 	static Ref<Texture2D> _boost_icon(const String &kind);
+	static Ref<Texture2D> tool_icon(const String &tool);
+	static Ref<Texture2D> cart_icon(int level);
+	static Ref<Texture2D> golden_egg_icon();
+	static Ref<Texture2D> bank_picture();
 	static Ref<Texture2D> reward_icon(const String &type, const String &kind); // may be null
 
-	// ---- The bottom bar ----
-	NOT_BUILT void add_minimap(World *farm) {}
-	NOT_BUILT void _update_next(float delta) {}
+	// ---- The bottom bar (hud_bottom_bar.cpp) ----
+public:
+	Button *next_button = nullptr; // from the first frame of the built farm on
 
-	// ---- Market and bank ----
+	void add_minimap(World *farm);
+
+private:
+	void _add_to_bottom(Control *control, const Rect2 &offsets);
+	void _collect_all_button(World *farm);
+	void _update_next(float delta);
+	void _build_next_button();
+	void _show_advice(const Dictionary &advice);
+	void _follow_advice();
+
+	float next_timer = 0;
+	Dictionary next_advice; // that the button shows
+
+	// ---- The market (hud_market.cpp) ----
+public:
 	String market_tab = start_tab();
-	Button *market_button = nullptr, *bank_button = nullptr;
+	Button *market_button = nullptr;
 
-	NOT_BUILT void show_market(TraderMarket *market) {}
-	NOT_BUILT void _show_market() {}
-	NOT_BUILT void _market_tick() {} // the countdown to new offers
-	NOT_BUILT void show_bank(FarmBank *bank) {}
-	NOT_BUILT void _show_bank() {}
-	NOT_BUILT void _bank_tick(float delta) {}
-	NOT_BUILT void _forget_shop_lists() {} // when a card closes
+	void show_market(TraderMarket *p_market); // adds its button
+	void _show_market();
 
+private:
+	struct MarketRow;
+	struct MarketTab {
+		const char *name;
+		void (Hud::*fill)();
+	};
+
+	static std::span<const MarketTab> _market_tabs();
+	void _market_tick();
+	void _fill_market();
+	static void _market_row(Node *list, const MarketRow &content);
+	RowAction _goods_action(int64_t price, const std::function<Barred()> &barred, const std::function<bool()> &buy);
+	void _fill_deals();
+	void _fill_packs();
+	void _fill_sales();
+	void _fill_buildings();
+	void _fill_more();
+	void _guard_row();
+	void _helper_legend();
+	void _fill_hires();
+
+	TraderMarket *market = nullptr;
+	String hire_search, hire_role; // which helpers are listed
+	struct { // all null while it is closed
+		VBoxContainer *list = nullptr, *hires = nullptr;
+		Label *countdown = nullptr; // only on the tab of the deals
+		int seconds_shown = -1;
+	} market_card;
+
+	// ---- The bank (hud_bank.cpp) ----
+public:
+	Button *bank_button = nullptr;
+
+	void show_bank(FarmBank *p_bank); // adds its button
+	void _show_bank();
+
+private:
+	void _fill_bank();
+	void _fill_loan_offers();
+	void _fill_loan();
+	void _write_countdowns();
+	void _bank_tick(float delta);
+
+	FarmBank *bank = nullptr;
+	struct {
+		VBoxContainer *list = nullptr; // null while it is closed
+		WeakNode<Label> next_line, deadline_line;
+		float tick_t = 0;
+	} bank_card;
+
+	// ---- Boosts, style and decorations (hud_shop.cpp) ----
+public:
+	static RowAction _priced(int64_t price, const Callable &on_press);
+	static RowAction _greyed(const String &text);
+	// Both tell the player when a purchase failed.
+	bool _accepted(const String &refusal);
+	bool _afforded(bool paid);
+
+private:
+	void _fill_boosts();
+	void _fill_style();
+	void _outfit_row(const String &id);
+	void _pet_rows(const String &kind);
+	void _horse_row();
+	void _cart_row();
+	void _fill_decor();
+	void _decor_row(const String &id);
+
+public:
 	// ---- What the side panels show ----
-	NOT_BUILT void _fill_boosts() {}
-	NOT_BUILT void _fill_style() {}
-	NOT_BUILT void _fill_decor() {}
 
 	// ---- The GOALS panel (hud_goals.cpp) and the gift boxes (hud_gifts.cpp) ----
 public:

@@ -167,6 +167,22 @@ Ref<Texture2D> Hud::_boost_icon(const String &kind) {
 	return model_icon("boost_bag", Models::fn_node(IconModels::backpack_icon));
 }
 
+Ref<Texture2D> Hud::tool_icon(const String &tool) {
+	return tool == "stack" ? model_icon("tool_stack", Models::fn_node(IconModels::goods_stack)) : _boost_icon("turbo");
+}
+
+Ref<Texture2D> Hud::cart_icon(int level) {
+	return take_picture(kUsual, vformat("cart_%d", level), Models::builder([level] { return PetModels::cart(level); }), Vector3(-1, 0.7f, -0.6f));
+}
+
+Ref<Texture2D> Hud::golden_egg_icon() {
+	return take_picture({ "", Vector2i(96, 96) }, "golden_egg", Models::fn_node(Models::golden_egg));
+}
+
+Ref<Texture2D> Hud::bank_picture() {
+	return take_picture({ "", Vector2i(420, 260) }, "bank", Models::fn_node(IconModels::bank), Vector3(-0.55f, 0.38f, -1));
+}
+
 Ref<Texture2D> Hud::reward_icon(const String &type, const String &kind) {
 	if (type == "gold")
 		return take_picture(kBig, "egg", Models::fn_node(Models::golden_egg));

@@ -60,16 +60,6 @@ Callable tab_handler(const Hud *hud, std::function<void(const String &)> choose)
 	});
 }
 
-Button *action_button(const RowAction &action, float width) {
-	Button *button = UI::button(action.text, action.color, 24, Vector2(width, 74));
-	button->set_v_size_flags(Control::SIZE_SHRINK_CENTER);
-	UI::set_disabled_look(button, UI::style_box("bdbdbd"_c, 30, "9e9e9e"_c, 6), "f5f5f5"_c);
-	button->set_disabled(action.disabled);
-	if (action.on_press.is_valid())
-		UI::on_press(button, [act = action.on_press] { act.call(); });
-	return button;
-}
-
 } // namespace
 
 VBoxContainer *Hud::_modal_card() {
@@ -96,14 +86,22 @@ void Hud::_open_panel(const String &title, const Color &color, const Callable &f
 	if (!tabs.is_empty())
 		box->add_child(tab_row(tabs, selected, on_tab));
 
-	ScrollContainer *scroller = UI::add(box, memnew(ScrollContainer));
-	scroller->set_custom_minimum_size(Vector2(600, tabs.is_empty() ? 760 : 690));
-	scroller->set_horizontal_scroll_mode(ScrollContainer::SCROLL_MODE_DISABLED);
-	panel_body = UI::add(scroller, UI::column(12));
-	panel_body->set_h_size_flags(Control::SIZE_EXPAND_FILL);
+	panel_body = _scrolling_list(box, Vector2(600, tabs.is_empty() ? 760 : 690), 12);
 	panel_fill = fill;
 	fill.call();
+	_close_button(box);
+}
 
+VBoxContainer *Hud::_scrolling_list(Node *box, const Vector2 &size, int separation) {
+	ScrollContainer *scroller = UI::add(box, memnew(ScrollContainer));
+	scroller->set_custom_minimum_size(size);
+	scroller->set_horizontal_scroll_mode(ScrollContainer::SCROLL_MODE_DISABLED);
+	VBoxContainer *list = UI::add(scroller, UI::column(separation));
+	list->set_h_size_flags(Control::SIZE_EXPAND_FILL);
+	return list;
+}
+
+void Hud::_close_button(Node *box) {
 	UI::on_press(UI::add(box, UI::button("CLOSE", "1e88e5"_c, 34, Vector2(300, 84))), [this] { close_panel(); });
 }
 
@@ -114,7 +112,8 @@ void Hud::close_panel() {
 	panel.goals_open = false;
 	if (std::exchange(friends_open, false))
 		Net::instance->set_finding(false);
-	_forget_shop_lists();
+	market_card = {};
+	bank_card.list = nullptr;
 	_forget_sheet();
 	panel_body = nullptr;
 
@@ -199,13 +198,30 @@ HBoxContainer *Hud::_list_row(const String &title, const String &detail, const C
 	HBoxContainer *row = UI::row(8);
 	if (icon.is_valid())
 		row->add_child(_icon_frame(icon, 100));
-	VBoxContainer *lines = UI::add(row, UI::column(0));
-	lines->set_h_size_flags(Control::SIZE_EXPAND_FILL);
-	for (Label *line : { UI::label(title, 27, col_slate), UI::label(detail.is_empty() ? String(" ") : detail, 20, detail_color) })
-		UI::add(lines, UI::wrapped(line, text_width))->set_horizontal_alignment(HORIZONTAL_ALIGNMENT_LEFT);
+	row->add_child(_row_lines(UI::label(title, 27, col_slate), UI::label(detail, 20, detail_color), text_width));
 	for (const RowAction &action : actions)
-		row->add_child(action_button(action, button_width));
+		row->add_child(_row_button(action, 24, Vector2(button_width, 74)));
 	return UI::add(panel_body, row);
+}
+
+VBoxContainer *Hud::_row_lines(Label *title, Label *detail, float width) {
+	if (detail->get_text().is_empty())
+		detail->set_text(" "); // it keeps its height
+	VBoxContainer *lines = UI::column(0);
+	lines->set_h_size_flags(Control::SIZE_EXPAND_FILL);
+	for (Label *line : { title, detail })
+		UI::add(lines, UI::wrapped(line, width))->set_horizontal_alignment(HORIZONTAL_ALIGNMENT_LEFT);
+	return lines;
+}
+
+Button *Hud::_row_button(const RowAction &action, int font_size, const Vector2 &size) {
+	Button *button = UI::button(action.text, action.color, font_size, size);
+	button->set_v_size_flags(Control::SIZE_SHRINK_CENTER);
+	UI::set_disabled_look(button, UI::style_box("bdbdbd"_c, 30, "9e9e9e"_c, 6), "f5f5f5"_c);
+	button->set_disabled(action.disabled);
+	if (action.on_press.is_valid())
+		UI::on_press(button, [act = action.on_press] { act.call(); });
+	return button;
 }
 
 void Hud::_body_text(const String &text, const Color &color, int size) {

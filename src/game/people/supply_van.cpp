@@ -24,10 +24,19 @@ constexpr float kDrive_s = 1.6f, kStop_s = 1.4f;
 
 } // namespace
 
+MeshInstance3D *SupplyVan::model() {
+	MeshInstance3D *truck = Models::baked_mesh("supply_van", Models::builder([] { return Models::truck("43a047"_c); }), true, false);
+	Models::set_yaw_deg(truck, -90);
+	truck->set_scale({ 0.8f, 0.8f, 0.8f });
+	return truck;
+}
+
+Vector3 SupplyVan::stop_for(const ZoneCore *place) {
+	return Vector3(place->pos.x, 0, kRoadZ);
+}
+
 void SupplyVan::_ready() {
-	van = Models::baked_mesh("supply_van", Models::builder([] { return Models::truck("43a047"_c); }), true, false);
-	Models::set_yaw_deg(van, -90);
-	van->set_scale({ 0.8f, 0.8f, 0.8f });
+	van = model();
 	van->hide();
 	add_child(van);
 }
@@ -60,7 +69,7 @@ void SupplyVan::_process(double delta) {
 }
 
 void SupplyVan::_drive_by() {
-	const Vector3 stop(zone->pos.x, 0, kRoadZ), approach(kApproach, 0, 0);
+	const Vector3 stop = stop_for(zone.ptr()), approach(kApproach, 0, 0);
 	busy = true;
 	van->set_global_position(stop - approach);
 	van->show();

@@ -13,6 +13,9 @@ class SupplyVan : public Node3D {
 	GDCLASS(SupplyVan, Node3D)
 
 public:
+	static MeshInstance3D *model(); // as it drives along the road
+	static Vector3 stop_for(const ZoneCore *place);
+
 	void _ready() override;
 	void _process(double delta) override;
 	void apply_capacity(); // raises the limits of zone and pile to the level's

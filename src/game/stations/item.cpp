@@ -78,8 +78,8 @@ Item *Item::spawn(const String &kind, const Vector3 &pos) {
 	return item;
 }
 
-void Item::fill(PileCore *pile, const String &kind, int n) {
-	for (; n > 0 && !pile->is_full(); n--)
+void Item::fill(PileCore *pile, const String &kind, int n, int room) {
+	for (; n > 0 && (!pile->is_full() || pile->count() < room); n--)
 		pile->add(spawn(kind, pile->slot_global(pile->count())), 0.05f);
 }
 

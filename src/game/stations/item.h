@@ -10,7 +10,7 @@ class Item : public ItemCore {
 
 public:
 	static Item *spawn(const String &kind, const Vector3 &pos); // into the farm, at a point of the world
-	static void fill(PileCore *pile, const String &kind, int n); // new ones, as far as there is room
+	static void fill(PileCore *pile, const String &kind, int n, int room = 0); // new ones, until it is full and holds `room` at least
 	static Item *create(const String &kind); // outside the tree
 
 	static bool is_money(const String &kind);

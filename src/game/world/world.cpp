@@ -93,6 +93,10 @@ const Dictionary &World::animal_titles() {
 	return titles;
 }
 
+String World::good_title(const String &trade_key) {
+	return Net::is_animal(trade_key) ? read_text(animal_titles(), trade_key.substr(2), "ANIMALS") : trade_key.to_upper();
+}
+
 float World::farm_min_x() {
 	return read_number(FarmData::regions().front(), KEY("x")) - 12;
 }

@@ -103,6 +103,7 @@ public:
 	static Vector3 house_pos(); // where the farmer lives, on every farm
 	static Vector3 seat_offset(); // from the house
 	static const Dictionary &animal_titles(); // product: what its animals are called
+	static String good_title(const String &trade_key); // of a good, or of "a:" and what the animals make
 	static float farm_min_x();
 	static float farm_max_x();
 	static Array region_borders(); // [x, left region, right region] each

@@ -44,7 +44,7 @@ void World::apply_bonuses() {
 	const int cap = read_int(bonus, "cap") + (runs("bag") ? 12 : 0);
 	player->stack->capacity += cap - cap_bonus; // upgrades and tools have their share in it too
 	cap_bonus = cap;
-	player->wear_boosts(boosts->active.keys());
+	player->wear_boosts(boosts->active_kinds());
 }
 
 void World::add_tool(const String &name) {

@@ -70,7 +70,7 @@ Vector3 place_of(const Node3D *node) {
 // --- What is worth buying
 
 int64_t World::_budget() const {
-	const int64_t owed = bank && bank->has_loan() ? read_int64(bank->loan, KEY("installment")) + bank->overdue() : 0;
+	const int64_t owed = bank && bank->has_loan() ? bank->loan->installment + bank->overdue() : 0;
 	return std::max<int64_t>(money - owed, 0);
 }
 

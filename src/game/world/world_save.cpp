@@ -11,6 +11,7 @@
 #include "game/economy/farm_tips.h"
 #include "game/economy/missions.h"
 #include "game/economy/region_goals.h"
+#include "game/economy/trader_market.h"
 #include "game/hud/hud.h"
 #include "game/management/farm_schedule.h"
 #include "game/management/farm_security.h"
@@ -50,9 +51,6 @@ constexpr int kMostHelpers = 5000;
 constexpr int kMostDecorations = 2500; // each costs a quarter more than the last of its kind
 constexpr int kMostOfACount = 1'000'000'000; // golden eggs, orders, cups
 constexpr float kFarmDepth = 100; // nothing of a farm lies further from z = 0
-
-struct Tool { const char *name; int most; }; // as many as the market sells
-constexpr Tool kTools[] = { { "stack", 12 }, { "shoes", 6 } };
 
 // --- keys of places
 
@@ -312,11 +310,11 @@ void World::_load_own_keys(const Dictionary &farm) {
 	if (Ahwa *ahwa = schedule->ahwa.get())
 		ahwa->cups = count("sched", "cups");
 	paid = read_counts(farm, "paid", kMostMoney);
-	for (const Tool &tool : kTools) {
-		const int owned = std::min(count("tools", tool.name), tool.most);
-		tools[tool.name] = owned;
+	for (const MarketTool &tool : TraderMarket::tools()) {
+		const int owned = std::min(count("tools", tool.kind), tool.cap);
+		tools[tool.kind] = owned;
 		for (int i = 0; i < owned; i++)
-			tool_effect(tool.name);
+			tool_effect(tool.kind);
 	}
 	money = build.money_read = _money_of(farm);
 	gold_eggs = read_int(farm, "gold_eggs", 0, 0, kMostOfACount);
@@ -388,9 +386,10 @@ void World::restore_state(const Dictionary &state) {
 		const Zone *zone = live_in<Zone>(zones[i]);
 		const Dictionary goods = zone->pile ? take_saved_pile(piles, *zone) : Dictionary();
 		const Array kinds = goods.keys();
+		const bool bought = !zone->makes.is_empty() && !visiting; // the market fills these past their capacity
 		for (int k = 0; k < kinds.size(); k++)
 			if (const String kind = known_good(kinds[k]); !kind.is_empty())
-				Item::fill(zone->pile, kind, read_int(goods, kinds[k]));
+				Item::fill(zone->pile, kind, read_int(goods, kinds[k]), bought ? TraderMarket::kMostInAPile : 0);
 	}
 
 	const Dictionary cash = read_dictionary(state, "cash");

@@ -68,7 +68,7 @@ TEST_F(Guide, ItSavesForLandAndKeepsTheBanksMoneyBack) {
 	world()->money = 1000;
 	world()->tile_of("coop_a")->price = 250;
 	EXPECT_EQ(next_buy(), "coop_a");
-	world()->bank->loan["installment"] = 800;
+	world()->bank->loan = Loan{ .region = "dairy", .installment = 800, .start = FarmBank::now() };
 	EXPECT_EQ(next_buy(), "");
 }
 

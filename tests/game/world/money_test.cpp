@@ -14,10 +14,9 @@ namespace {
 
 struct Money : WorldTest {
 	void run_boost(const char *kind, bool on) {
-		if (on)
-			world()->boosts->active[kind] = 600.0;
-		else
-			world()->boosts->active.erase(kind);
+		Dictionary saved = world()->boosts->to_save();
+		read_dictionary(saved, "active")[kind] = on ? 600.0 : 0.0;
+		world()->boosts->load_from(saved);
 		world()->apply_bonuses();
 	}
 };

@@ -1,0 +1,190 @@
+// Goods that the trader's van brings, and goods that he takes off the farm for less than a stall would get.
+
+#include "game/economy/trader_market.h"
+
+#include "game/data/farm_data.h"
+#include "game/hud/hud.h"
+#include "game/people/player.h"
+#include "game/people/stack_carrier.h"
+#include "game/people/supply_van.h"
+#include "game/sound/sfx.h"
+#include "game/stations/item.h"
+#include "game/stations/sell_counter.h"
+#include "game/world/world.h"
+#include "game/world/zone.h"
+#include "support/fn_callable.h"
+#include "support/lasting.h"
+#include "support/motion.h"
+#include "support/random.h"
+#include "support/records.h"
+
+#include <godot_cpp/classes/callback_tweener.hpp>
+#include <godot_cpp/classes/interval_tweener.hpp>
+#include <godot_cpp/classes/mesh_instance3d.hpp>
+#include <godot_cpp/classes/property_tweener.hpp>
+
+#include <algorithm>
+#include <cmath>
+
+namespace godot {
+
+namespace {
+
+constexpr double kDrive_s = 1.8, kStop_s = 1.6;
+constexpr float kApproach = 24; // metres from its stop at which the van appears and vanishes
+
+int base_price(const String &good) {
+	return read_int(FarmData::prices(), good, 1, 1);
+}
+
+Array goods_where(const std::function<bool(const String &)> &holds) {
+	Array goods;
+	for (int i = 0; i < TraderMarket::trade_goods().size(); i++)
+		if (const String good = TraderMarket::trade_goods()[i]; holds(good))
+			goods.append(good);
+	return goods;
+}
+
+// Of a stack or a pile; answers how many flew.
+template <class Holder>
+int fly_off(Holder *holder, const String &good, int most, const Vector3 &to) {
+	const int n = std::clamp(most, 0, holder->count_kind(good));
+	for (int i = 0; i < n; i++)
+		Object::cast_to<Item>(holder->take(good))->vanish_at(to, 0.35f);
+	return n;
+}
+
+} // namespace
+
+// --- Buying
+
+std::vector<Zone *> TraderMarket::zones_for(const String &good) const {
+	std::vector<Zone *> found;
+	for (int i = 0; i < world->zones.size(); i++)
+		if (Zone *zone = Object::cast_to<Zone>(world->zones[i]); zone->active && zone->makes == good && zone->mode == WORD("take"))
+			found.push_back(zone);
+	return found;
+}
+
+Array TraderMarket::buyable_goods() const {
+	return goods_where([this](const String &good) { return !zones_for(good).empty(); });
+}
+
+String TraderMarket::gate_text(const String &good) {
+	const Array catalog = FarmData::catalog();
+	for (int i = 0; i < catalog.size(); i++)
+		if (const Dictionary entry = catalog[i]; read_text(entry, KEY("product")) == good || read_text(entry, KEY("crop")) == good)
+			return vformat("OPENS WITH %s", region_title(entry["region"]));
+	return "GROW YOUR FARM TO OPEN IT";
+}
+
+float TraderMarket::qty_mult() const {
+	return float(std::min(200, world->level_sum())) / 100 + 1;
+}
+
+int TraderMarket::pack_size(const String &good) {
+	return std::clamp(250 / base_price(good), 4, 20);
+}
+
+Barred TraderMarket::barred(const String &good, int n) const {
+	const Zone *zone = _emptiest_zone(good);
+	if (!zone)
+		return Barred::LOCKED;
+	return zone->pile->count() + n > kMostInAPile ? Barred::MAX : Barred::NO;
+}
+
+int64_t TraderMarket::rush_price(const String &good) {
+	return std::llround(pack_size(good) * base_price(good) * 1.5 / 10) * 10;
+}
+
+bool TraderMarket::rush_buy(const String &good) {
+	if (barred(good, pack_size(good)) != Barred::NO || !pay(rush_price(good)))
+		return false;
+	_send(good, pack_size(good));
+	emit_signal("changed");
+	return true;
+}
+
+Zone *TraderMarket::_emptiest_zone(const String &good) const {
+	const std::vector<Zone *> zones = zones_for(good);
+	return zones.empty() ? nullptr : *std::ranges::min_element(zones, {}, [](const Zone *zone) { return zone->pile->count(); });
+}
+
+void TraderMarket::_send(const String &good, int n) {
+	Zone *zone = _emptiest_zone(good);
+	if (!zone)
+		return;
+	world->hud->toast(vformat("%d %s ON THE WAY!", n, good_name(good)));
+	_deliver(good, n, zone);
+}
+
+// The goods are the pile's at once, and so in the next save. The van is only for show.
+void TraderMarket::_deliver(const String &good, int n, Zone *zone) {
+	const Vector3 stop = SupplyVan::stop_for(zone), approach(kApproach, 0, 0);
+	for (int i = 0; i < n; i++)
+		zone->pile->add(Item::spawn(good, stop + Vector3(random_between(-0.4f, 0.4f), 1.2f, 0)), 2.2f + 0.03f * float(i));
+
+	Node3D *van = SupplyVan::model();
+	world->add_child(van);
+	van->set_global_position(stop - approach);
+	const Ref<Tween> trip = van->create_tween();
+	trip->tween_property(van, "global_position", stop, kDrive_s)->set_trans(Tween::TRANS_QUAD)->set_ease(Tween::EASE_OUT);
+	trip->tween_callback(fn(van, [stop] { Sfx::instance->play_at("toot", stop, 0); }));
+	trip->tween_interval(kStop_s);
+	trip->tween_property(van, "global_position", stop + approach, kDrive_s)->set_trans(Tween::TRANS_QUAD)->set_ease(Tween::EASE_IN);
+	free_after(trip, van);
+}
+
+// --- Selling
+
+int64_t TraderMarket::sell_price(const String &good) const {
+	int64_t best = base_price(good);
+	for (const SellCounter *counter : world->counters)
+		if (counter->products.has(good))
+			best = std::max(best, counter->unit_price());
+	return std::max<int64_t>(1, std::llround(0.75 * double(best)));
+}
+
+int TraderMarket::held_count(const String &good) const {
+	int count = world->player->stack->count_kind(good);
+	for (const Zone *zone : zones_for(good))
+		count += zone->pile->count_kind(good);
+	return count;
+}
+
+Array TraderMarket::held_goods() const {
+	return goods_where([this](const String &good) { return held_count(good) > 0; });
+}
+
+int64_t TraderMarket::sell(const String &good, int n) {
+	const Vector3 away = world->player->get_position() + Vector3(0, 6, 4);
+	int sold = fly_off(world->player->stack, good, n, away);
+	for (const Zone *zone : zones_for(good))
+		sold += fly_off(zone->pile, good, n - sold, away);
+	if (sold == 0)
+		return 0;
+
+	const int64_t total = sold * sell_price(good);
+	_cash_in(total);
+	for (int grumbles = std::clamp(sold / 10, 1, 3); grumbles > 0; grumbles--)
+		world->note_mood(0.3f, "market");
+	world->hud->toast(vformat("SOLD %d %s +$%d", sold, good_name(good), total), Hud::GOOD);
+	emit_signal("changed");
+	return total;
+}
+
+void TraderMarket::sell_gold_eggs() {
+	const int eggs = world->gold_eggs;
+	if (eggs == 0)
+		return;
+	_cash_in(world->gold_egg_value(eggs));
+	world->add_gold(-eggs); // it saves, so the money comes first
+	emit_signal("changed");
+}
+
+void TraderMarket::_cash_in(int64_t amount) {
+	world->gain(amount, world->player->get_position() + Vector3(0, 2.5f, 0));
+	Sfx::instance->play("money_in");
+}
+
+} // namespace godot

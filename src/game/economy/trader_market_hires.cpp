@@ -1,0 +1,176 @@
+// What the trader sells that stays: more buildings, more helpers, better tools.
+
+#include "game/economy/trader_market.h"
+
+#include "game/data/farm_data.h"
+#include "game/hud/hud.h"
+#include "game/people/hauler.h"
+#include "game/world/world.h"
+#include "support/joints.h"
+#include "support/lasting.h"
+#include "support/records.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace godot {
+
+namespace {
+
+constexpr MarketTool kTools[] = {
+	{ "stack", "BIGGER STACK +6",  1500, 1.6, 12 },
+	{ "shoes", "FASTER SHOES +8%", 1200, 1.8, 6 },
+};
+
+enum KindColumn { CLASS = 1, REGION = 3, TEMPLATE = 4 }; // of FarmData::kinds
+
+String about(const String &kind, KindColumn column) {
+	const Array row = read_array(FarmData::kinds(), kind);
+	return column < row.size() ? String(row[column]) : String();
+}
+
+// Every copy that the farm has already makes the next one half the first cost dearer.
+int64_t copy_price(const Dictionary &entry, int copies, int factor = 1) {
+	const Array costs = read_array(entry, KEY("costs"));
+	return FarmData::to_hundreds((1 + 0.5 * copies) * factor * (costs.is_empty() ? 0 : double(costs[0])));
+}
+
+bool is_post(const Dictionary &entry) {
+	return read_text(entry, KEY("kind")) == WORD("hauler") && !read_flag(entry, KEY("extra"));
+}
+
+} // namespace
+
+// --- Buildings
+
+Array TraderMarket::extra_kinds() const {
+	Array open;
+	const Array kinds = FarmData::kinds().keys();
+	for (int i = 0; i < kinds.size(); i++) {
+		const String kind = kinds[i];
+		if (world->open_regions.has(about(kind, REGION)) && (about(kind, CLASS) != "machine" || world->level_of(about(kind, TEMPLATE)) > 0))
+			open.append(kind);
+	}
+	return open;
+}
+
+int64_t TraderMarket::extra_price(const String &kind) const {
+	return copy_price(FarmData::entry_by_id(about(kind, TEMPLATE)), world->extra_count(kind), about(kind, CLASS) == "field" ? 3 : 1);
+}
+
+String TraderMarket::buy_extra(const String &kind) {
+	if (!FarmData::kinds().has(kind))
+		return "NOT AVAILABLE";
+	if (world->free_slot(about(kind, REGION)).is_empty())
+		return world->no_free_land(true);
+	if (!pay(extra_price(kind)))
+		return "NOT ENOUGH MONEY";
+	world->place_extra(kind);
+	emit_signal("changed");
+	return String();
+}
+
+// --- Helpers
+
+std::vector<HelperOffer> TraderMarket::helper_offers() const {
+	Dictionary hired; // post: how many
+	for (int i = 0; i < world->extras.size(); i++)
+		if (const Dictionary extra = world->extras[i]; read_text(extra, KEY("type")) == WORD("helper")) {
+			const String post = read_text(extra, KEY("of"));
+			hired[post] = read_int(hired, post) + 1;
+		}
+
+	std::vector<HelperOffer> helpers;
+	const Array catalog = FarmData::catalog();
+	for (int i = 0; i < catalog.size(); i++) {
+		const Dictionary entry = catalog[i];
+		const String id = entry[KEY("id")];
+		if (!is_post(entry) || world->level_of(id) == 0)
+			continue;
+		const int count = read_int(hired, id);
+		helpers.push_back({ id, entry[KEY("title")], std::max<int64_t>(100, copy_price(entry, count)), count, entry });
+	}
+	return helpers;
+}
+
+int TraderMarket::unopened_posts() const {
+	int count = 0;
+	const Array catalog = FarmData::catalog();
+	for (int i = 0; i < catalog.size(); i++)
+		count += is_post(catalog[i]) && world->level_of(read_text(catalog[i], KEY("id"))) == 0;
+	return count;
+}
+
+String TraderMarket::helper_role_text(const Dictionary &job) {
+	const String target = read_text(job, "dst"), role = Hauler::role_of(target);
+	if (role == "loader")
+		return "LOADS THE TRUCK FOR THE TRADER";
+
+	const Array kinds = read_array(job, "kinds");
+	PackedStringArray titles;
+	for (int i = 0; i < kinds.size(); i++)
+		titles.append(World::good_title(kinds[i]));
+	const String goods = String(" + ").join(titles);
+	if (role == "feed")
+		return vformat("BRINGS %s TO THE ANIMALS", goods);
+	if (role == "seller")
+		return vformat("PUTS %s ON THE STALL FOR CUSTOMERS", goods);
+	return vformat("BRINGS %s TO THE %s", goods, read_text(FarmData::entry_by_id(target), "title", target.to_upper()));
+}
+
+bool TraderMarket::hire(const String &id, int64_t price) {
+	if (!pay(price))
+		return false;
+	_add_helper(id);
+	world->purchases++;
+	world->recent_fixes[id] = clock_s();
+	emit_signal("changed");
+	return true;
+}
+
+void TraderMarket::_add_helper(const String &id) {
+	world->add_helper(id);
+	world->hud->toast("HELPER HIRED!", Hud::GOOD);
+}
+
+// --- Tools
+
+std::span<const MarketTool> TraderMarket::tools() {
+	return kTools;
+}
+
+const MarketTool *TraderMarket::_tool(const String &kind) {
+	for (const MarketTool &tool : kTools)
+		if (kind == tool.kind)
+			return &tool;
+	return nullptr;
+}
+
+int TraderMarket::tool_level(const String &tool) const {
+	return read_int(world->tools, tool);
+}
+
+bool TraderMarket::tool_maxed(const String &tool) const {
+	const MarketTool *row = _tool(tool);
+	return !row || tool_level(tool) >= row->cap;
+}
+
+int64_t TraderMarket::tool_price(const String &tool) const {
+	const MarketTool *row = _tool(tool);
+	return row ? FarmData::to_hundreds(std::pow(row->growth, tool_level(tool)) * row->base_price) : 0;
+}
+
+bool TraderMarket::buy_tool(const String &tool) {
+	if (tool_maxed(tool) || !pay(tool_price(tool)))
+		return false;
+	_add_tool(tool);
+	emit_signal("changed");
+	return true;
+}
+
+void TraderMarket::_add_tool(const String &tool) {
+	world->add_tool(tool);
+	world->hud->toast(vformat("%s!", _tool(tool)->title), Hud::GOOD);
+}
+
+} // namespace godot

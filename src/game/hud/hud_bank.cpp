@@ -1,0 +1,133 @@
+// The bank's card, and its side button, which counts down to the next payment.
+
+#include "game/economy/farm_bank.h"
+#include "game/hud/hud.h"
+#include "game/hud/ui.h"
+#include "game/world/world.h"
+#include "support/fn_callable.h"
+
+#include <algorithm>
+
+namespace godot {
+
+namespace {
+
+constexpr float kTick_s = 0.5f;
+
+const Color kPurple = "5e35b1"_c, kBrown = "6d4c41"_c;
+
+String clock_text(double seconds) {
+	const int64_t s = int64_t(seconds);
+	return s < 3600 ? vformat("%d:%02d", s / 60, s % 60) : vformat("%d:%02d:%02d", s / 3600, s / 60 % 60, s % 60);
+}
+
+String button_text(const FarmBank *bank) {
+	if (!bank->has_loan())
+		return "BANK";
+	const int64_t s = int64_t(bank->next_due_in());
+	return bank->overdue() > 0 ? String("OVERDUE!") : vformat("PAY %d:%02d", s / 60, s % 60);
+}
+
+Label *add_line(Node *list, const String &text, int size, const Color &color) {
+	return UI::add(list, UI::wrapped(UI::label(text, size, color), 570));
+}
+
+} // namespace
+
+void Hud::show_bank(FarmBank *p_bank) {
+	bank = p_bank;
+	bank_button = _side_button("BANK", kPurple, fn(this, [this] { _show_bank(); }));
+	_layout_side();
+	bank->connect("changed", fn(this, [this] { _fill_bank(); }));
+}
+
+void Hud::_show_bank() {
+	if (!bank)
+		return;
+	VBoxContainer *box = _modal_card();
+	box->add_child(UI::label("FARM BANK", 54, kPurple));
+	const Ref<Texture2D> house = bank_picture();
+	box->add_child(UI::picture(house, house->get_size()));
+	bank_card.list = _scrolling_list(box, Vector2(590, 520), 10);
+	_fill_bank();
+	_close_button(box);
+}
+
+void Hud::_fill_bank() {
+	if (!bank_card.list)
+		return;
+	UI::free_children(bank_card.list);
+	if (bank->has_loan())
+		_fill_loan();
+	else
+		_fill_loan_offers();
+}
+
+void Hud::_fill_loan_offers() {
+	const char *terms = "BORROW MONEY ON A PART OF YOUR FARM.\nPAY IT BACK IN %d DAYS, A BIT EVERY DAY.\nMISS A PAYMENT: THAT PART STOPS WORKING.\n%d DAYS LATE: THE BANK TAKES IT!";
+	add_line(bank_card.list, vformat(terms, FarmBank::kDays, FarmBank::kLateDays), 22, kBrown);
+	const std::vector<LoanOffer> offers = bank->offers();
+	if (offers.empty())
+		add_line(bank_card.list, world->no_free_land(false), 28, col_crimson);
+
+	for (const LoanOffer &offer : offers) {
+		HBoxContainer *row = UI::add(bank_card.list, UI::row(10));
+		const String cost = vformat("%.1f%%/DAY  PAY BACK $%s", offer.rate * 100, money(FarmBank::total_for(offer.amount, offer.rate)));
+		row->add_child(_row_lines(UI::label(offer.title, 26, col_slate), UI::label(cost, 19, kBrown), 350));
+		const Callable take = fn(this, [this, region = offer.region] {
+			if (bank->take(region))
+				close_panel();
+		});
+		row->add_child(_row_button({ "GET $" + money(offer.amount), kPurple, take }, 24, Vector2(200, 76)));
+	}
+}
+
+void Hud::_fill_loan() {
+	const Loan &loan = *bank->loan;
+	VBoxContainer *list = bank_card.list;
+	const auto payment = [&](const String &text, int64_t amount, const Color &color, bool (FarmBank::*pay)()) {
+		UI::on_press(UI::add(list, UI::button(text + money(amount), color, 28, Vector2(520, 84))), [this, pay] { _afforded((bank->*pay)()); });
+	};
+
+	add_line(list, vformat("LOAN DAY %d OF %d  (ONE PAYMENT EVERY 24 HOURS)", std::min(bank->loan_day(), FarmBank::kDays), FarmBank::kDays), 22, kBrown);
+	add_line(list, vformat("LOAN $%s ON %s", money(loan.principal), bank->region_title()), 32, kPurple);
+	add_line(list, vformat("INTEREST %.1f%% A DAY", loan.rate * 100), 24, col_slate);
+	add_line(list, vformat("PAID %d / %d DAYS  ($%s A DAY)", loan.paid_n, FarmBank::kDays, money(loan.installment)), 24, col_slate);
+	if (loan.paid_n + loan.missed_n < FarmBank::kDays)
+		bank_card.next_line = add_line(list, String(), 26, "2e7d32"_c);
+	if (const int64_t overdue = bank->overdue(); overdue > 0) {
+		add_line(list, vformat("OVERDUE $%s (LATE FEES $%s)\n%s IS FROZEN!", money(overdue), money(loan.fees), bank->region_title()), 26, col_crimson);
+		bank_card.deadline_line = add_line(list, String(), 24, col_crimson);
+		if (loan.missed_n > 1)
+			payment("PAY ONE DAY $", bank->late_day_amount(), "fb8c00"_c, &FarmBank::pay_late_day);
+		if (overdue < bank->remaining())
+			payment("PAY OVERDUE $", overdue, col_red, &FarmBank::pay_overdue);
+	}
+	payment("PAY ALL $", bank->remaining(), "43a047"_c, &FarmBank::pay_off);
+	_write_countdowns();
+}
+
+void Hud::_write_countdowns() {
+	if (Label *line = bank_card.next_line.get())
+		line->set_text("NEXT PAYMENT IN " + clock_text(bank->next_due_in()));
+	if (Label *line = bank_card.deadline_line.get())
+		line->set_text(vformat("PAY IN %s OR THE BANK TAKES IT", clock_text(bank->deadline_in())));
+}
+
+void Hud::_bank_tick(float delta) {
+	if (!bank || (bank_card.tick_t += delta) < kTick_s)
+		return;
+	bank_card.tick_t = 0;
+	const bool overdue = bank->overdue() > 0;
+	menu_badge->set_visible(overdue);
+	_write_countdowns();
+
+	const String text = button_text(bank);
+	if (text == bank_button->get_text())
+		return;
+	const Color color = overdue ? col_red : kPurple;
+	bank_button->set_text(text);
+	bank_button->add_theme_stylebox_override("normal", UI::style_box(color, 30, dim(color, 0.65f), 6, 8));
+}
+
+} // namespace godot

@@ -1,0 +1,137 @@
+// At the foot of the screen: the mini-map, the button that collects all cash, and the one that says what to do next.
+
+#include "game/economy/trader_market.h"
+#include "game/hud/hud.h"
+#include "game/hud/joystick.h"
+#include "game/hud/ui.h"
+#include "game/management/farm_services.h"
+#include "game/map/mini_map.h"
+#include "game/sound/sfx.h"
+#include "game/world/world.h"
+#include "support/records.h"
+
+#include <godot_cpp/classes/interval_tweener.hpp>
+#include <godot_cpp/classes/property_tweener.hpp>
+
+namespace godot {
+
+namespace {
+
+constexpr float kAdviceEvery_s = 1;
+constexpr int kLargestFont = 23, kSmallestFont = 14;
+
+int fitting_font_size(const String &text, float width) {
+	int size = kLargestFont;
+	while (size > kSmallestFont && UI::text_width(text, size) > width)
+		size--;
+	return size;
+}
+
+void nudge_now_and_then(Control *control) {
+	const Ref<Tween> nudge = control->create_tween()->set_loops();
+	nudge->tween_interval(2.5);
+	nudge->tween_property(control, "scale", Vector2(1.08f, 1.08f), 0.18)->set_trans(Tween::TRANS_SINE);
+	nudge->tween_property(control, "scale", Vector2(1, 1), 0.25)->set_trans(Tween::TRANS_BACK)->set_ease(Tween::EASE_OUT);
+}
+
+} // namespace
+
+void Hud::add_minimap(World *farm) {
+	auto *map = memnew(MiniMap);
+	map->world = farm;
+	_add_to_bottom(map, Rect2(-344, -map_top(), bottom_width(), map_top() - bottom_band()));
+	if (!farm->visiting)
+		_collect_all_button(farm);
+}
+
+// Over the stick, and under all else
+void Hud::_add_to_bottom(Control *control, const Rect2 &offsets) {
+	UI::add(root, control, Control::PRESET_CENTER_BOTTOM, offsets);
+	root->move_child(control, joystick->get_index() + 1);
+	joystick->blockers.push_back(control);
+}
+
+void Hud::_collect_all_button(World *farm) {
+	const Vector2 size(108, 93);
+	const Color edge = "8d5a00"_c;
+	auto *button = memnew(Button);
+	button->set_focus_mode(Control::FOCUS_NONE);
+	UI::set_faces(button, UI::lipped(UI::style_box(col_amber, 22, edge, 4, 6), 4, 9), UI::lipped(UI::style_box(dim(col_amber, 0.9f), 22, edge, 4, 2), 7, 4));
+	_add_to_bottom(button, Rect2(Vector2(236, -(bottom_band() + size.y)), size));
+	UI::add(button, UI::picture(UI::icon("collect")), Control::PRESET_TOP_LEFT, Rect2(32, 6, 44, 44));
+	UI::add(button, UI::label("ALL $", 22, UI::white, 6), Control::PRESET_TOP_LEFT, Rect2(0, 50, size.x, 32));
+	button->set_pivot_offset(size / 2);
+	nudge_now_and_then(button);
+
+	UI::on_press(button, [this, farm] {
+		if (farm->collect_all() > 0)
+			Sfx::instance->play("coin_all");
+		else
+			toast("NO MONEY TO COLLECT");
+	});
+}
+
+// --- What to do next
+
+void Hud::_update_next(float delta) {
+	if (!world || world->building)
+		return;
+	if (!next_button)
+		_build_next_button();
+	const bool has_place = side.visible && !side.open && !drag_hint->is_visible() && !(move_button && move_button->is_visible());
+	if (!has_place)
+		next_button->hide();
+	if ((next_timer -= delta) > 0)
+		return;
+	next_timer = kAdviceEvery_s;
+	if (has_place)
+		_show_advice(world->advice_rows());
+}
+
+void Hud::_build_next_button() {
+	const Vector2 size(600, 62);
+	next_button = UI::button(String(), "1e88e5"_c, kLargestFont, size);
+	next_button->set_focus_mode(Control::FOCUS_NONE);
+	next_button->set_auto_translate_mode(AUTO_TRANSLATE_MODE_DISABLED);
+	next_button->set_clip_text(true);
+	next_button->add_theme_constant_override("outline_size", 3);
+	for (const char *state : { "font_hover_pressed_color", "font_disabled_color" })
+		next_button->add_theme_color_override(state, UI::white);
+	next_button->hide();
+	_add_to_bottom(UI::on_press(next_button, [this] { _follow_advice(); }), Rect2(Vector2(-size.x / 2, -(map_top() + 74)), size));
+}
+
+void Hud::_show_advice(const Dictionary &advice) {
+	next_advice = advice;
+	next_button->set_visible(!advice.is_empty());
+	if (advice.is_empty())
+		return;
+	next_button->set_modulate(Color(1, 1, 1, read_flag(advice, "saving") ? 0.6f : 1));
+	const String text = read_text(advice, "text");
+	if (text == next_button->get_text())
+		return;
+	next_button->set_text(text);
+	next_button->add_theme_font_size_override("font_size", fitting_font_size(text, 560));
+}
+
+void Hud::_follow_advice() {
+	if (read_flag(next_advice, "saving"))
+		return;
+	next_button->hide();
+	next_timer = kAdviceEvery_s;
+
+	const Vector3 at = read_vector3(next_advice, "at");
+	if (read_flag(next_advice, "med")) {
+		close_panel();
+		world->services->med_alert_due();
+	} else if (const String post = read_text(next_advice, "hire"); !post.is_empty()) {
+		if (!world->market->hire(post, read_int64(next_advice, "price")))
+			toast("NOT ENOUGH MONEY", WARNING);
+	} else if (const String tile = world->hire_tile_at(at); !tile.is_empty()) {
+		_accepted(world->buy_tile(tile));
+	} else {
+		world->teleport(at, next_button->get_text());
+	}
+}
+
+} // namespace godot

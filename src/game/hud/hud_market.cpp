@@ -1,0 +1,304 @@
+// The market's card and its five tabs.
+
+#include "game/data/farm_data.h"
+#include "game/economy/trader_market.h"
+#include "game/hud/hud.h"
+#include "game/hud/lang.h"
+#include "game/hud/ui.h"
+#include "game/management/farm_security.h"
+#include "game/people/hauler.h"
+#include "game/world/world.h"
+#include "support/fn_callable.h"
+#include "support/records.h"
+
+#include <godot_cpp/classes/line_edit.hpp>
+
+#include <climits>
+#include <utility>
+
+namespace godot {
+
+struct Hud::MarketRow {
+	Ref<Texture2D> icon;
+	String title, sub;
+	RowAction action;
+	Color sub_color = "6d4c41"_c;
+	Ref<Texture2D> badge{}; // over the icon's corner
+};
+
+namespace {
+
+struct RoleFilter {
+	const char *target; // of a helper who has that role
+	const char *caption;
+};
+constexpr RoleFilter kRoleFilters[] = {
+	{ "@feed",      "FEEDS ANIMALS" },
+	{ "flour_mill", "FILLS MACHINES" },
+	{ "stall_egg",  "SELLS ON STALLS" },
+	{ "truck",      "LOADS TRUCKS" },
+};
+
+const Color kBrown = "6d4c41"_c, kGreen = "43a047"_c, kOrange = "ef6c00"_c;
+
+void add_note(Node *list, const String &text) {
+	list->add_child(UI::wrapped(UI::label(text, 24, kBrown), 560));
+}
+
+Ref<Texture2D> offer_icon(const MarketOffer &offer) {
+	switch (offer.type) {
+		case MarketOffer::BOOST:
+			return Hud::_boost_icon(offer.kind);
+		case MarketOffer::HELPER:
+			return Hud::helper_icon(read_text(FarmData::entry_by_id(offer.kind), "dst"));
+		case MarketOffer::TOOL:
+			return Hud::tool_icon(offer.kind);
+		case MarketOffer::GOODS:
+			break;
+	}
+	return Hud::item_icon(offer.kind);
+}
+
+const char *word_for(Barred barred) {
+	return barred == Barred::SOLD ? "SOLD" : barred == Barred::LOCKED ? "LOCKED" : "MAX";
+}
+
+// All by which a helper can be found, in both languages and in lower case
+String search_text(const HelperOffer &helper, const String &role_text, const String &region) {
+	String text = vformat("%s %s %s %s %s %s", helper.title, role_text, region, Lang::t(helper.title), Lang::t(role_text), Lang::t(region));
+	const Array kinds = read_array(helper.entry, "kinds");
+	for (int i = 0; i < kinds.size(); i++)
+		text += vformat(" %s %s", kinds[i], Lang::t(World::good_title(kinds[i])));
+	return text.to_lower();
+}
+
+Button *role_button(const RoleFilter &filter, bool selected) {
+	auto *button = memnew(Button);
+	button->set_custom_minimum_size(Vector2(138, 120));
+	const Ref<StyleBox> face = selected ? UI::style_box("ffe082"_c, 16, "f9a825"_c, 3) : UI::style_box("fff8e1"_c, 16, "d7ccc8"_c, 3);
+	UI::set_faces(button, face, face);
+	VBoxContainer *inside = UI::add(button, UI::column(0), Control::PRESET_FULL_RECT);
+	inside->add_child(UI::picture(Hud::helper_icon(filter.target), Vector2(0, 70)));
+	inside->add_child(UI::wrapped(UI::label(filter.caption, 17, kBrown), 138));
+	return button;
+}
+
+} // namespace
+
+std::span<const Hud::MarketTab> Hud::_market_tabs() {
+	static constexpr MarketTab tabs[] = {
+		{ "DEALS", &Hud::_fill_deals },
+		{ "BUY",   &Hud::_fill_packs },
+		{ "SELL",  &Hud::_fill_sales },
+		{ "BUILD", &Hud::_fill_buildings },
+		{ "MORE",  &Hud::_fill_more },
+	};
+	return tabs;
+}
+
+void Hud::show_market(TraderMarket *p_market) {
+	market = p_market;
+	if (market_button)
+		return;
+	market_button = _side_button("MARKET", kGreen, fn(this, [this] { _show_market(); }));
+	_layout_side();
+	market->connect("changed", fn(this, [this] { _fill_market(); }));
+}
+
+void Hud::_show_market() {
+	if (!market)
+		return;
+	VBoxContainer *box = _modal_card();
+	box->add_child(UI::label("TRADERS MARKET", 50, kGreen));
+	HBoxContainer *tabs = UI::add(box, UI::row(6, BoxContainer::ALIGNMENT_CENTER));
+	for (const MarketTab &tab : _market_tabs())
+		UI::on_press(UI::add(tabs, UI::button(tab.name, market_tab == tab.name ? kOrange : col_brown, 22, Vector2(112, 64))), [this, &tab] {
+			market_tab = tab.name;
+			_show_market();
+		});
+	Label *countdown = UI::add(box, UI::label(String(), 24, kBrown));
+	market_card = { .list = _scrolling_list(box, Vector2(590, 820), 10), .countdown = market_tab == "DEALS" ? countdown : nullptr };
+	_fill_market();
+	_close_button(box);
+}
+
+void Hud::_market_tick() {
+	if (!market_card.countdown)
+		return;
+	const int left = market->refresh_in();
+	if (std::exchange(market_card.seconds_shown, left) != left)
+		market_card.countdown->set_text(vformat("NEW OFFERS IN %d:%02d", left / 60, left % 60));
+}
+
+void Hud::_fill_market() {
+	if (!market_card.list)
+		return;
+	UI::free_children(market_card.list);
+	for (const MarketTab &tab : _market_tabs())
+		if (market_tab == tab.name)
+			(this->*tab.fill)();
+}
+
+void Hud::_market_row(Node *list, const MarketRow &content) {
+	HBoxContainer *row = UI::add(list, UI::row(10));
+	Control *place = UI::add(row, UI::holder(Vector2(100, 100)));
+	place->set_v_size_flags(Control::SIZE_SHRINK_CENTER);
+	UI::add(place, _icon_frame(content.icon, 100), Control::PRESET_FULL_RECT);
+	if (content.badge.is_valid())
+		UI::add(place, UI::picture(content.badge), Control::PRESET_TOP_LEFT, Rect2(56, 56, 46, 46));
+	row->add_child(_row_lines(UI::label(content.title, 28, col_slate), UI::label(content.sub, 20, content.sub_color), 240));
+	row->add_child(_row_button(content.action, 26, Vector2(200, 76)));
+}
+
+// --- Goods
+
+// The bank may have frozen the place for them since the row was made: then it isn't the money that is missing.
+RowAction Hud::_goods_action(int64_t price, const std::function<Barred()> &barred, const std::function<bool()> &buy) {
+	if (const Barred reason = barred(); reason != Barred::NO)
+		return _greyed(word_for(reason));
+	return _priced(price, fn(this, [=, this] {
+		if (barred() == Barred::NO)
+			_afforded(buy());
+		else
+			_fill_market();
+	}));
+}
+
+void Hud::_fill_deals() {
+	for (int i = 0; i < int(market->offers.size()); i++) {
+		const MarketOffer &offer = market->offers[i];
+		const String deal = TraderMarket::deal_text(offer);
+		const RowAction buy = _goods_action(offer.price, [this, offer] { return market->barred(offer); }, [this, i] { return market->buy(i); });
+		_market_row(market_card.list, { offer_icon(offer), TraderMarket::offer_text(offer), deal, buy, offer.mult < 1 ? "2e7d32"_c : col_crimson });
+	}
+}
+
+void Hud::_fill_packs() {
+	add_note(market_card.list, "PACKS DELIVERED TO YOUR FARM");
+	const Array open = market->buyable_goods();
+	for (int i = 0; i < TraderMarket::trade_goods().size(); i++) {
+		const String good = TraderMarket::trade_goods()[i];
+		const int pack = TraderMarket::pack_size(good);
+		const int64_t price = TraderMarket::rush_price(good);
+		const RowAction buy = _goods_action(price, [=, this] { return market->barred(good, pack); }, [=, this] { return market->rush_buy(good); });
+		const String title = vformat("%d %s", pack, TraderMarket::good_name(good));
+		if (open.has(good))
+			_market_row(market_card.list, { item_icon(good), title, vformat("$%d EACH", price / pack), buy });
+		else
+			_market_row(market_card.list, { item_icon(good), title, TraderMarket::gate_text(good), buy, "9e9e9e"_c });
+	}
+}
+
+void Hud::_fill_sales() {
+	const int eggs = world->gold_eggs;
+	const String worth = vformat(eggs == 0 ? "YOUR PIG FINDS THEM ($%d EACH)" : "$%d +10%% PER EXTRA EGG", world->gold_egg_unit());
+	const RowAction sell_eggs = { "SELL $" + money(world->gold_egg_value(eggs)), "ffa000"_c, fn(this, [this] { market->sell_gold_eggs(); }) };
+	_market_row(market_card.list, { golden_egg_icon(), vformat("GOLDEN EGGS x%d", eggs), worth, eggs == 0 ? _greyed("NONE") : sell_eggs, "e65100"_c });
+
+	add_note(market_card.list, "QUICK CASH AT 75% PRICE\nCUSTOMERS GET LESS HAPPY");
+	const Array held = market->held_goods();
+	if (held.is_empty())
+		add_note(market_card.list, "NOTHING TO SELL YET");
+	for (int i = 0; i < held.size(); i++) {
+		const String good = held[i];
+		const int count = market->held_count(good);
+		const int64_t each = market->sell_price(good);
+		const Callable sell = fn(this, [this, good] {
+			if (market->sell(good, INT_MAX) == 0) // the helpers were quicker
+				_fill_market();
+		});
+		_market_row(market_card.list, { item_icon(good), vformat("%s x%d", TraderMarket::good_name(good), count), vformat("$%d EACH", each), { "SELL $" + money(each * count), kOrange, sell } });
+	}
+}
+
+// --- Buildings
+
+void Hud::_fill_buildings() {
+	add_note(market_card.list, "NEW HOUSES, FIELDS AND FACTORIES ARE\nBUILT ON THE LAND BEHIND YOUR FARM");
+	const Array kinds = market->extra_kinds();
+	for (int i = 0; i < kinds.size(); i++) {
+		const String kind = kinds[i];
+		const Array row = read_array(FarmData::kinds(), kind); // title, class
+		const bool staffed = String(row[1]) == "field" || String(row[1]) == "machine";
+		const int bought = world->extra_count(kind);
+		const Callable buy = fn(this, [this, kind] {
+			if (_accepted(market->buy_extra(kind)))
+				close_panel();
+		});
+		_market_row(market_card.list, { kind_icon(kind), row[0], bought > 0 ? vformat("YOU BOUGHT %d", bought) : String(staffed ? "+2 WORKERS" : ""), _priced(market->extra_price(kind), buy) });
+	}
+}
+
+// --- Guards, helpers and tools
+
+void Hud::_fill_more() {
+	VBoxContainer *list = market_card.list;
+	_guard_row();
+	add_note(list, "HIRE MORE HELPERS");
+	list->add_child(_line_edit(hire_search, "SEARCH: NAME, GOODS OR PLACE", false, fn_call(this, [this](const Variant **text, int) {
+		hire_search = *text[0];
+		_fill_hires(); // not the whole list: the field keeps its focus
+		return Variant();
+	})));
+	_helper_legend();
+	market_card.hires = UI::add(list, UI::column(10));
+	_fill_hires();
+	if (const int unopened = market->unopened_posts(); unopened > 0)
+		add_note(list, vformat("%d MORE HELPERS OPEN AS YOUR FARM GROWS. BUY THE FIRST ONE ON ITS TILE, THEN HIRE MORE HERE", unopened));
+
+	add_note(list, "TOOLS");
+	for (const MarketTool &tool : TraderMarket::tools()) {
+		const RowAction buy = _priced(market->tool_price(tool.kind), fn(this, [this, &tool] { _afforded(market->buy_tool(tool.kind)); }));
+		_market_row(list, { tool_icon(tool.kind), tool.title, vformat("OWNED %d", market->tool_level(tool.kind)), market->tool_maxed(tool.kind) ? _greyed("MAX") : buy });
+	}
+}
+
+void Hud::_guard_row() {
+	const Dictionary entry = FarmData::entry_by_id("guards");
+	if (!world->security || !world->is_offered(entry))
+		return;
+	const int64_t price = world->next_cost(entry);
+	const Callable hire = fn(this, [this] {
+		if (_accepted(world->hire_guard()))
+			_fill_market();
+	});
+	const String count = vformat("GUARDS %d - THE FARM ASKS FOR %d", world->security->guards_hired, world->security->guard_capacity());
+	add_note(market_card.list, "GUARDS");
+	_market_row(market_card.list, { helper_icon("stall"), "HIRE A GUARD", count, price < 1 ? _greyed("MAX") : _priced(price, hire) });
+}
+
+void Hud::_helper_legend() {
+	HBoxContainer *legend = UI::add(market_card.list, UI::row(6));
+	for (const RoleFilter &filter : kRoleFilters) {
+		const String role = Hauler::role_of(filter.target);
+		UI::on_press(UI::add(legend, role_button(filter, role == hire_role)), [this, role] {
+			hire_role = role == hire_role ? String() : role;
+			_fill_market();
+		});
+	}
+}
+
+void Hud::_fill_hires() {
+	VBoxContainer *list = market_card.hires;
+	if (!list)
+		return;
+	UI::free_children(list);
+	const String query = hire_search.strip_edges().to_lower();
+	String heading; // the region of the last row
+	for (const HelperOffer &helper : market->helper_offers()) {
+		const String target = read_text(helper.entry, "dst"), job = TraderMarket::helper_role_text(helper.entry);
+		const String region = TraderMarket::region_title(helper.entry["region"]);
+		if ((!hire_role.is_empty() && Hauler::role_of(target) != hire_role) || (!query.is_empty() && !search_text(helper, job, region).contains(query)))
+			continue;
+		if (std::exchange(heading, region) != region)
+			add_note(list, region);
+
+		const Array kinds = read_array(helper.entry, "kinds");
+		const RowAction hire = { "+1  $" + money(helper.price), kGreen, fn(this, [this, helper] { _afforded(market->hire(helper.id, helper.price)); }) };
+		_market_row(list, { helper_icon(target), helper.title, vformat("%s\nYOU HAVE %d", job, helper.hired), hire, kBrown, kinds.is_empty() ? Ref<Texture2D>() : animal_icon(kinds[0]) });
+	}
+	if (heading.is_empty())
+		add_note(list, "NO HELPER FOUND");
+}
+
+} // namespace godot
