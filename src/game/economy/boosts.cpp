@@ -1,7 +1,7 @@
 #include "game/economy/boosts.h"
 
+#include "game/economy/rewards.h"
 #include "game/hud/hud.h"
-#include "game/people/player.h"
 #include "game/sound/sfx.h"
 #include "game/world/world.h"
 #include "support/random.h"
@@ -59,7 +59,7 @@ String Boosts::random_kind() {
 
 int64_t Boosts::price(const String &kind) const {
 	const Boost *boost = find(kind);
-	return boost ? (int64_t(world->level_sum()) * boost->per + boost->base + 5) / 10 * 10 : 0;
+	return boost ? to_tens(double(world->level_sum()) * boost->per + boost->base) : 0;
 }
 
 int Boosts::owned(const String &kind) const {
@@ -96,7 +96,7 @@ bool Boosts::buy(const String &kind) {
 	const int64_t cost = price(kind);
 	if (!find(kind) || world->money < cost)
 		return false;
-	world->pay(cost, world->player->get_position() + Vector3(0, 3, 0));
+	world->pay(cost, above_farmer(world, 3));
 	add(kind, 1);
 	return true;
 }

@@ -2,8 +2,8 @@
 
 #include "game/data/farm_data.h"
 #include "game/economy/farm_tips.h"
+#include "game/economy/rewards.h"
 #include "game/hud/hud.h"
-#include "game/people/player.h"
 #include "game/profile/save.h"
 #include "game/sound/sfx.h"
 #include "game/world/world.h"
@@ -30,10 +30,6 @@ constexpr int64_t kMostOwed = World::kMostMoney / 10; // that a save may claim
 String &region_just_taken() {
 	static String &title = lasting<String>();
 	return title;
-}
-
-Vector3 payment_point(const World *world) {
-	return world->player->get_position() + Vector3(0, 3, 0);
 }
 
 // Rounded down, and small enough for an int whatever the clock says
@@ -183,7 +179,7 @@ bool FarmBank::take(const String &region) {
 		return false;
 	const int64_t total = total_for(offer->amount, offer->rate);
 	loan = Loan{ .region = region, .principal = offer->amount, .rate = offer->rate, .total = total, .installment = (total + kDays - 1) / kDays, .start = now() };
-	world->gain(loan->principal, payment_point(world));
+	world->gain(loan->principal, above_farmer(world, 3));
 	Sfx::instance->play("money_in");
 	world->hud->toast(vformat("LOAN $%d! PAY $%d A DAY", loan->principal, loan->installment));
 	_commit();
@@ -225,7 +221,7 @@ int64_t FarmBank::late_day_amount() const {
 bool FarmBank::_charge(int64_t amount) {
 	if (amount < 1 || world->money < amount)
 		return false;
-	world->pay(amount, payment_point(world));
+	world->pay(amount, above_farmer(world, 3));
 	return true;
 }
 

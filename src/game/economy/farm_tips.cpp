@@ -88,7 +88,7 @@ void FarmTips::_process(double delta) {
 void FarmTips::check() {
 	if (!seen.has("menu") && has_bought_land(*world))
 		show("menu");
-	if (!seen.has("bank") && world->bank && !world->bank->has_loan() && !world->bank->offers().is_empty())
+	if (!seen.has("bank") && world->bank && !world->bank->has_loan() && !world->bank->offers().empty())
 		show("bank");
 }
 

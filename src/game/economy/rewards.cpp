@@ -26,9 +26,9 @@ Vector3 above_farmer(const World *world, float height) {
 }
 
 String give_random_boost(World *world) {
-	const String kind = Boosts::table().keys().pick_random();
+	const String kind = Boosts::random_kind();
 	world->boosts->add(kind, 1);
-	return read_text(read_dictionary(Boosts::table(), kind), "name");
+	return Boosts::name_of(kind);
 }
 
 int64_t to_tens(double money) {

@@ -2,8 +2,8 @@
 
 #include "game/data/farm_data.h"
 #include "game/economy/boosts.h"
+#include "game/economy/rewards.h"
 #include "game/hud/hud.h"
-#include "game/people/player.h"
 #include "game/sound/sfx.h"
 #include "game/world/world.h"
 #include "support/lasting.h"
@@ -167,8 +167,8 @@ void TraderMarket::_offer_goods() {
 		const String good = picks[i];
 		const int qty = int(qty_mult() * float(pack_size(good)));
 		const float mult = random_between(0.65f, 1.3f);
-		const int64_t tens = std::llround(read_number(FarmData::prices(), good) * qty * 1.6 * mult / 10);
-		offers.push_back({ MarketOffer::GOODS, good, good_name(good), qty, std::max<int64_t>(1, tens) * 10, mult });
+		const int64_t price = to_tens(read_number(FarmData::prices(), good) * qty * 1.6 * mult);
+		offers.push_back({ MarketOffer::GOODS, good, good_name(good), qty, std::max<int64_t>(10, price), mult });
 	}
 }
 
@@ -239,7 +239,7 @@ void TraderMarket::_hand_over(const MarketOffer &offer) {
 bool TraderMarket::pay(int64_t amount) {
 	if (world->money < amount)
 		return false;
-	world->pay(amount, world->player->get_position() + Vector3(0, 2, 0));
+	world->pay(amount, above_farmer(world, 2));
 	Sfx::instance->play("money_out");
 	return true;
 }

@@ -3,6 +3,7 @@
 #include "game/economy/trader_market.h"
 
 #include "game/data/farm_data.h"
+#include "game/economy/rewards.h"
 #include "game/hud/hud.h"
 #include "game/people/player.h"
 #include "game/people/stack_carrier.h"
@@ -94,7 +95,7 @@ Barred TraderMarket::barred(const String &good, int n) const {
 }
 
 int64_t TraderMarket::rush_price(const String &good) {
-	return std::llround(pack_size(good) * base_price(good) * 1.5 / 10) * 10;
+	return to_tens(pack_size(good) * base_price(good) * 1.5);
 }
 
 bool TraderMarket::rush_buy(const String &good) {
@@ -183,7 +184,7 @@ void TraderMarket::sell_gold_eggs() {
 }
 
 void TraderMarket::_cash_in(int64_t amount) {
-	world->gain(amount, world->player->get_position() + Vector3(0, 2.5f, 0));
+	world->gain(amount, above_farmer(world, 2.5f));
 	Sfx::instance->play("money_in");
 }
 

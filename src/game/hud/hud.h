@@ -403,7 +403,6 @@ public:
 	static Ref<Texture2D> _boost_icon(const String &kind);
 	static Ref<Texture2D> tool_icon(const String &tool);
 	static Ref<Texture2D> cart_icon(int level);
-	static Ref<Texture2D> golden_egg_icon();
 	static Ref<Texture2D> bank_picture();
 	static Ref<Texture2D> reward_icon(const String &type, const String &kind); // may be null
 
@@ -499,9 +498,6 @@ private:
 	void _cart_row();
 	void _fill_decor();
 	void _decor_row(const String &id);
-
-public:
-	// ---- What the side panels show ----
 
 	// ---- The GOALS panel (hud_goals.cpp) and the gift boxes (hud_gifts.cpp) ----
 public:

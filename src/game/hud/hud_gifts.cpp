@@ -163,7 +163,7 @@ void Hud::_gift_opened(const Dictionary &result) {
 	const Array goods = items.keys();
 	for (int i = 0; i < goods.size(); i++) {
 		const String good = goods[i];
-		add_prize(grid, item_icon(good), vformat("+%d %s", read_int(items, good), Lang::t(read_text(TraderMarket::good_names(), good, good.to_upper()))));
+		add_prize(grid, item_icon(good), vformat("+%d %s", read_int(items, good), Lang::t(TraderMarket::good_name(good))));
 	}
 	if (const int64_t cash = read_int64(result, "cash"); cash > 0)
 		add_prize(grid, Ref<Texture2D>(), "+$" + money(cash));

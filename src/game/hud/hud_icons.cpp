@@ -175,10 +175,6 @@ Ref<Texture2D> Hud::cart_icon(int level) {
 	return take_picture(kUsual, vformat("cart_%d", level), Models::builder([level] { return PetModels::cart(level); }), Vector3(-1, 0.7f, -0.6f));
 }
 
-Ref<Texture2D> Hud::golden_egg_icon() {
-	return take_picture({ "", Vector2i(96, 96) }, "golden_egg", Models::fn_node(Models::golden_egg));
-}
-
 Ref<Texture2D> Hud::bank_picture() {
 	return take_picture({ "", Vector2i(420, 260) }, "bank", Models::fn_node(IconModels::bank), Vector3(-0.55f, 0.38f, -1));
 }

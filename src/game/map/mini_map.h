@@ -7,11 +7,17 @@
 
 namespace godot {
 
+class World;
+
 NOT_BUILT class MiniMap : public Control {
 	GDCLASS(MiniMap, Control)
 
 public:
 	static const Dictionary &region_labels(); // region id: its name in a word
+
+	NOT_BUILT void _ready() override { hide(); } // it shows nothing, so it takes no touches
+
+	World *world = nullptr;
 
 protected:
 	static void _bind_methods() {}

@@ -20,6 +20,7 @@
 #include "game/management/farm_services.h"
 #include "game/management/farm_water.h"
 #include "game/management/farm_wolves.h"
+#include "game/net/net.h"
 #include "game/people/player.h"
 #include "game/profile/farm_inbox.h"
 #include "game/profile/save.h"
