@@ -1,4 +1,4 @@
-// A big farm of simulation cores, without drawing: how fast it lives, what it costs when nobody looks, and how that grows.
+// A big farm of bare simulation cores, for what no real farm can show: all of it in view at once, and twice its size.
 
 #include "support/made_up_farm.h"
 #include "ratio.h"
@@ -114,28 +114,6 @@ struct BigFarm {
 		return spent_s / frames;
 	}
 };
-
-// As people play: the camera wanders along the farm and shows 30 m of it at a time.
-void farm_as_played(benchmark::State &state) {
-	BigFarm big(1, true);
-	double spent_s = 0;
-	float x = 0;
-	for (auto _ : state) {
-		Quorvel::set_view(Rect2(x, -25, 30, 45));
-		x += 30;
-		big.run(kSecond);
-		const double frame_s = big.run(2 * kSecond);
-		state.SetIterationTime(frame_s);
-		spent_s += frame_s;
-	}
-	int queueing = 0;
-	for (const TestCounter *counter : big.counters)
-		queueing += counter->waiting();
-	state.counters["goods"] = double(big.farm->living().size());
-	state.counters["queueing"] = queueing;
-	state.counters["times_real_time"] = kFrame_s * double(state.iterations()) / spent_s;
-}
-BENCHMARK(farm_as_played)->UseManualTime()->Iterations(11);
 
 // Five seconds after the view has left, against the same farm when all of it is in view.
 void farm_out_of_view(benchmark::State &state) {

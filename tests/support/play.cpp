@@ -4,8 +4,7 @@
 #include "core/log.h"
 #include "core/text.h"
 #include "gui/viewport_gui.h"
-#include "register_classes.h"
-#include "scene/project_tree.h"
+#include "support/start_game.h"
 
 #include <godot_cpp/classes/button.hpp>
 #include <godot_cpp/classes/image.hpp>
@@ -71,14 +70,7 @@ void Play::new_process() {
 
 void Play::start(const Words &switches) {
 	new_process();
-	PackedStringArray words;
-	for (const std::string &word : switches)
-		words.append(from_std(word));
-	OS::get_singleton()->_set_launch_words({}, words);
-	fit_root_to_project(tree);
-	root->set_size(window);
-	std::string fault;
-	ASSERT_TRUE(fill_tree(tree, fault)) << fault;
+	load_game(tree, switches, window);
 	on_start();
 	tree->_start();
 	frame();
