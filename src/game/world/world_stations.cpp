@@ -54,6 +54,7 @@ Pile *new_pile(int cols, int rows, const Vector2 &spacing, float layer_h, int ma
 	pile->spacing = spacing;
 	pile->layer_h = layer_h;
 	pile->max_items = max_items;
+	pile->max_shown = cols * rows; // one layer and a count: a full depot would be a tower of twenty metres
 	return pile;
 }
 

@@ -14,7 +14,7 @@ namespace {
 
 using testing::ElementsAre;
 using Goods = StationsTest;
-using Money = StationsTest;
+using Bills = StationsTest;
 
 std::vector<int64_t> bills_on(const CashTile *tile) {
 	std::vector<int64_t> values;
@@ -112,7 +112,7 @@ TEST_F(Goods, RideABeltRoundItsCorner) {
 
 // --- The cash tile
 
-TEST_F(Money, LiesOnATileAsSixBillsAtMost) {
+TEST_F(Bills, LiesOnATileAsSixBillsAtMost) {
 	CashTile *tile = put(memnew(CashTile));
 	tile->add_money(-5, Vector3(), 10);
 	tile->add_money(25, Vector3(), 10);
@@ -130,14 +130,14 @@ TEST_F(Money, LiesOnATileAsSixBillsAtMost) {
 	EXPECT_EQ(tile->total(), 0);
 }
 
-TEST_F(Money, OfARichFarmIsNotLostOnATile) {
+TEST_F(Bills, OfARichFarmIsNotLostOnATile) {
 	CashTile *tile = put(memnew(CashTile));
 	tile->add_money(900'000'000'000, Vector3(), 1);
 	tile->add_quiet(5'000'000'000, 3'000'000'000);
 	EXPECT_EQ(tile->total(), 905'000'000'000);
 }
 
-TEST_F(Money, PaidQuietlyIsSplitOnce) {
+TEST_F(Bills, PaidQuietlyIsSplitOnce) {
 	CashTile *tile = put(memnew(CashTile));
 	const auto pay = [&](int64_t amount) {
 		tile->add_quiet(amount, 10);
@@ -154,7 +154,7 @@ TEST_F(Money, PaidQuietlyIsSplitOnce) {
 
 // --- On the farmer's back
 
-TEST_F(Money, ShowsAsBillsThenGoldThenCases) {
+TEST_F(Bills, ShowsAsBillsThenGoldThenCases) {
 	MoneyStack *stack = put(memnew(MoneyStack));
 	const struct {
 		int64_t amount;
@@ -171,7 +171,7 @@ TEST_F(Money, ShowsAsBillsThenGoldThenCases) {
 	}
 }
 
-TEST_F(Money, ThatIsPaidFliesAwayUnlessItsTierChanges) {
+TEST_F(Bills, ThatIsPaidFliesAwayUnlessItsTierChanges) {
 	MoneyStack *stack = put(memnew(MoneyStack));
 	const Vector3 till(6, 0, 0);
 	stack->set_amount(1000);
@@ -185,7 +185,7 @@ TEST_F(Money, ThatIsPaidFliesAwayUnlessItsTierChanges) {
 	EXPECT_FALSE(top);
 }
 
-TEST_F(Money, ThatVanishesIsSeenToShrink) {
+TEST_F(Bills, ThatVanishesIsSeenToShrink) {
 	MoneyStack *stack = put(memnew(MoneyStack));
 	stack->set_amount(1);
 	step(1);
@@ -198,7 +198,7 @@ TEST_F(Money, ThatVanishesIsSeenToShrink) {
 	EXPECT_LT(piece->get_scale().x, 0.5f);
 }
 
-TEST_F(Money, ThatAppearedUnseenIsDrawnAtItsFullSize) {
+TEST_F(Bills, ThatAppearedUnseenIsDrawnAtItsFullSize) {
 	look_away();
 	put(memnew(MoneyStack))->set_amount(1);
 	step(1);
