@@ -43,6 +43,9 @@ public:
 	void play_farm(Entries levels, Entries more = {}) {
 		Dictionary farm = dictionary_of({ { "levels", dictionary_of(levels) }, { "lots", 2 } });
 		farm.merge(dictionary_of(more), true);
+		play_stored(farm);
+	}
+	void play_stored(const Dictionary &farm) {
 		if (!Save::instance)
 			play();
 		world()->close();

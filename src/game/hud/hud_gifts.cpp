@@ -14,6 +14,8 @@
 #include <godot_cpp/classes/interval_tweener.hpp>
 #include <godot_cpp/classes/property_tweener.hpp>
 
+#include <algorithm>
+
 namespace godot {
 
 namespace {
@@ -67,7 +69,10 @@ void add_prize(GridContainer *grid, const Ref<Texture2D> &icon, const String &te
 	row->set_custom_minimum_size(Vector2(270, 0));
 	if (icon.is_valid())
 		row->add_child(Hud::_icon_frame(icon, 90));
-	Label *label = UI::add(row, UI::wrapped(UI::raw_label(UI::bidi(text), 28, Hud::col_slate), 172));
+	float width = 172; // or that of its longest word, which would else be broken
+	for (const String &word : text.split(" "))
+		width = std::max(width, UI::text_width(word, 28) + 4);
+	Label *label = UI::add(row, UI::wrapped(UI::raw_label(UI::bidi(text), 28, Hud::col_slate), width));
 	label->set_horizontal_alignment(UI::reading_side());
 	label->set_h_size_flags(Control::SIZE_EXPAND_FILL);
 	row->set_modulate(Color(1, 1, 1, 0));

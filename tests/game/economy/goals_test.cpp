@@ -1,0 +1,253 @@
+// Achievements, missions, the album and the areas' checklists.
+
+#include "game/economy/goals_fixture.h"
+
+#include "game/stations/truck_depot.h"
+
+#include <algorithm>
+#include <set>
+
+namespace godot {
+
+namespace {
+
+struct Goals : GoalsTest {
+	Array missions() const { return world()->missions->missions; }
+
+	Words checklist(const String &region) const {
+		Words lines;
+		for (const RegionGoals::Item &item : world()->region_goals->items(region))
+			lines.push_back(text(vformat("%s %d/%d", item.text, item.have, item.need)));
+		return lines;
+	}
+	void raise(const String &id, int to) {
+		while (world()->level_of(id) < to)
+			world()->apply_level(FarmData::entry_by_id(id), world()->level_of(id) + 1, true);
+	}
+};
+
+TEST_F(Goals, ACountThatPassesSeveralThresholdsPaysEachStarOnce) {
+	play_saved();
+	const int levels = world()->level_sum(), stars_before = stars();
+	world()->mission_event("fox", "", 9);
+	EXPECT_EQ(world()->money, 30 * levels + 150);
+	expect_text(vformat("ACHIEVEMENT! FOXES CHASED AWAY: 1 +$%d", world()->money));
+
+	world()->mission_event("fox", "", 31);
+	EXPECT_EQ(world()->money, (30 * levels + 150) * (1 + 3 + 8));
+	EXPECT_EQ(stars(), stars_before + 3);
+	EXPECT_EQ(boosts_owned(), 1) << "the third star brings a boost";
+
+	expect_kept_and_not_paid_again();
+	world()->mission_event("fox", "", 1);
+	world()->achievements->raise_to("fox", 2);
+	EXPECT_EQ(world()->achievements->count_of("fox"), 41);
+	EXPECT_EQ(times_logged("KESTOVA achievement fox"), 3);
+}
+
+TEST_F(Goals, TheirTextsShortenLargeNumbersAndShowNoFractions) {
+	const struct { const char *track; int tier; const char *label; } tracks[] = {
+		{ "sell", 1, "SELL 1000 GOODS" }, { "sell", 3, "SELL 10K GOODS" }, { "earn", 2, "EARN $100M" }, { "farm", 0, "BUILD 25% OF THE FARM" },
+	};
+	for (const auto &[track, tier, label] : tracks)
+		EXPECT_EQ(text(Achievements::track_label(*Achievements::find_track(track), tier)), label);
+
+	const std::pair<const char *, const char *> missions[] = {
+		{ R"({ "type": "sell", "kind": "apple_juice", "goal": 40 })", "SELL 40 APPLE JUICE" },
+		{ R"({ "type": "earn", "goal": 12500 })", "COLLECT $12.5K" },
+		{ R"({ "type": "order", "goal": 1 })", "FINISH 1 TRUCK ORDER" },
+		{ R"({ "type": "order", "goal": 2 })", "FINISH 2 TRUCK ORDERS" },
+	};
+	for (const auto &[record, line] : missions)
+		EXPECT_EQ(text(Missions::text(JSON::parse_string(record))), line);
+}
+
+TEST_F(Goals, AMissionIsPaidOnceAndReplacedAMomentLater) {
+	play_saved(R"({ "missions": [
+		{ "type": "sell", "kind": "egg", "goal": 25, "have": 5, "reward": 70 },
+		{ "type": "happy", "kind": "", "goal": 2, "have": 0, "reward": 40 },
+		{ "type": "gold", "kind": "", "goal": 1, "have": 0, "reward": 90 } ] })");
+	world()->mission_event("sell", "corn", 30);
+	world()->mission_event("sell", "egg", 19);
+	EXPECT_EQ(world()->money, 0);
+	world()->mission_event("sell", "egg", 40);
+	world()->mission_event("sell", "egg", 1);
+	EXPECT_EQ(world()->money, 70);
+	expect_text("MISSION DONE! +$70");
+	tap("TASKS");
+	expect_text("25/25");
+	wait(1.3);
+	EXPECT_FALSE(sees("25/25"));
+	EXPECT_EQ(missions().size(), 3);
+
+	world()->mission_event("happy", "of any kind", 2);
+	EXPECT_EQ(world()->money, 110);
+	expect_kept_and_not_paid_again(); // closed before the new one has come
+	EXPECT_EQ(missions().size(), 3);
+	EXPECT_EQ(text(Missions::text(missions()[0])), "FIND A GOLDEN EGG");
+}
+
+TEST_F(Goals, MissionsAskOnlyWhatTheFarmCanDoAndLandComesFirst) {
+	play_saved();
+	const double size = world()->level_sum() / 18.0 + 1;
+	std::set<std::string> asked;
+	for (int round = 0; round < 60; round++) {
+		missions().clear();
+		world()->missions->ensure();
+		std::set<std::string> open;
+		for (int i = 0; i < missions().size(); i++) {
+			const Dictionary mission = missions()[i];
+			open.insert(text(mission["type"]) + " " + text(mission["kind"]));
+			if (read_text(mission, "type") != "sell")
+				continue;
+			EXPECT_NEAR(read_int(mission, "goal"), std::round(12 * size) + 4, 4);
+			EXPECT_EQ(read_int(mission, "reward"), 30 * world()->level_sum() + 40);
+		}
+		EXPECT_EQ(open.size(), 3u) << "none twice";
+		asked.merge(open);
+	}
+	EXPECT_EQ(asked, (std::set<std::string>{ "earn ", "gold ", "happy ", "sell corn", "sell egg", "upgrade " }));
+
+	play_saved(R"({ "levels": { "coop_a": 20, "coop_b": 20, "stall_egg": 1, "stall_egg2": 1 } })");
+	const UnlockTile *land = world()->tile_of("land_dairy");
+	ASSERT_TRUE(land);
+	world()->money = land->price / 3 - 1;
+	EXPECT_FALSE(world()->missions->land_ready());
+	world()->money += 2;
+	missions().clear();
+	world()->missions->ensure();
+	for (int i = 0; i < 3; i++)
+		EXPECT_EQ(Missions::text(missions()[i]) == "BUY NEW LAND", i == 0) << i;
+}
+
+TEST_F(Goals, NothingCountsOrPaysOnAFriendsFarm) {
+	play({ "--maxfarm" });
+	world()->save_now();
+	world()->close();
+	World::visited_peer = 7;
+	world()->emit_signal("go_reload");
+	wait_for_farm();
+	ASSERT_TRUE(world()->visiting);
+
+	const auto progress = [this] {
+		return text(JSON::stringify(Array::make(world()->money, missions(), world()->achievements->to_dict(), world()->album->to_save(), world()->region_goals->to_save(), gifts()->waiting)));
+	};
+	const std::string before = progress();
+	for (const char *type : { "sell", "happy", "earn", "upgrade", "gold", "fox" })
+		world()->mission_event(type, "egg", 1000000);
+	world()->docks[0]->vip = true;
+	for (int i = 0; i < 20; i++) {
+		world()->order_done(world()->docks[0], 1, 100);
+		world()->note_mood(1, "stall");
+	}
+	wait(5);
+	EXPECT_EQ(progress(), before);
+	EXPECT_TRUE(hud()->panel_closed());
+}
+
+TEST_F(Goals, ANewAlbumTakesWhatIsThereInSilence) {
+	play({ "--maxfarm" });
+	wait(4);
+	EXPECT_TRUE(world()->album->is_page_done(0));
+	EXPECT_EQ(world()->album->page_found(3), 7) << "every animal, and no pet";
+	EXPECT_EQ(times_logged("KESTOVA album page"), 0);
+}
+
+TEST_F(Goals, TheLastStickerOfAPagePaysItOnce) {
+	play_saved(R"({ "pets": ["cat"], "pets_home": ["cat"], "gifts": { "given": 4 },
+		"album": { "f": { "grilled_fish": true, "grilled_chicken": true, "steak": true, "burger": true } } })");
+	const int stars_before = stars();
+	wait(1);
+	for (const char *sticker : { "egg", "corn", "a_egg", "p_cat" })
+		EXPECT_TRUE(world()->album->found.has(sticker)) << sticker;
+	EXPECT_FALSE(world()->album->found.has("r_royal"));
+
+	for (int sale = 0; sale < 2; sale++)
+		world()->mission_event("sell", "breakfast", 1);
+	EXPECT_EQ(world()->money, 40 * world()->level_sum() + 200);
+	EXPECT_EQ(stars(), stars_before + 1);
+	EXPECT_EQ(boxes(), Words{ "SILVER CHEST for ALBUM PAGE DONE" });
+	expect_text("ALBUM PAGE DONE: DISHES", 20);
+	expect_text("NEW ALBUM STICKER: ROYAL CHEST", 20); // that was the fifth box
+	expect_kept_and_not_paid_again();
+}
+
+TEST_F(Goals, NewLandOpensWithAGiftAndItsChecklistPaysOnce) {
+	play_saved(R"({ "levels": { "coop_a": 1, "land_dairy": 1 }, "ach": { "t": { "regions": 3, "sell": 3 } }, "daily": { "last": "2026-12-26" } })");
+	RegionGoals *goals = world()->region_goals;
+	EXPECT_EQ(text(goals->current()), "dairy") << "found open";
+	missions().clear();
+
+	raise("land_mill", 1);
+	world()->emit_signal("land_cinematic_done", "mill");
+	expect_text("FLOUR MILL IS OPEN!");
+	EXPECT_EQ(world()->money, 40 * world()->level_sum() + 200);
+	EXPECT_EQ(text(goals->current()), "mill") << "the newest comes first";
+	expect_text("NEW AREA GOALS", 10);
+	tap("TASKS");
+	expect_text("FLOUR MILL");
+
+	world()->daily->tasks.clear();
+	world()->mission_event("sell", "milk", 59);
+	world()->mission_event("sell", "egg", 9);
+	EXPECT_EQ(checklist("dairy"), (Words{ "BUILD 5 BUILDINGS 2/5", "SELL 60 MILK 59/60", "A BUILDING AT LV5 0/5" }));
+	open_goals("AREA");
+	shot("checklists");
+	ASSERT_TRUE(sees("FLOUR MILL") && sees("DAIRY FARM"));
+	EXPECT_LT(find_text("FLOUR MILL")->get_global_position().y, find_text("DAIRY FARM")->get_global_position().y);
+
+	raise("barn_a", 5);
+	raise("barn_b", 1);
+	raise("stall_milk", 1);
+	wait(2.1);
+	const int64_t money = world()->money;
+	const int stars_before = stars();
+	gifts()->waiting.clear();
+	world()->mission_event("sell", "milk", 1);
+	expect_text("DAIRY FARM CHECKLIST DONE!", 10);
+	EXPECT_EQ(world()->money, money + 50 * world()->level_sum() + 300);
+	EXPECT_EQ(stars(), stars_before + 1);
+	EXPECT_EQ(boxes(), Words{ "GOLDEN CHEST for AREA CHECKLIST DONE" });
+	EXPECT_FALSE(sees("SELL 60 MILK"));
+	expect_kept_and_not_paid_again();
+	EXPECT_EQ(text(world()->region_goals->current()), "mill");
+}
+
+TEST_F(Goals, ATrucksOrderCountsForTheAreaInWhichItsDockStands) {
+	play_saved(R"({ "levels": { "land_mill": 1, "land_food": 1, "mayo_factory": 1 } })");
+	ASSERT_EQ(world()->docks.size(), 1u);
+	for (int order = 0; order < 2; order++)
+		world()->order_done(world()->docks[0], 0.5f, 10);
+	const Words food = checklist("food");
+	EXPECT_EQ(std::ranges::count(food, "FINISH 3 TRUCK ORDERS 2/3"), 1);
+	EXPECT_EQ(read_int(world()->region_goals->to_save()["mill"], "orders", -1), 0);
+}
+
+TEST_F(Goals, ADamagedRecordCostsNoMoreThanItself) {
+	play_saved(R"({ "levels": { "coop_a": 4 }, "tips": 7,
+		"ach": { "c": { "sell": 1e300, "fox": "many" }, "t": { "sell": 99, "earn": -5, "nonsense": 3 }, "b": -1e300 },
+		"missions": [{ "type": "happy", "goal": 1e300, "have": -1e300, "reward": 10 }],
+		"daily": { "i": 99, "last": "2026-99-x", "streak": 1e300, "tday": "2026-12-26", "tasks": [3, { "type": "happy", "goal": "x", "reward": -1e300 }] },
+		"gifts": { "play_t": -1e300, "farm_dec": -1e300, "mood_best": -1e300, "last_at": 1e300, "waiting": [1, { "n": -7, "theme": "nonsense", "mul": "x" }, { "n": 9 }] },
+		"album": { "f": 3, "p": [] }, "rgoals": { "dairy": 5, "nowhere": { "sold": 1e300, "at": "x" } } })");
+	world()->mission_event("happy", "", 1);
+	world()->mission_event("sell", "egg", INT64_MAX);
+	EXPECT_NE(text(world()->daily->claim()), "");
+	for (const char *tab : { "STARS", "DAILY", "AREA", "ALBUM" }) {
+		hud()->show_goals_tab(tab);
+		wait(1);
+	}
+	while (!gifts()->waiting.is_empty()) {
+		hud()->_show_gifts();
+		wait(0.5);
+		EXPECT_GT(read_int(gifts()->open(), "gold"), 0);
+	}
+	EXPECT_GT(world()->money, 0);
+	EXPECT_EQ(world()->daily->streak, 1);
+	EXPECT_LE(gifts()->seconds_to_next(), 1200);
+	EXPECT_EQ(world()->achievements->tier_of("sell"), 3);
+}
+
+} // namespace
+
+} // namespace godot
