@@ -90,13 +90,20 @@ Offsets offsets_of(Node3D *station) {
 	return { { 0, 4.4f, 0 }, { 1, 0, 1.55f }, std::nullopt };
 }
 
+// The broken boards hang a step before the damage point. This brings them back to a small house's wall, or to a big
+// one's and a workshop's eaves, which stand further forward.
+Vector3 boards_to_wall(Node3D *station) {
+	const Producer *house = Object::cast_to<Producer>(station);
+	return { 0, 0, house && !Producer::is_big(house->kind) ? 0.85f : 0.65f };
+}
+
 // Null for a station on which damage doesn't show
 Node3D *add_damage(Node3D *station, const String &trade) {
 	const std::optional<Vector3> at = station->has_method("svc_damage_pos") ? Vector3(station->call("svc_damage_pos", trade)) : offsets_of(station).damage;
 	if (!at)
 		return nullptr;
 	Node3D *damage = ServiceModels::damage_prop(trade);
-	damage->set_position(*at);
+	damage->set_position(trade == "carpenter" ? *at - boards_to_wall(station) : *at);
 	station->add_child(damage);
 	return damage;
 }

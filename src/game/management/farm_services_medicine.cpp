@@ -1,6 +1,7 @@
 // Sick animals: why they fall ill, what their medicine costs, and what happens when it isn't bought.
 
 #include "game/data/farm_data.h"
+#include "game/economy/rewards.h"
 #include "game/hud/hud.h"
 #include "game/management/farm_services.h"
 #include "game/management/service_worker.h"
@@ -49,7 +50,7 @@ int64_t medicine_price(const Producer *house, int base_price, int farm_percent) 
 	const double scale = 0.1 + 0.9 * std::clamp((farm_percent - 20) / 50.0, 0.0, 1.0);
 	const double income = read_number(FarmData::prices(), house->kind, 10) * 60 / std::max(0.2, double(house->interval()));
 	const double price = scale * (base_price * (1 + 0.3 * house->level) + 0.15 * income);
-	return std::max<int64_t>(20, std::llround(price / 10) * 10);
+	return std::max<int64_t>(20, to_tens(price));
 }
 
 String animals_of(const String &product) {

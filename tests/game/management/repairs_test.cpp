@@ -29,7 +29,7 @@ constexpr Trouble kTroubles[] = {
 struct Repairs : ServicesTest {
 	void farm_of_all_troubles() {
 		calm_farm({ { "coop_a", 1 }, { "land_dairy", 1 }, { "barn_a", 1 }, { "land_mill", 1 }, { "flour_mill", 1 }, { "land_food", 1 }, { "bread_factory", 1 },
-				{ "food_depot", 1 }, { "bread_factory_belt", 1 }, { "worker_homes", 1 }, { "ahwa", 1 } });
+				{ "food_depot", 1 }, { "bread_factory_belt", 1 }, { "worker_homes", 1 }, { "land_coffee", 1 }, { "ahwa", 1 } });
 		make_winter();
 		wait(3); // the road gets its lamps
 	}
@@ -45,16 +45,10 @@ struct Repairs : ServicesTest {
 			return ahwa->broken.is_empty();
 		return station->can_process();
 	}
-	void look_at(const Vector3 &at, const std::string &name) {
-		put_farmer(at);
-		wait(2);
-		shot(name);
-	}
 };
 
 TEST_F(Repairs, EachTradeWalksToItsTroubleAndMendsIt) {
 	farm_of_all_troubles();
-	world()->step_zoom(-1);
 	for (const Trouble &trouble : kTroubles) {
 		SCOPED_TRACE(trouble.place);
 		const String shop = vformat("svc_%s_1", trouble.trade);
@@ -62,7 +56,6 @@ TEST_F(Repairs, EachTradeWalksToItsTroubleAndMendsIt) {
 		services()->xp[shop] = 14;
 		ServiceWorker *worker = worker_of(shop);
 		Node3D *station = place(trouble.place);
-		put_farmer({ -72, 0, 30 }); // he walks unseen
 
 		break_down(station, trouble.trade);
 		const FarmServices::Breakdown signs = *services()->breakdown_of(station);
@@ -72,7 +65,7 @@ TEST_F(Repairs, EachTradeWalksToItsTroubleAndMendsIt) {
 
 		ASSERT_TRUE(wait_until([&] { return worker->state == ServiceWorker::State::WORKING; }, 90));
 		EXPECT_LT(ground_distance(worker->get_position(), FarmServices::work_spot(station)), 0.5f);
-		look_at(worker->get_position() + Vector3(-3.5f, 0, 0), std::string(trouble.trade) + "_at_" + trouble.place);
+		look_at(worker, std::string(trouble.trade) + "_at_" + trouble.place);
 		EXPECT_EQ(worker->count_label->get_text().to_int(), int(std::ceil(worker->work_left)));
 
 		ASSERT_TRUE(wait_until([&] { return !is_broken(station); }, 20));

@@ -4,6 +4,7 @@
 
 #include "game/world/rebuild_fixture.h"
 
+#include "game/management/farm_events.h"
 #include "game/management/farm_security.h"
 #include "game/management/farm_services.h"
 #include "game/management/farm_water.h"
@@ -21,7 +22,7 @@ public:
 	void calm_farm(Entries levels, Entries more = {}) {
 		frame_s = 0.2;
 		play_farm(levels, more);
-		for (Node *other : std::initializer_list<Node *>{ world()->security, world()->water, world()->wolves })
+		for (Node *other : std::initializer_list<Node *>{ world()->events, world()->security, world()->water, world()->wolves })
 			other->set_process_mode(Node::PROCESS_MODE_DISABLED);
 		services()->t_next = 1e6;
 	}
@@ -42,6 +43,11 @@ public:
 		ASSERT_TRUE(is_broken(station));
 	}
 	static void feed(Producer *house) { Item::fill(house->trough, house->feed_kind(), 6); }
+	void look_at(const ServiceWorker *worker, const std::string &picture) { // takes three seconds
+		world()->_focus(worker->get_position() + Vector3(-1, 0, -2), 3.5f);
+		wait(3);
+		shot(picture);
+	}
 	bool logged(const std::string &part) const { return log().find(part) != std::string::npos; }
 };
 

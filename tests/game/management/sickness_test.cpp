@@ -39,10 +39,7 @@ TEST_F(Sickness, HungryHensWaitForTheVetAndHisMedicine) {
 	EXPECT_NEAR(offer("coop_a").left, 240, 1) << "his walk doesn't count";
 	world()->money = offer("coop_a").price - 1;
 	services()->buy_medicine(coop);
-	put_farmer(vet->get_position() + Vector3(-3.5f, 0, 0));
-	world()->step_zoom(-1);
-	wait(3);
-	shot("vet_waits");
+	look_at(vet, "vet_waits");
 	EXPECT_EQ(text(vet->count_label->get_text()), "?");
 	EXPECT_EQ(vet->work_left, 60);
 	EXPECT_TRUE(sees("THE VET NEEDS POULTRY VITAMINS FOR THE CHICKENS") && sees("NOT ENOUGH MONEY"));
@@ -53,8 +50,7 @@ TEST_F(Sickness, HungryHensWaitForTheVetAndHisMedicine) {
 	services()->buy_medicine(coop); // not twice
 	EXPECT_EQ(read_int(saved(), "money"), 3);
 	EXPECT_FALSE(sees("THE VET NEEDS"));
-	wait(3);
-	shot("vet_treats");
+	look_at(vet, "vet_treats");
 	ASSERT_TRUE(wait_until([&] { return !is_broken(coop); }, 59));
 	EXPECT_EQ(services()->shop_level("svc_vet_1"), 2);
 	EXPECT_TRUE(lays_again(coop));
