@@ -102,7 +102,12 @@ void Hud::show_market(TraderMarket *p_market) {
 		return;
 	market_button = _side_button("MARKET", kGreen, fn(this, [this] { _show_market(); }));
 	_layout_side();
-	market->connect("changed", fn(this, [this] { _fill_market(); }));
+	market->connect("changed", fn(this, [this] {
+		if (market_card.hires && typing()) // new deals mustn't take the search field away in mid-word
+			_fill_hires();
+		else
+			_fill_market();
+	}));
 }
 
 void Hud::_show_market() {

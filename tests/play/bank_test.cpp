@@ -1,0 +1,224 @@
+// Loans, from the first tap to the last payment or the loss of the land
+
+#include "game/economy/farm_bank.h"
+#include "game/stations/producer.h"
+#include "panel_play.h"
+
+#include <godot_cpp/classes/json.hpp>
+
+namespace godot {
+namespace {
+
+constexpr double kDay = 86400;
+
+// The dairy gets $1000 at 7.8 % a day: $1234 to pay back, $412 a day, and $41 for every day of lateness.
+struct BankPlay : PanelPlay {
+	FarmBank *bank() const { return world()->bank; }
+	bool dairy_works() const { return world()->station<Producer>("barn_a")->can_process() && !world()->is_mortgaged("dairy"); }
+
+	void borrow() {
+		play_dairy(0);
+		open("BANK");
+		tap_row("DAIRY FARM");
+		ASSERT_TRUE(bank()->has_loan());
+	}
+	void pass(double seconds) {
+		set_clock(FarmBank::now() + seconds);
+		wait(1.1);
+	}
+	void come_back(double away_s, Words switches = {}) {
+		switches.push_back("--calm"); // no earnings of the time away
+		play_again(switches, away_s);
+		wait(1.1);
+	}
+};
+
+TEST_F(BankPlay, ALoanIsTakenAndPaidBackDayByDayAlsoAcrossRestarts) {
+	play_dairy(300);
+	open("BANK");
+	EXPECT_TRUE(sees("7.8%/DAY  PAY BACK $1234"));
+	tap("GET $1000");
+	expect_text("LOAN $1000! PAY $412 A DAY", 10);
+	EXPECT_TRUE(hud()->panel_closed());
+	EXPECT_FALSE(bank()->take("dairy")) << "one at a time";
+
+	come_back(60);
+	EXPECT_EQ(world()->money, 1300);
+	EXPECT_TRUE(hud()->bank_button->get_text().begins_with("PAY 1438:"));
+	tap("MENU");
+	wait(0.5);
+	shot("bank_button");
+	EXPECT_TRUE(root->get_visible_rect().encloses(on_screen(hud()->bank_button)));
+	open(hud()->bank_button);
+	EXPECT_TRUE(sees("NEXT PAYMENT IN 23:58:"));
+	shot("bank_loan");
+	pass(kDay - 3000);
+	EXPECT_TRUE(sees("NEXT PAYMENT IN 48:"));
+	pass(3000);
+	expect_text("BANK TOOK TODAY'S $412");
+	EXPECT_TRUE(sees("PAID 1 / 3 DAYS  ($412 A DAY)"));
+
+	come_back(0);
+	EXPECT_EQ(world()->money, 888);
+	come_back(5 * kDay);
+	expect_text("LOAN PAID OFF!", 15);
+	EXPECT_EQ(world()->money, 64);
+	EXPECT_TRUE(dairy_works());
+	come_back(kDay);
+	EXPECT_EQ(world()->money, 64);
+	EXPECT_EQ(text(hud()->bank_button->get_text()), "BANK");
+}
+
+TEST_F(BankPlay, AllIsPaidAtOnceWhenTheMoneyIsThere) {
+	borrow();
+	open(hud()->bank_button);
+	tap("PAY ALL $1236");
+	expect_text("NOT ENOUGH MONEY", 10);
+	EXPECT_EQ(world()->money, 1000);
+	world()->money = 1236;
+	tap("PAY ALL $1236");
+	EXPECT_EQ(world()->money, 0);
+	EXPECT_TRUE(sees("GET $1000"));
+	EXPECT_TRUE(read_dictionary(read_dictionary(saved(), "bank"), "loan").is_empty());
+}
+
+TEST_F(BankPlay, MissedDaysFreezeTheRegionAndCostFeesUntilTheyArePaid) {
+	borrow();
+	world()->money = 0;
+	pass(kDay);
+	expect_text("MISSED BANK PAYMENT! DAIRY FARM FROZEN", 10);
+	EXPECT_FALSE(dairy_works());
+	EXPECT_TRUE(hud()->menu_badge->is_visible());
+	open("OVERDUE!");
+	EXPECT_TRUE(sees("OVERDUE $453 (LATE FEES $41)"));
+	EXPECT_FALSE(sees("PAY ONE DAY"));
+	pass(kDay);
+	EXPECT_TRUE(sees("PAY OVERDUE $906"));
+	shot("bank_overdue");
+
+	world()->money = 453;
+	tap_in_list(find_text("PAY ONE DAY $453"));
+	wait(1.1);
+	EXPECT_EQ(world()->money, 0);
+	come_back(0);
+	EXPECT_EQ(bank()->overdue(), 453) << "the fee that was paid isn't asked for again";
+	EXPECT_FALSE(dairy_works());
+
+	world()->money = 460; // the bank helps itself
+	expect_text("BANK PAID! FARM WORKS AGAIN", 10);
+	wait(0.6);
+	EXPECT_EQ(world()->money, 7);
+	EXPECT_EQ(bank()->remaining(), 412);
+	EXPECT_TRUE(dairy_works());
+	EXPECT_FALSE(hud()->menu_badge->is_visible());
+
+	pass(3 * kDay);
+	EXPECT_EQ(bank()->overdue(), 412 + 3 * 41);
+	open("OVERDUE!");
+	EXPECT_FALSE(sees("PAY OVERDUE") || sees("NEXT PAYMENT")) << "all that is left is overdue";
+}
+
+TEST_F(BankPlay, TheOverdueDaysArePaidByOneTap) {
+	borrow();
+	world()->money = 0;
+	pass(2 * kDay);
+	open("OVERDUE!");
+	Control *pay = find_text("PAY OVERDUE $906");
+	scroll_to(pay);
+	world()->money = 906;
+	tap(pay);
+	EXPECT_EQ(world()->money, 0);
+	EXPECT_EQ(bank()->remaining(), 412);
+	EXPECT_TRUE(dairy_works());
+}
+
+TEST_F(BankPlay, AfterTimeAwayComeGraceTheLastChanceAndForeclosure) {
+	borrow();
+	world()->money = 5;
+	come_back(7 * 40, { "--bankday=40" }); // 10 s of grace, 20 s of last chance
+	frame_s = 0.25;
+	EXPECT_EQ(bank()->overdue(), 3 * 412 + 41) << "time away isn't lateness";
+	expect_text("WELCOME BACK! THE BANK WANTS $1236\nPAY WITHIN 1 MIN OR DAIRY FARM FREEZES", 6);
+	shot("bank_welcome");
+	EXPECT_TRUE(dairy_works());
+	tap("OK");
+
+	ASSERT_TRUE(wait_until([&] { return !dairy_works(); }, 10));
+	expect_text("LAST CHANCE! THE BANK WANTS $1277\nPAY WITHIN 1 MIN OR IT TAKES DAIRY FARM", 10);
+	wait(5);
+	const double used = bank()->loan->take_play;
+	come_back(0, { "--bankday=40" });
+	EXPECT_FALSE(dairy_works());
+	EXPECT_GT(bank()->loan->take_play, used) << "a restart wins no time";
+
+	wait_for_reload();
+	wait_for_farm();
+	expect_text("THE BANK TOOK DAIRY FARM!");
+	shot("bank_foreclosed");
+	come_back(0);
+	EXPECT_FALSE(bank()->has_loan() || world()->open_regions.has("dairy") || sees("THE BANK TOOK"));
+	EXPECT_EQ(world()->level_of("barn_a"), 0);
+	EXPECT_EQ(world()->level_of("coop_a"), 2);
+	EXPECT_EQ(world()->money, 5);
+}
+
+TEST_F(BankPlay, AFriendsLoanStandsStillDuringAVisit) {
+	borrow();
+	world()->money = 0;
+	pass(7 * kDay);
+	bank()->loan->take_play = FarmBank::last_chance_window() - 1;
+	world()->money = 600; // enough for a day
+	world()->_save();
+	const Dictionary friends = saved().duplicate(true);
+	play_farm({});
+
+	scene_root()->_visit(2, friends);
+	wait_for_farm();
+	const WeakNode<World> visited = world();
+	wait(3);
+	ASSERT_TRUE(visited && visited->visiting);
+	EXPECT_EQ(bank()->loan->missed_n, 3);
+	EXPECT_TRUE(world()->is_mortgaged("dairy"));
+	EXPECT_FALSE(sees("ALL $") || sees("BANK"));
+}
+
+TEST_F(BankPlay, ABankDayOfNoLengthIsIgnored) {
+	borrow();
+	for (const char *length : { "--bankday=0", "--bankday=-5" }) {
+		come_back(0, { length });
+		EXPECT_EQ(bank()->loan_day(), 1);
+		EXPECT_EQ(world()->money, 1000);
+	}
+}
+
+TEST_F(BankPlay, OldAndDamagedLoansAreMadeSoundOrDropped) {
+	play_dairy(0);
+	const auto load = [&](const char *loan) {
+		bank()->load_from(dictionary_of({ { "loan", JSON::parse_string(loan) } }));
+		wait(0.6);
+		return bank()->remaining();
+	};
+	EXPECT_EQ(load(R"({ "region": "dairy", "installment": 100, "paid_n": 1, "missed_n": 2, "fees": 30, "frozen": true, "start": 12 })"), 200);
+	EXPECT_NEAR(bank()->next_due_in(), kDay, 2) << "its days of play count as days from now";
+	EXPECT_TRUE(dairy_works());
+	for (const char *endless : { R"({ "region": "moon", "installment": 100 })", R"({ "region": "dairy", "real": true, "missed_n": 1 })", R"({ "region": "dairy", "installment": 9, "paid_n": 7 })", "[ 1 ]" }) {
+		load(endless);
+		EXPECT_FALSE(bank()->has_loan()) << endless;
+	}
+	EXPECT_GT(load(R"({ "region": "dairy", "real": true, "installment": 1e300, "missed_n": 99, "fees": 1e300, "start": -1e300 })"), 0);
+}
+
+TEST_F(BankPlay, OnlyARegionThatIsWorthEnoughGetsAnOffer) {
+	play_farm({ { "coop_a", 5 }, { "coop_b", 5 }, { "land_dairy", 1 } });
+	open("BANK");
+	EXPECT_TRUE(sees("NO FREE LAND: "));
+	EXPECT_FALSE(sees("GET $") || bank()->take("eggs") || bank()->take("dairy"));
+	EXPECT_FLOAT_EQ(bank()->rate_for(-5), 0.04f);
+	EXPECT_FLOAT_EQ(bank()->rate_for(1'000'000), 0.12f);
+	EXPECT_EQ(FarmBank::total_for(6000, 0.064f), 7152);
+	EXPECT_EQ(FarmBank::total_for(500, 0.041f), 562);
+	EXPECT_EQ(FarmBank::total_for(900'000'000, 0.057f), 1'053'900'000);
+}
+
+} // namespace
+} // namespace godot

@@ -1,0 +1,141 @@
+// Every card that opens over the farm fits the screen, and can be read and used to its end.
+
+#include "game/economy/farm_bank.h"
+#include "game/economy/farm_gifts.h"
+#include "panel_play.h"
+
+#include <godot_cpp/classes/panel_container.hpp>
+
+namespace godot {
+namespace {
+
+struct SidePanel {
+	const char *button;
+	std::vector<const char *> tabs;
+};
+const SidePanel kSidePanels[] = {
+	{ "MARKET", { "DEALS", "BUY", "SELL", "BUILD", "MORE" } },
+	{ "BANK", {} },
+	{ "BOOST", {} },
+	{ "STYLE", { "OUTFITS", "PETS" } },
+	{ "DECOR", {} },
+	{ "GOALS", { "STARS", "DAILY", "AREA", "ALBUM", "CO-OP" } },
+};
+
+struct EveryPanel : PanelPlay {
+	std::string scene;
+
+	EveryPanel() {
+		with_goals = true;
+		frame_s = 0.1;
+	}
+
+	void check_card(const std::string &name) {
+		SCOPED_TRACE(scene + " " + name);
+		const std::vector<PanelContainer *> cards = find_all<PanelContainer>(hud()->panel_layer);
+		ASSERT_FALSE(cards.empty());
+		for (int i = 0; getenv("KESTOVA_SHOTS") && i < 120; i++)
+			frame(); // its icons are drawn one by one
+		shot(scene + "_" + name);
+		EXPECT_TRUE(root->get_visible_rect().encloses(on_screen(cards[0]))) << text(on_screen(cards[0]));
+
+		for (ScrollContainer *scroller : find_all<ScrollContainer>(cards[0]))
+			if (const std::vector<Button *> buttons = find_all<Button>(scroller); !buttons.empty()) {
+				scroll_to(buttons.back());
+				EXPECT_TRUE(on_screen(scroller).grow(1).encloses(on_screen(buttons.back()))) << "the list's last button";
+			}
+	}
+	void close_by(const String &button) {
+		tap(button);
+		frame();
+		EXPECT_TRUE(hud()->panel_closed()) << scene << " " << text(button);
+	}
+	void check_and_close(const std::string &name, const String &last_button) {
+		wait(0.5);
+		check_card(name);
+		close_by(last_button);
+	}
+
+	void check_all() {
+		for (const SidePanel &panel : kSidePanels) {
+			open(panel.button);
+			if (panel.tabs.empty())
+				check_card(panel.button);
+			for (const char *tab : panel.tabs) {
+				choose_tab(tab);
+				check_card(std::string(panel.button) + "_" + tab);
+			}
+			close_by("CLOSE");
+		}
+		check_gifts();
+		check_loan();
+		hud()->open_pause();
+		check_and_close("pause", "RESUME");
+		hud()->show_offline(8 * 3600, 999'990'000, Callable());
+		check_and_close("welcome", "COLLECT");
+		hud()->show_victory();
+		check_and_close("victory", "KEEP PLAYING");
+		hud()->show_move("coop_a", world());
+		hud()->_show_move(world());
+		check_and_close("move", "CLOSE");
+		hud()->show_move("", world());
+	}
+
+	void check_gifts() {
+		world()->gifts->waiting.clear();
+		tap(hud()->gift_button);
+		check_and_close("gift_rules", "CLOSE");
+		world()->gifts->add_sent(FarmGifts::kTiers, 1);
+		tap(hud()->gift_button);
+		wait(0.5);
+		check_card("gift");
+		tap("OPEN!");
+		ASSERT_TRUE(wait_until([&] { return !sees("OPEN!"); }, 5));
+		wait(1.5);
+		check_card("gift_opened");
+		tap(find_all<Button>(hud()->panel_layer).back());
+		frame();
+		EXPECT_TRUE(hud()->panel_closed());
+	}
+
+	// At its longest: two days late
+	void check_loan() {
+		const std::vector<LoanOffer> offers = world()->bank->offers();
+		if (offers.empty())
+			return;
+		const int64_t debt = 2 * world()->money; // or the bank would help itself
+		world()->bank->loan = Loan{ .region = offers.back().region, .principal = offers.back().amount, .installment = debt, .start = FarmBank::now(), .missed_n = 2 };
+		open(hud()->bank_button);
+		check_and_close("loan", "CLOSE");
+		world()->bank->set_frozen(false);
+		world()->bank->loan.reset();
+		wait(0.6);
+	}
+
+	void check_both_ways(const std::string &farm) {
+		for (const Vector2i &size : { kUpright, kWide }) {
+			root->set_size(size);
+			wait(0.5);
+			scene = farm + (size == kWide ? "_wide" : "_upright");
+			check_all();
+		}
+	}
+};
+
+TEST_F(EveryPanel, FitsOnANewFarm) {
+	play({ "--nodaily" });
+	ASSERT_TRUE(wait_until([&] { return world()->tutorial; }, 30));
+	tap("SKIP");
+	check_both_ways("new");
+}
+
+TEST_F(EveryPanel, FitsOnAFinishedFarm) {
+	play({ "--maxfarm", "--nodaily" });
+	wait(2);
+	hud()->close_panel();
+	world()->set_process_mode(Node::PROCESS_MODE_DISABLED); // the display runs on; the farm's work would only cost time
+	check_both_ways("finished");
+}
+
+} // namespace
+} // namespace godot

@@ -1,0 +1,197 @@
+// The trader's market, tab by tab
+
+#include "game/economy/boosts.h"
+#include "game/economy/trader_market.h"
+#include "game/management/farm_security.h"
+#include "game/people/hauler.h"
+#include "panel_play.h"
+
+#include <godot_cpp/classes/line_edit.hpp>
+
+namespace godot {
+namespace {
+
+struct MarketPlay : PanelPlay {
+	TraderMarket *market() const { return world()->market; }
+	void open_market(const String &tab) {
+		open("MARKET");
+		choose_tab(tab);
+	}
+	void stop_the_stations() {
+		for (const char *region : { "eggs", "dairy" })
+			world()->mark_mortgaged(region, true);
+		for (int i = 0; i < world()->zones.size(); i++)
+			Object::cast_to<Zone>(world()->zones[i])->active = true;
+	}
+};
+
+TEST_F(MarketPlay, EachDealIsSoldOnceAndNewOnesComeInTime) {
+	play_dairy(100'000);
+	stop_the_stations();
+	open_market("DEALS");
+	EXPECT_TRUE(sees("NEW OFFERS IN 1:1"));
+	const std::vector<MarketOffer> deals = market()->offers;
+	ASSERT_EQ(deals.size(), 6u);
+	for (const MarketOffer &deal : deals) {
+		const String title = TraderMarket::offer_text(deal);
+		const auto owned = [&] { return market()->held_count(deal.kind) + world()->boosts->owned(deal.kind) + market()->tool_level(deal.kind); };
+		const int64_t money = world()->money, before = owned();
+		tap_row(title);
+		EXPECT_EQ(world()->money, money - deal.price) << text(title);
+		EXPECT_EQ(owned(), before + deal.qty) << text(title);
+		EXPECT_EQ(row_offers(title), "(SOLD)");
+	}
+	for (int i : { -1, 0, 6 })
+		EXPECT_FALSE(market()->buy(i));
+
+	frame_s = 1;
+	EXPECT_TRUE(wait_until([&] { return !market()->offers[0].sold; }, 75));
+	wait(1);
+	EXPECT_EQ(row_offers(TraderMarket::offer_text(market()->offers[0]))[0], '$');
+}
+
+TEST_F(MarketPlay, GoodsThatCannotBeDeliveredAreNotPaidFor) {
+	play_dairy(100'000);
+	open_market("DEALS");
+	const String milk = " MILK";
+	world()->mark_mortgaged("dairy", true); // while the row still shows a price
+	tap_row(milk);
+	EXPECT_EQ(row_offers(milk), "(LOCKED)");
+	for (int i = 0; i < int(market()->offers.size()); i++)
+		EXPECT_FALSE(market()->offers[i].kind == "milk" && market()->buy(i));
+	EXPECT_FALSE(market()->rush_buy("milk") || sees("NOT ENOUGH MONEY"));
+	EXPECT_EQ(world()->money, 100'000);
+}
+
+TEST_F(MarketPlay, PacksComeByVanAndNoneIsLostWithARestart) {
+	play_dairy(100'000);
+	stop_the_stations();
+	open("MARKET");
+	EXPECT_EQ(row_offers("OPENS WITH FLOUR MILL"), "(LOCKED)");
+	const int eggs = market()->held_count("egg"), children = world()->get_child_count();
+	for (int i = 0; i < 6; i++)
+		tap_row("20 EGGS");
+	EXPECT_EQ(world()->money, 100'000 - 6 * TraderMarket::rush_price("egg"));
+	for (const Zone *coop : market()->zones_for("egg"))
+		EXPECT_NEAR(coop->pile->count(), 60, 3) << "each pack goes to the emptier one";
+	tap("CLOSE");
+	put_farmer(Vector3(-4, 0, -2));
+	wait(1.8);
+	shot("market_van");
+	wait(4);
+	shot("market_delivered");
+	EXPECT_EQ(world()->get_child_count(), children) << "the vans have left";
+
+	play_again();
+	EXPECT_NEAR(market()->held_count("egg"), eggs + 120, 2);
+}
+
+TEST_F(MarketPlay, TheTraderStopsWhereASaveWouldDropGoods) {
+	play_dairy(100'000);
+	while (market()->rush_buy("milk")) {
+	}
+	const int milk = market()->held_count("milk");
+	EXPECT_GT(milk, 900);
+	open("MARKET");
+	EXPECT_EQ(row_offers(" MILK"), "(MAX)");
+	play_again();
+	EXPECT_GE(market()->held_count("milk"), milk);
+}
+
+TEST_F(MarketPlay, GoodsAndGoldenEggsAreSold) {
+	play();
+	stop_the_stations();
+	open_market("SELL");
+	EXPECT_TRUE(sees("NOTHING TO SELL YET"));
+	EXPECT_EQ(row_offers("GOLDEN EGGS x0"), "(NONE)");
+
+	play_dairy(1000);
+	stop_the_stations();
+	market()->sell("milk", 99);
+	market()->rush_buy("milk");
+	carry("milk", 3);
+	const int milk = 3 + TraderMarket::pack_size("milk");
+	world()->add_gold(1);
+	open_market("SELL");
+	world()->money = 0;
+	tap_row(vformat("MILK x%d", milk));
+	const int64_t takings = milk * market()->sell_price("milk");
+	EXPECT_EQ(world()->money, takings);
+	EXPECT_EQ(stack()->count() + market()->held_count("milk"), 0);
+	EXPECT_EQ(row_offers("MILK x"), "no such row");
+	expect_text(vformat("SOLD %d MILK +$%d", milk, takings), 10);
+
+	world()->add_gold(2); // found while the list is open
+	tap_row("GOLDEN EGGS x1");
+	EXPECT_EQ(row_offers("GOLDEN EGGS x0"), "(NONE)");
+	EXPECT_EQ(read_int(saved(), "gold_eggs"), 0);
+	EXPECT_EQ(read_int(saved(), "money"), takings + world()->gold_egg_value(3)) << "in one save with the eggs' going";
+}
+
+TEST_F(MarketPlay, BuildingsAreAddedUntilTheLandRunsOut) {
+	play_dairy(0);
+	open_market("BUILD");
+	tap_row("BARN");
+	expect_text("NOT ENOUGH MONEY");
+	world()->money = 1'000'000;
+	EXPECT_EQ(row_offers("BARN"), "$2600");
+	tap_row("BARN");
+	EXPECT_TRUE(hud()->panel_closed());
+	play_again();
+	EXPECT_EQ(world()->money, 997'400);
+	EXPECT_EQ(market()->zones_for("milk").size(), 2u);
+
+	open_market("BUILD");
+	EXPECT_EQ(row_offers("YOU BOUGHT 1"), "$3900");
+	const String kind = read_text(world()->extras[0], "type");
+	while (!world()->free_slot("dairy").is_empty())
+		ASSERT_TRUE(market()->buy_extra(kind).is_empty());
+	frame();
+	const int64_t money = world()->money;
+	tap_row("BARN");
+	expect_text("NO FREE LAND", 20);
+	EXPECT_EQ(world()->money, money);
+}
+
+TEST_F(MarketPlay, HelpersAreFoundAndHiredAndSoAreGuardsAndTools) {
+	play_farm({ { "coop_a", 9 }, { "coop_b", 9 }, { "stall_egg2", 1 }, { "egg_hauler", 1 }, { "corn_feeder", 1 }, { "land_dairy", 1 }, { "barn_a", 1 }, { "hay_feeder", 1 }, { "security", 1 } }, { { "money", 1'000'000 } });
+	open_market("MORE");
+	tap_in_list(find_text("SELLS ON STALLS"));
+	EXPECT_FALSE(sees("FEED HELPER") || sees("DAIRY FARM"));
+	const size_t haulers = find_all<Hauler>().size();
+	tap_row("EGG HELPER");
+	EXPECT_EQ(row_offers("PUTS EGG ON THE STALL FOR CUSTOMERS\nYOU HAVE 1"), "+1  $500");
+	EXPECT_TRUE(world()->fixed_recently("egg_hauler"));
+	tap_in_list(find_text("SELLS ON STALLS"));
+
+	tap_in_list(find<LineEdit>());
+	type(" Hay");
+	frame();
+	EXPECT_TRUE(sees("BRINGS HAY TO THE ANIMALS") && sees("DAIRY FARM"));
+	EXPECT_FALSE(sees("EGG HELPER"));
+	market()->make_offers(); // the deals change in mid-word
+	frame();
+	type("z");
+	frame();
+	EXPECT_TRUE(sees("NO HELPER FOUND"));
+
+	const std::string first_guard = row_offers("GUARDS 0 - ");
+	tap_row("HIRE A GUARD");
+	EXPECT_NE(row_offers("GUARDS 1 - "), "no such row");
+	EXPECT_NE(row_offers("GUARDS 1 - "), first_guard);
+
+	const int capacity = stack()->capacity;
+	tap_row("BIGGER STACK +6");
+	EXPECT_EQ(row_offers("OWNED 1"), "$2400");
+	for (int i = 0; i < 6; i++)
+		tap_row("FASTER SHOES +8%");
+	EXPECT_EQ(row_offers("OWNED 6"), "(MAX)");
+
+	play_again();
+	EXPECT_EQ(find_all<Hauler>().size(), haulers + 1);
+	EXPECT_EQ(world()->security->guards_hired, 1);
+	EXPECT_EQ(stack()->capacity, capacity + 6);
+}
+
+} // namespace
+} // namespace godot
