@@ -156,6 +156,7 @@ TEST_F(ShopPlay, TheNextPurchaseIsShownAndMadeOrTravelledTo) {
 	EXPECT_TRUE(wait_until([&] { return world()->level_of("coop_a") == 1; }, 5));
 
 	put_farmer(Vector3(5, 0, 0));
+	wait(0.5);
 	UnlockTile *workers = world()->tile_of("corn_workers");
 	ASSERT_TRUE(workers);
 	workers->paid = workers->price - 1; // so that it is the cheapest

@@ -47,6 +47,8 @@ bool Hud::_afforded(bool paid) {
 // --- Boosts
 
 void Hud::_fill_boosts() {
+	if (!world)
+		return;
 	_body_text("BUY BOOSTS NOW, FIRE THEM WHEN YOU NEED THEM", kBrown, 23);
 	Boosts *boosts = world->boosts;
 	for (const Boost &boost : Boosts::table()) {
@@ -65,6 +67,8 @@ void Hud::_fill_boosts() {
 // --- Style
 
 void Hud::_fill_style() {
+	if (!world)
+		return;
 	if (style_tab == "PETS") {
 		_body_text("ALL YOUR PETS HELP AT ONCE", kBrown, 23);
 		const Array kinds = Wardrobe::pets().keys();
@@ -148,6 +152,8 @@ void Hud::_cart_row() {
 // --- Decorations
 
 void Hud::_fill_decor() {
+	if (!world)
+		return;
 	const int charm = world->charm();
 	_body_text(vformat("CHARM %d/%d:  +%d%% CUSTOMER PATIENCE,  +%d%% PRICES", charm, kMostCharm, charm, int(std::lround(charm * 0.4))), "00695c"_c, 24);
 	_body_text("BUILT ON THE CUSTOMERS' LAWN NEAR YOU", kBrown, 23);
