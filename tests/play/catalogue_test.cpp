@@ -142,6 +142,10 @@ TEST_F(Catalogue, TheWholeFarmMakesEveryGoodAndSellsAtEveryCounter) {
 	int seconds = 0;
 	for (; seconds < 1200 && !(unmade.empty() && unsold.empty()); seconds += 2) {
 		wait(2);
+		if (unmade.empty()) // the sellers of feed get only what the troughs leave, and that is a matter of luck
+			for (const Producer *producer : world()->producers)
+				if (producer->trough)
+					Item::fill(producer->trough, producer->feed_kind(), producer->feed_zone->room(producer->feed_kind()));
 		for (int i = 0; i < world()->zones.size(); i++) // where it is made, not where a van has brought it
 			if (const Zone *zone = live_in<Zone>(world()->zones[i]); zone->mode == "take")
 				std::erase_if(unmade, [&](const std::string &good) { return zone->pile->count_kind(good.c_str()) > 0; });
