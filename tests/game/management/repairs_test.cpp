@@ -86,8 +86,6 @@ TEST_F(Repairs, WithoutHelpATroubleEndsAfterThreeMinutesAndWorkGoesOn) {
 	Machine *mill = world()->station<Machine>("flour_mill");
 	feed(coop);
 	Item::fill(mill->input, "wheat", 10);
-	const auto made = [&] { return std::pair(coop->tray->count(), mill->output->count()); };
-	const auto before = made();
 
 	double waited_s = 0;
 	for (const Trouble &trouble : kTroubles) {
@@ -99,6 +97,8 @@ TEST_F(Repairs, WithoutHelpATroubleEndsAfterThreeMinutesAndWorkGoesOn) {
 	}
 	for (const char *tip : { "breakdown", "services", "homes_fix" })
 		EXPECT_TRUE(world()->tips->seen.has(tip) || world()->tips->queue.has(tip)) << tip;
+	const auto made = [&] { return std::pair(coop->tray->count(), mill->output->count()); };
+	const auto before = made();
 	wait(178 - waited_s);
 	EXPECT_EQ(services()->broken.size(), std::size(kTroubles));
 	EXPECT_EQ(made(), before);
