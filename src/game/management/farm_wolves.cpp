@@ -160,10 +160,8 @@ void FarmWolves::_prowl(Wolf &wolf, float dt) {
 	if ((wolf.t += dt) < kProwl_s)
 		return;
 	wolf.state = Wolf::LEAVING;
-	if (lost >= max_taken() || house->level < 2)
+	if (lost >= max_taken() || !world->lose_animals(house))
 		return;
-	house->lose_level();
-	world->levels[house->id] = house->level;
 	lost++;
 	world->hud->toast("A WOLF TOOK AN ANIMAL!", Hud::BAD);
 	Sfx::instance->play("fox_steal");
