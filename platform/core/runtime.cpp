@@ -29,6 +29,7 @@ void start_runtime() {
 	register_scene_classes();
 	register_render_classes();
 	register_gui_classes();
+	register_sound_classes();
 }
 
 } // namespace godot

@@ -10,5 +10,6 @@ void register_system_classes();
 void register_scene_classes();
 void register_render_classes();
 void register_gui_classes();
+void register_sound_classes();
 
 } // namespace godot

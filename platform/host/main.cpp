@@ -7,6 +7,7 @@
 #include "host/options.h"
 #include "render/gl_tables.h"
 #include "scene/project_tree.h"
+#include "sound/sound.h"
 #include "system/files.h"
 #include "system/log_file.h"
 #include "system/text_format.h"
@@ -237,7 +238,10 @@ int run(int count, char **words) {
 		sigaction(number, &action, nullptr);
 	}
 	tree->_start();
+	if (!options.is_headless && options.fixed_fps == 0) // a sound card knows only real time
+		open_sound_device();
 	play(tree, options);
+	close_sound_device();
 	tree->_finish();
 	int exit_code = tree->_get_exit_code();
 	memdelete(tree);

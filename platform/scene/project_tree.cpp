@@ -2,6 +2,7 @@
 
 #include "core/log.h"
 #include "core/text.h"
+#include "sound/sound.h"
 
 #include <godot_cpp/classes/packed_scene.hpp>
 #include <godot_cpp/classes/project_settings.hpp>
@@ -35,6 +36,7 @@ Node *make_scene(const String &path, std::string &fault) {
 } // namespace
 
 bool fill_tree(SceneTree *tree, std::string &fault) {
+	load_bus_layout();
 	ProjectSettings *settings = ProjectSettings::get_singleton();
 	PackedStringArray names = settings->_names_in("autoload");
 	for (int64_t i = 0; i < names.size(); i++) {

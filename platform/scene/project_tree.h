@@ -10,7 +10,7 @@ namespace godot {
 
 class SceneTree;
 
-bool fill_tree(SceneTree *tree, std::string &fault); // autoload nodes, then the main scene; false and the reason in one line
+bool fill_tree(SceneTree *tree, std::string &fault); // buses, autoload nodes, then the main scene; false and the reason in one line
 Vector2i fit_root_to_project(SceneTree *tree); // canvas and smoothing; answers the size that the window should have
 
 } // namespace godot

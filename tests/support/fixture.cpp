@@ -3,6 +3,7 @@
 #include "core/clock.h"
 #include "core/log.h"
 #include "core/message_queue.h"
+#include "sound/sound.h"
 #include "support/start_game.h"
 
 #include <godot_cpp/classes/os.hpp>
@@ -47,6 +48,7 @@ void KestovaTest::SetUp() {
 void KestovaTest::TearDown() {
 	memdelete(tree);
 	clear_deferred();
+	reset_sound();
 	OS::get_singleton()->_set_user_data_dir("");
 	Time::get_singleton()->_set_unix_time(0);
 	reset_core_statics();
