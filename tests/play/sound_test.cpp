@@ -4,14 +4,18 @@
 #include "game/people/pet.h"
 #include "game/sky/farm_sky.h"
 #include "game/sound/sfx.h"
+#include "game/sound/sound_table.h"
 #include "game/stations/machine.h"
 #include "game/stations/producer.h"
 #include "game/stations/truck_depot.h"
 #include "support/hearing.h"
+#include "support/random.h"
 
 #include <godot_cpp/classes/audio_listener3d.hpp>
+#include <godot_cpp/classes/button.hpp>
 #include <godot_cpp/classes/cpu_particles3d.hpp>
 #include <godot_cpp/classes/h_slider.hpp>
+#include <godot_cpp/classes/label.hpp>
 
 #include <gmock/gmock.h>
 
@@ -72,13 +76,25 @@ TEST_F(SoundPlay, AMinuteOfTheFinishedFarmKeepsToItsVoicesAndDoesNotClip) {
 			}
 		}
 	});
-	RecordProperty("figures", text(vformat("peak %.3f, %.1f dB, %d voices", minute.peak(), minute.db(), most_voices)));
 	EXPECT_NEAR(minute.frames.size(), 60 * kMixRate, kMixRate);
 	EXPECT_TRUE(most_voices > 5 && most_voices <= 16) << most_voices;
 	EXPECT_LT(minute.peak(), 1);
 	EXPECT_GT(minute.db(), -40);
 	EXPECT_THAT(log(), HasSubstr("\"sale\":"));
 	EXPECT_THAT(log(), Not(HasSubstr(":missing")));
+
+	const Tape uproar([&] { // and with all that the game has, asked for at once
+		for (double passed = 0; passed < 15; passed += frame_s, frame(frame_s))
+			for (int i = 0; i < 10; i++) {
+				const Sound &sound = sound_table()[random_index(sound_table().size())];
+				if (!sound.loop)
+					i % 2 ? Sfx::instance->play(sound.id) : Sfx::instance->play_at(sound.id, farmer_at());
+				most_voices = std::max(most_voices, Sfx::instance->voices_busy());
+			}
+	});
+	EXPECT_EQ(most_voices, 16);
+	EXPECT_LT(uproar.peak(), 1);
+	RecordProperty("peaks", text(vformat("%.2f, in an uproar %.2f", minute.peak(), uproar.peak())));
 }
 
 TEST_F(SoundPlay, WhatIsLeftOfTheFarmerIsLouderOnTheLeftOnEveryFarm) {
@@ -118,9 +134,13 @@ TEST_F(SoundPlay, ThePauseMufflesTheMusicAndItsCardSetsWhatIsHeard) {
 	const Tape muffled = music_from_its_start();
 	EXPECT_LT(muffled.treble_db(), clear.treble_db() - 12);
 	EXPECT_GT(muffled.db(), clear.db() - 6);
-	tap("MUSIC"); // the switch comes after the slider of that name
+	Label *music_switch = nullptr; // a slider has the same name
+	for (Label *label : find_all<Label>())
+		if (label->get_text() == "MUSIC" && Object::cast_to<Button>(label->get_parent()->get_parent()))
+			music_switch = label;
+	tap(music_switch);
 	EXPECT_TRUE(listen(0.3).is_silent());
-	tap("MUSIC");
+	tap(music_switch);
 	EXPECT_FALSE(listen(1).is_silent());
 	tap("SOUND");
 	EXPECT_EQ(sounding_under(Sfx::instance, "ui_toggle_on").size(), 1u);
