@@ -13,6 +13,7 @@
 #include "game/stations/truck_depot.h"
 #include "game/world/world.h"
 #include "support/lasting.h"
+#include "support/maths.h"
 #include "support/random.h"
 
 #include <godot_cpp/classes/cpu_particles3d.hpp>
@@ -127,6 +128,10 @@ void FarmSounds::_enter_farm(const World &world) {
 	_truck_states.clear();
 	for (size_t i = 0; i < _pet_timers.size(); i++)
 		_pet_timers[i] = kPetCalls[i].first_s;
+}
+
+bool FarmSounds::_within(const Vector3 &point, float metres) const {
+	return ground_distance(point, _ear) <= metres;
 }
 
 // --- On the road

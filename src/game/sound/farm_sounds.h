@@ -1,6 +1,5 @@
 #pragma once
 
-#include "support/maths.h"
 #include "support/weak_node.h"
 
 #include <godot_cpp/classes/node.hpp>
@@ -38,7 +37,7 @@ private:
 	};
 
 	void _enter_farm(const World &world);
-	bool _within(const Vector3 &point, float metres) const { return ground_distance(point, _ear) <= metres; }
+	bool _within(const Vector3 &point, float metres) const; // of the farmer, along the ground
 
 	void _scan_trucks(const World &world);
 	void _watch_truck(const TruckDepot &depot);

@@ -34,8 +34,8 @@ TEST_F(SoundTable, EverySoundHasItsFilesAndEveryFileItsSound) {
 }
 
 TEST_F(SoundTable, EveryIdThatTheSourcesPlayIsKnown) {
-	// what is handed to Sfx, to a function whose name ends in "sound", or to such a variable
-	const Ref<RegEx> plays = RegEx::create_from_string(R"((?:->play|->loop|play_at|[sS]ound)(?:(\((?:[^()]|(?1))*\))| = [^;]*;))");
+	// what is handed to a function whose name ends in "play" or "sound", or to such a variable
+	const Ref<RegEx> plays = RegEx::create_from_string(R"((?:(?<![a-z])play|->loop|play_at|[sS]ound)(?:(\((?:[^()]|(?1))*\))| = [^;]*;))");
 	const Ref<RegEx> ids = RegEx::create_from_string(R"re((?<![=!]= )"([a-z][a-z_0-9]*[a-z0-9])")re");
 	std::set<std::string> played;
 	for (const auto &file : std::filesystem::recursive_directory_iterator(KESTOVA_PROJECT_DIR "/../src")) {
