@@ -207,10 +207,10 @@ Node3D *lamp_post() {
 	for (float y : { 0.76f, 1.78f })
 		cylinder(0.075f, 0.075f, 0.05f, gold, up(y), root, 10);
 	box({ 0.44f, 0.03f, 0.03f }, iron, up(1.7f), root); // cross arm
-	for (float side : { -1, 1 }) {
+	for (float side : { -1, 1 })
 		ball(0.025f, gold, { 0.22f * side, 1.7f, 0 }, root, 6);
-		strut(root, { 0.04f * side, 1.58f, 0 }, { 0.16f * side, 1.69f, 0 }, 0.02f, 0.02f, iron);
-	}
+	for (float side : { -1, 1 })
+		strut(root, { 0.04f * side, 1.58f, 0 }, { 0.16f * side, 1.69f, 0 }, 0.02f, 0.02f, iron); // braces
 	hanging_basket(root);
 	lantern(root);
 	return root;

@@ -241,7 +241,7 @@ void gazebo_roof(Node3D *root) {
 	octagon(0.755226f, 0.853935f, 0.06f, dim(green, 0.86f), 2.67f, root);
 	corner_ribs(root, { 1.53f, 2.27f }, { 0.5f, 2.87f }, 0.06f, 0.04f, white());
 
-	octagon(0.36f, 0.36f, 0.24f, white(), 2.98f, root); // cupola
+	octagon(0.36f, 0.36f, 0.24f, white(), 2.98f, root); // cupola, with a flat side behind each louvre
 	ring_of_boxes(8, 0, 0.335f, 2.98f, { 0.13f, 0.12f, 0.02f }, "40514b"_c, root); // louvres
 	octagon(0.44f, 0.44f, 0.04f, cream(), 3.12f, root);
 	octagon(0, 0.52f, 0.46f, green, 3.37f, root);

@@ -156,11 +156,11 @@ void FarmhouseModel::_porch_deck(Node3D *house) {
 	}
 	for (float side : { -1, 1 })
 		box({ 0.15f, 2.1f, 0.15f }, trim, { 2.82f * side, 1.45f, 1.6f }, house);
-	for (float side : { -1, 1 }) {
-		_railing(house, { 2.185f * side, 0, 3 }, 1.27f, false, trim);
-		_railing(house, { 1.105f * side, 0, 3 }, 0.89f, false, trim);
+	constexpr struct { float x, length; } kFrontRailings[] = { { -2.185f, 1.27f }, { -1.105f, 0.89f }, { 1.105f, 0.89f }, { 2.185f, 1.27f } };
+	for (const auto &railing : kFrontRailings)
+		_railing(house, { railing.x, 0, 3 }, railing.length, false, trim);
+	for (float side : { -1, 1 })
 		_railing(house, { 2.82f * side, 0, 2.3f }, 1.4f, true, trim);
-	}
 }
 
 void FarmhouseModel::_railing(Node3D *parent, const Vector3 &centre, float length, bool along_z, const Color &color) {

@@ -21,13 +21,16 @@ void floor_and_walls(Node3D *home) {
 		box({ 0.02f, 0.022f, 4.8f }, dim(boards, 0.88f), { -3.6f + 7.2f * i / 7, kFloor, 0 }, home); // joints
 
 	box({ 7.4f, 2.5f, 0.16f }, wall, { 0, 1.25f, -2.42f }, home);
-	for (float side : { -1, 1 }) {
+	for (float side : { -1, 1 })
 		box({ 0.16f, 2.5f, 5 }, wall, { 3.62f * side, 1.25f, 0 }, home);
+	for (float side : { -1, 1 }) {
 		box({ 3, 0.75f, 0.16f }, wall, { 2.2f * side, 0.375f, 2.42f }, home); // knee wall
 		box({ 3.04f, 0.06f, 0.24f }, trim(), { 2.2f * side, 0.78f, 2.42f }, home);
-		box({ 0.22f, 2.5f, 0.22f }, trim(), { 3.6f * side, 1.25f, 2.4f }, home); // corner post
-		box({ 0.18f, 2.5f, 0.18f }, trim(), { 0.62f * side, 1.25f, 2.4f }, home); // door post
 	}
+	for (float side : { -1, 1 })
+		box({ 0.22f, 2.5f, 0.22f }, trim(), { 3.6f * side, 1.25f, 2.4f }, home); // corner posts
+	for (float side : { -1, 1 })
+		box({ 0.18f, 2.5f, 0.18f }, trim(), { 0.62f * side, 1.25f, 2.4f }, home); // door posts
 	box({ 7.74f, 0.12f, 5.34f }, trim(), { 0, 0.06f, 0 }, home);
 
 	for (float x : { -2.5f, -0.5f }) { // windows

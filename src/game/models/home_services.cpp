@@ -25,9 +25,10 @@ Node3D *alert_disc(Node3D *root, float radius, float roll) {
 	return Models::pivot(root, { 0.27f, 0.82f, 0.125f }, { 0, 0, roll });
 }
 
-void water_drop(Node3D *parent, const Vector3 &centre, float radius, const Vector3 &scale, float tip_radius, float tip_height) {
+// Returns its tip.
+MeshInstance3D *water_drop(Node3D *parent, const Vector3 &centre, float radius, const Vector3 &scale, float tip_radius, float tip_height) {
 	sphere(radius, water(), centre, parent, scale, 10);
-	cylinder(0, tip_radius, tip_height, water(), centre + Vector3(0, 0.18f, 0), parent, 10)->set_scale({ 1, 1, scale.z });
+	return cylinder(0, tip_radius, tip_height, water(), centre + Vector3(0, 0.18f, 0), parent, 10);
 }
 
 // --- The plumber ---
@@ -93,7 +94,7 @@ void plumber_kit(Node3D *root) {
 	box({ 0.46f, 0.05f, 0.26f }, dim(blue, 0.8f), { 0, 0.12f, 0.14f }, root);
 	box({ 0.24f, 0.04f, 0.05f }, iron(), { 0, 0.2f, 0.14f }, root);
 	for (float x : { -0.1f, 0.1f })
-		box({ 0.03f, 0.05f, 0.04f }, iron(), { x, 0.165f, 0.14f }, root);
+		box({ 0.03f, 0.05f, 0.04f }, iron(), { x, 0.165f, 0.14f }, root); // the handle's feet
 	Node3D *plunger = Models::pivot(root, { 0.18f, 0.15f, 0.22f }, { 0, 0, -0.25f });
 	cylinder(0.015f, 0.015f, 0.45f, "a0703f"_c, { 0, 0.12f, 0 }, plunger, 5);
 	cylinder(0.08f, 0.06f, 0.08f, "c62828"_c, { 0, 0.37f, 0 }, plunger, 8);
@@ -101,7 +102,7 @@ void plumber_kit(Node3D *root) {
 
 void leak_marker(Node3D *root) {
 	ServiceModels::map_pin(root, "0d47a1"_c);
-	water_drop(root, { 0, 0.5f, 0.06f }, 0.15f, { 1, 1, 0.45f }, 0.14f, 0.2f);
+	water_drop(root, { 0, 0.5f, 0.06f }, 0.15f, { 1, 1, 0.45f }, 0.14f, 0.2f)->set_scale({ 1, 1, 0.45f }); // a round tip would stick out of the pin's back
 	ball(0.04f, "e3f2fd"_c, { -0.05f, 0.53f, 0.13f }, root, 6);
 	Node3D *wrench = alert_disc(root, 0.15f, -0.7f);
 	box({ 0.035f, 0.14f, 0.015f }, "ffffff"_c, { 0, -0.025f, 0 }, wrench);
@@ -200,7 +201,7 @@ void broken_screen_marker(Node3D *root) {
 	for (int i = 0; i < 3; i++)
 		box({ 0.16f, 0.015f, 0.01f }, black, { -0.04f + 0.05f * i, 0.6f - 0.05f * i, 0.11f }, root, { 0, 0, i % 2 ? 0.8f : -0.6f }); // cracks
 	for (float side : { -1, 1 })
-		box({ 0.02f, 0.12f, 0.02f }, black, { 0.07f * side, 0.76f, 0.07f }, root, { 0, 0, -0.5f * side }); // antennas
+		box({ 0.02f, 0.12f, 0.02f }, black, { 0.07f * side, 0.76f, 0.07f }, root, { 0, 0, 0.5f * side }); // antennas
 	Node3D *cross = alert_disc(root, 0.14f, 0);
 	for (float side : { -1, 1 })
 		box({ 0.15f, 0.035f, 0.015f }, "ffffff"_c, {}, cross, { 0, 0, side * kHalfTurn / 4 });
