@@ -1,6 +1,8 @@
 #include "game/stations/item.h"
 #include "game/world/rebuild_fixture.h"
 
+#include "game/management/farm_security.h"
+#include "game/management/guard.h"
 #include "game/people/hauler.h"
 #include "game/people/stack_carrier.h"
 #include "game/people/supply_van.h"
@@ -28,12 +30,12 @@ struct Catalogue : RebuildTest {
 		return cheapest;
 	}
 
-	// Guards and water workers are sold only while the farm needs more.
+	// Guards and water workers have a tile only while the farm needs more.
 	std::vector<std::string> unfinished() const {
 		std::vector<std::string> ids;
 		const Array catalog = FarmData::catalog();
 		for (int i = 0; i < catalog.size(); i++)
-			if (const String kind = read_text(catalog[i], "kind"); kind != "guards" && kind != "waterman" && world()->next_cost(catalog[i]) >= 0)
+			if (const String kind = read_text(catalog[i], "kind"); (kind != "guards" || world()->security->has_guard_room()) && kind != "waterman" && world()->next_cost(catalog[i]) >= 0)
 				ids.push_back(text(read_text(catalog[i], "id")));
 		return ids;
 	}
@@ -75,6 +77,8 @@ struct Catalogue : RebuildTest {
 		for (const Walker *walker : find_all<Walker>())
 			if (!walker->staff_id.is_empty())
 				note("%s %s", walker->get_class(), walker->staff_id);
+		for (const Guard *guard : farm->security->guards)
+			note("guard of post %d, night %d", guard->post, int(guard->night));
 		note("farmer %d %.3f, %d blockers", farm->player->stack->capacity, farm->player->speed, int(farm->player->blockers.size()));
 		note("feed %d, magnet %d, %d regions, %d%%", farm->feed_level, int(farm->money_magnet), farm->open_regions.size(), farm->built_percent);
 		note("%s", JSON::stringify(farm->levels));
@@ -83,8 +87,10 @@ struct Catalogue : RebuildTest {
 	}
 
 	void expect_the_same_farm_from_its_save() {
+		wait(1.2); // the guards' posts follow the land
 		const std::multiset<std::string> bought = inventory();
 		play_again();
+		wait(0.2);
 		const std::multiset<std::string> rebuilt = inventory();
 		std::vector<std::string> lost, gained;
 		std::ranges::set_difference(bought, rebuilt, std::back_inserter(lost));
@@ -114,6 +120,8 @@ TEST_F(Catalogue, AllOfItCanBeBoughtAndComesBackFromTheSave) {
 			tap("KEEP PLAYING");
 			saw_victory = true;
 		}
+		if (id.begins_with("land_") || id == "security") // for new posts
+			step(1.5, 0.125);
 		if (++bought % 25 == 0)
 			frame(0.1);
 		if (bought == 150 || bought == 700) // while there are offers to compare
@@ -122,7 +130,9 @@ TEST_F(Catalogue, AllOfItCanBeBoughtAndComesBackFromTheSave) {
 	EXPECT_TRUE(saw_victory);
 	EXPECT_EQ(world()->open_regions.size(), FarmData::regions().size());
 	EXPECT_EQ(log().find("not built"), std::string::npos);
-	wait(1);
+	EXPECT_EQ(world()->level_of("guards"), FarmData::regions().size() / 2 * 2); // two for every two regions but the services'
+	EXPECT_FALSE(world()->tile_of("guards"));
+	EXPECT_EQ(text(world()->hire_guard()), "");
 	expect_the_same_farm_from_its_save();
 	EXPECT_TRUE(world()->won);
 	EXPECT_FALSE(sees("WHOLE FARM!"));
