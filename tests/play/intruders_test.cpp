@@ -19,6 +19,10 @@ struct Case {
 	int money_change; // from 5,000
 };
 
+void PrintTo(const Case &row, std::ostream *out) {
+	*out << row.name;
+}
+
 constexpr Case kCases[] = {
 	{ "ThiefUnhindered",  THIEF,  NOBODY, "A THIEF! NO GUARD THERE", "A THIEF STOLE $180 AND 7 GOODS! HIRE GUARDS", 5,  0, -180 },
 	{ "ThiefAndFarmer",   THIEF,  FARMER, "A THIEF! NO GUARD THERE", "THIEF CHASED! +$45",                          12, 0, 45 },
@@ -62,7 +66,7 @@ TEST_P(Intruders, ComeAreShownAndLeave) {
 	world()->levels["land_food"] = 1; // the office is on offer, and yet there is one post only: the thief has no choice
 	const PileCore *tray = stock("coop_a", 12);
 	stock("coop_b", 0);
-	put_farmer({ -3.5f, 0, -2.5f });
+	put_farmer({ -4.5f, 0, -2.5f });
 	if (guards)
 		wait(18); // from the office to their posts
 
@@ -79,9 +83,10 @@ TEST_P(Intruders, ComeAreShownAndLeave) {
 	if (row.help == FARMER)
 		farmer_steps_in(tray);
 	expect_text(row.outcome, 35);
+	wait(0.2);
 	EXPECT_EQ(marks_shown(), 0);
 	EXPECT_FALSE(guided_to().is_finite());
-	EXPECT_EQ(tray->count(), row.eggs_left);
+	EXPECT_EQ(tray->count() + stack()->count(), row.eggs_left); // the farmer picks some up as he passes
 	EXPECT_EQ(coop_levels(), 6 - row.levels_lost);
 	EXPECT_EQ(world()->level_of("coop_a") + world()->level_of("coop_b"), coop_levels());
 	EXPECT_EQ(world()->money - money, row.money_change);
@@ -90,7 +95,7 @@ TEST_P(Intruders, ComeAreShownAndLeave) {
 	EXPECT_TRUE(wait_until([&] { return countdown() < next; }, 12));
 }
 
-INSTANTIATE_TEST_SUITE_P(Table, Intruders, testing::ValuesIn(kCases), [](const auto &info) { return info.param.name; });
+INSTANTIATE_TEST_SUITE_P(Table, Intruders, testing::ValuesIn(kCases), testing::PrintToStringParamName());
 
 } // namespace
 

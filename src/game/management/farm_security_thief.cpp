@@ -104,9 +104,10 @@ void FarmSecurity::_thief_tick(float dt) {
 
 void FarmSecurity::_thief_steals(float dt) {
 	const Vector3 at = thief.node->get_position();
+	const int grabs_before = int(thief.steal_t / kPerGood_s);
 	thief.steal_t += dt;
 	thief.node->face(thief.target - at, dt);
-	const bool grabs = std::fmod(thief.steal_t, kPerGood_s) < dt && thief.stolen < kMostGoods;
+	const bool grabs = int(thief.steal_t / kPerGood_s) > grabs_before && thief.stolen < kMostGoods;
 	if (grabs && raiders::snatch(thief.house.get(), at + Vector3(0, 1.2f, 0.3f))) {
 		thief.stolen++;
 		Sfx::instance->play_at("fox_steal", at);
