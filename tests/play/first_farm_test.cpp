@@ -2,6 +2,7 @@
 
 #include "play/farm_play.h"
 
+#include "game/management/farm_events.h"
 #include "game/people/stack_carrier.h"
 #include "game/stations/cash_tile.h"
 #include "game/stations/crop_field.h"
@@ -101,6 +102,7 @@ TEST_F(FirstFarm, WhoeverFollowsTheGuideGetsOn) {
 TEST_F(FirstFarm, TheBotIsNotStuckOnATileOrBeforeABuilding) {
 	play_farm({ { "coop_a", 2 }, { "coop_b", 1 } }, { { "money", 3000 } });
 	World::launch.bot_mode = true;
+	world()->events->egg_t = 1000; // a golden egg would call it away from its search for a way round
 	const auto buys = [&](const String &id, int level) {
 		return wait_until([&] {
 			const Array offered = world()->tiles.keys();
