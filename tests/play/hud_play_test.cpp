@@ -94,6 +94,19 @@ TEST_F(HudPlay, ABuildingIsMovedAndBroughtBack) {
 	EXPECT_EQ(place_of("coop_a"), built_at);
 }
 
+TEST_F(HudPlay, ThePadsByTheFarmerShowTheirWords) {
+	play({ "--stage=60" });
+	const Array words = tree->get_nodes_in_group("pad_label");
+	ASSERT_GT(words.size(), 4);
+	const Node3D *first = live_in<Node3D>(words.front()), *last = live_in<Node3D>(words.back());
+	for (const auto &[here, there] : { std::pair(last, first), std::pair(first, last) }) {
+		put_farmer(on_ground(from_above(here->get_global_position())));
+		wait(0.3);
+		EXPECT_TRUE(here->is_visible());
+		EXPECT_FALSE(there->is_visible());
+	}
+}
+
 TEST_F(HudPlay, MoneyFliesIntoTheCounterAndTheLayoutFollowsTheLanguage) {
 	window = kWide;
 	play({ "--stage=60" });

@@ -199,7 +199,7 @@ void Hud::_show_near_labels() {
 		return;
 	const Vector3 farmer = world->player->get_global_position();
 	Models::show_nearest(get_tree()->get_nodes_in_group(INTERNED("lv_label")), farmer, 6, 1, true);
-	Models::show_nearest(get_tree()->get_nodes_in_group(INTERNED("pad_label")), farmer, Math_INF, 2, true);
+	Models::show_nearest(get_tree()->get_nodes_in_group(INTERNED("pad_label")), farmer, Math_INF, 2, false);
 }
 
 void Hud::_show_boost_lines() {
