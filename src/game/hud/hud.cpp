@@ -246,6 +246,7 @@ void Hud::apply_lang() {
 	task_list.sig = String();
 	_refresh_tasks();
 	_tween_progress(0);
+	_size_alerts_title();
 }
 
 } // namespace godot

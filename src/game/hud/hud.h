@@ -34,6 +34,8 @@ class TextureRect;
 class TraderMarket;
 class VBoxContainer;
 class World;
+struct Alert;
+struct AlertFix;
 enum class Barred;
 
 // A button of a list row, or the third one of a prompt.
@@ -520,17 +522,33 @@ private:
 		Ref<Tween> pulse;
 	} gift;
 
-	// ---- Alerts ----
+	// ---- The advisor's alerts (hud_alerts.cpp) ----
 public:
 	Button *alert_button = nullptr;
-	int alert_count = -1;
+	int alert_count = -1; // as shown; none yet
 
-	NOT_BUILT void add_alerts_button() {}
-	NOT_BUILT void set_alert_count(int n) {}
-	NOT_BUILT void show_alerts() {}
-	NOT_BUILT void _fill_alerts() {}
+	void set_alert_count(int n);
+	void show_alerts(); // or the vet's card, when that has news
+	void _fill_alerts();
+
+private:
+	void add_alerts_button();
+	void _size_alerts_title();
+	void _wobble_alerts_button();
+	void _alert_row(const Alert &alert);
+	HBoxContainer *_fix_row(const AlertFix &fix);
+	Button *_fix_button(const AlertFix &fix);
+	Button *_go_button(const AlertFix &fix);
+
+	struct { // on the button
+		HBoxContainer *counted = nullptr, *ok = nullptr; // one of them shows
+		PanelContainer *badge = nullptr;
+		Label *number = nullptr, *title = nullptr;
+		Ref<Tween> wobble;
+	} problems;
 
 	// ---- Inbox and leaderboard ----
+public:
 	NOT_BUILT void show_inbox(const String &title, const String &body, const String &sub) {}
 	NOT_BUILT void show_manager(const Dictionary &note) {}
 	NOT_BUILT void show_board(const String &tab) {}

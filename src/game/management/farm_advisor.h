@@ -1,23 +1,136 @@
 #pragma once
 
-#include "support/not_built.h"
+#include "game/management/alert.h"
 
 #include <godot_cpp/classes/node.hpp>
 #include <godot_cpp/core/class_db.hpp>
+#include <godot_cpp/variant/array.hpp>
+#include <godot_cpp/variant/dictionary.hpp>
+
+#include <deque>
+#include <functional>
+#include <map>
+#include <optional>
+#include <vector>
 
 namespace godot {
 
+class Machine;
+class Producer;
+class SellCounter;
 class World;
+class Zone;
 
-NOT_BUILT class FarmAdvisor : public Node {
+// Looks over the farm every two seconds, and turns the problems that last into alerts with their causes and fixes.
+// It lives by the slow tick and rests on a friend's farm. Nothing of it is saved.
+class FarmAdvisor : public Node {
 	GDCLASS(FarmAdvisor, Node)
 
 public:
+	void _ready() override;
+	void _process(double delta) override;
+
+	static String good_title(const String &kind);
+	Array shared_needs() const; // goods that friends could help with
+
 	World *world = nullptr;
-	Array alerts; // { title, why, fixes, icon, key, and perhaps at and fix }, the most urgent first
+	std::vector<Alert> alerts; // in the order in which they came
 
 protected:
 	static void _bind_methods() {}
+
+private:
+	using Fixes = std::vector<AlertFix>;
+	static constexpr int kPlenty = 6; // with so many of a good waiting to be fetched, making it is not the trouble
+	static constexpr char kFeed[] = "@feed"; // the destination of all feed
+
+	// --- When an alert comes and goes (farm_advisor.cpp) ---
+	// Finding a problem is cheap and explaining it is not, so that is put off until its alert is due. It happens within
+	// the same scan: `explain` may hold nodes.
+	struct Problem {
+		String key;
+		std::function<Alert()> explain;
+	};
+	using Problems = std::vector<Problem>;
+	struct Watch {
+		float seen_s = 0, gone_s = 0; // counted in scans
+		std::optional<double> built_at; // of its alert; none since the last purchase
+	};
+	void _scan();
+	void _note_purchases(const Problems &found);
+	std::deque<const Problem *> _count_seen(const Problems &found); // answers whose alerts are due
+	void build_alert(const Problem &problem);
+	void _forget_gone(const Problems &found);
+	bool _is_shown(const String &key) const;
+
+	float scan_t = 1;
+	int seen_buys = 0;
+	std::map<String, Watch> watched; // by key
+
+	// --- What is wrong (farm_advisor_problems.cpp) ---
+	Problems _find_problems();
+	void _scan_machine(const String &id, const Machine *machine, Problems &found);
+	void _scan_stall(const String &id, const SellCounter *stall, Problems &found);
+	void _scan_animals(const String &id, Producer *house, Problems &found);
+	void _scan_breakdowns(Problems &found) const;
+	void _scan_sickness(Problems &found) const;
+	void _scan_day(Problems &found);
+	void _scan_room(Problems &found) const;
+	void _scan_guards(Problems &found) const;
+	void _scan_water(Problems &found) const;
+	void _scan_mood(Problems &found) const;
+	Problem _cured_at_pad(const char *key, const char *title, const char *fix, const String &id, const char *icon = "") const;
+	Alert _shortage(const String &title, const String &kind, const String &dst);
+	bool _within_reach(const String &id) const;
+
+	// --- Why a good is short, and how to make more of it (farm_advisor_causes.cpp) ---
+	struct Cause {
+		std::vector<String> why;
+		Fixes fixes;
+	};
+	struct Snapshot {
+		double at;
+		Dictionary counts; // by flow key
+	};
+	Cause trace_cause(const String &kind, const String &dst);
+	Cause _follow_chain(const String &kind, const String &dst);
+	AlertFix supply_fix(const String &kind);
+	AlertFix build_fix(const String &kind) const;
+	std::optional<AlertFix> _extra_fix(const String &kind) const;
+	String upgrade_target(const Dictionary &entry) const;
+	bool extra_ready(const Array &row) const;
+	String supplier_of(const String &kind) const;
+	int maker_count(const String &kind) const;
+	int take_stock(const String &kind) const;
+	Vector3 pad_pos(const String &id) const;
+	String _title_of(const String &id) const;
+
+	void snapshot_flow();
+	int64_t flow_count(const String &key) const;
+	std::optional<double> rate_per_min(const String &key) const; // none in the first minute
+
+	std::deque<Snapshot> history; // the oldest first
+	std::map<String, double> short_since; // by good
+
+	// --- How to get it there (farm_advisor_hauling.cpp). A route is a good and the id of a station, or `kFeed`. ---
+	struct RouteWatch {
+		int haulers = 0;
+		std::optional<double> grew_at; // when they last became more
+		double asked_at = 0;
+	};
+	void haul_fixes(const String &kind, const String &dst, Fixes &fixes);
+	std::optional<AlertFix> hauler_fix(const String &kind, const String &dst) const;
+	std::optional<AlertFix> hire_helper_fix(const String &kind, const String &dst) const;
+	bool helpers_failed(const String &kind, const String &dst); // asking is what keeps the route watched
+	int hauler_count(const String &kind, const String &dst) const;
+	AlertFix long_road_fix(const String &kind, const String &dst) const;
+	AlertFix feed_fix(Producer *house);
+	Fixes _hunger_fixes(Producer *house);
+	void _add_feed_fixes(Producer *house, Fixes &fixes);
+	std::optional<AlertFix> market_fix(const String &kind) const;
+	std::vector<const Zone *> _feed_zones(const String &kind) const;
+
+	std::map<std::pair<String, String>, RouteWatch> helper_watch;
 };
 
 } // namespace godot

@@ -107,13 +107,11 @@ void World::_print_bot_report() {
 			" slow50=", perf.hitches, " worst=", perf.worst_gap_ms, " next=", read_text(advice_rows(), "text").replace("\n", " "));
 	perf.hitches = 0;
 	perf.worst_gap_ms = 0;
-	for (int i = 0; i < advisor->alerts.size(); i++) {
-		const Dictionary alert = advisor->alerts[i];
-		const Array fixes = read_array(alert, "fixes");
+	for (const Alert &alert : advisor->alerts) {
 		PackedStringArray texts;
-		for (int k = 0; k < fixes.size(); k++)
-			texts.append(read_text(fixes[k], "text"));
-		UtilityFunctions::print("KESTOVA alert ", read_text(alert, "title"), " => ", String(" / ").join(texts));
+		for (const AlertFix &fix : alert.fixes)
+			texts.append(fix.text);
+		UtilityFunctions::print("KESTOVA alert ", alert.title, " => ", String(" / ").join(texts));
 	}
 }
 

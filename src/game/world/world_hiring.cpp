@@ -114,20 +114,20 @@ Dictionary World::advice_rows() {
 }
 
 Dictionary World::_advice_of_alerts() const {
+	if (!advisor)
+		return Dictionary();
 	const Vector3 here = player->get_position();
-	for (int i = 0; advisor && i < advisor->alerts.size(); i++) {
-		const Dictionary alert = advisor->alerts[i];
-		const Array fixes = read_array(alert, "fixes");
-		const Dictionary fix = fixes.is_empty() ? Dictionary() : as_dictionary(fixes[0]);
-		const String text = Lang::t(read_text(fix, "text"));
-		if (fix.has("hire") && !fixed_recently(fix["hire"])) {
-			const int64_t price = read_int64(fix, "price");
-			return dictionary_of({ { "text", with_price(text.get_slice(" - ", 0), price) }, { "at", here }, { "hire", fix["hire"] }, { "price", price } });
-		}
-		if (fix.has("med"))
+	for (const Alert &alert : advisor->alerts) {
+		if (alert.fixes.empty())
+			continue;
+		const AlertFix &fix = alert.fixes.front();
+		const String text = Lang::t(fix.text);
+		if (fix.action == AlertFix::HIRE && !fixed_recently(fix.what))
+			return dictionary_of({ { "text", with_price(text.get_slice(" - ", 0), fix.price) }, { "at", here }, { "hire", fix.what }, { "price", fix.price } });
+		if (fix.action == AlertFix::MEDICINE)
 			return dictionary_of({ { "text", text }, { "at", here }, { "med", true } });
-		if (const Vector3 at = read_vector3(alert, "at", nowhere()); at.is_finite() && !read_text(alert, "fix").is_empty())
-			return dictionary_of({ { "text", Lang::t(alert["fix"]) }, { "at", at } });
+		if (fix.at.is_finite())
+			return dictionary_of({ { "text", text }, { "at", fix.at } });
 	}
 	return Dictionary();
 }

@@ -81,8 +81,8 @@ TEST_F(Guide, TheSuggestionIsAnAlertsFixOrElseTheNextTile) {
 	put_farmer(Vector3(advice["at"]) + Vector3(2, 0, 0));
 	EXPECT_TRUE(world()->advice_rows().is_empty());
 
-	const Dictionary fix = dictionary_of({ { "text", "HIRE A WATER WORKER - THE TANKS ARE DRY" }, { "hire", "water_workers" }, { "price", 500 } });
-	world()->advisor->alerts = Array::make(dictionary_of({ { "fixes", Array() } }), dictionary_of({ { "fixes", Array::make(fix) } }));
+	const AlertFix fix = { "HIRE A WATER WORKER - THE TANKS ARE DRY", nowhere(), AlertFix::HIRE, "water_workers", 500 };
+	world()->advisor->alerts = { { "NOTHING HELPS", {} }, { "NO WATER", { fix } } };
 	EXPECT_EQ(text(read_text(world()->advice_rows(), "text")), "HIRE A WATER WORKER   \u2066$500\u2069");
 }
 

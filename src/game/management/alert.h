@@ -1,0 +1,41 @@
+#pragma once
+
+#include "support/maths.h"
+
+#include <godot_cpp/variant/string.hpp>
+
+#include <cstdint>
+#include <vector>
+
+namespace godot {
+
+// One thing that the player can do about a problem. Its text is in English, its format filled.
+struct AlertFix {
+	enum Action {
+		GO, // to `at`, or pay the hiring tile there; with no place it is only advice
+		BUY, // a pack of the good `what` at the market
+		MEDICINE,
+		HIRE, // one more helper for the post `what`, at `price`
+		EXTRA, // one more building of the kind `what`
+	};
+
+	String text;
+	Vector3 at = nowhere();
+	Action action = GO;
+	String what = {};
+	int64_t price = 0;
+};
+
+// A problem of the farm: what is wrong, why, and what helps.
+struct Alert {
+	static String kind_of(const String &key) { return key.get_slice(":", 0); }
+	String kind() const { return kind_of(key); }
+
+	String title;
+	std::vector<AlertFix> fixes; // the best first
+	String icon = {}; // a good, or none
+	std::vector<String> why = {}; // the good that is short, then the one that its maker lacks, and so on
+	String key = {}; // its kind, and after a colon which one of that kind
+};
+
+} // namespace godot

@@ -1,0 +1,230 @@
+// Following a good that is short up its chain of makers, and what to build so that there is more of it.
+
+#include "game/management/farm_advisor.h"
+
+#include "game/data/farm_data.h"
+#include "game/economy/trader_market.h"
+#include "game/stations/machine.h"
+#include "game/stations/producer.h"
+#include "game/world/world.h"
+#include "support/joints.h"
+#include "support/lasting.h"
+#include "support/records.h"
+
+#include <algorithm>
+
+namespace godot {
+
+namespace {
+
+constexpr int kMostSteps = 3; // up the chain
+constexpr size_t kMostFixes = 3;
+constexpr float kStarved_s = 3;
+constexpr double kLongShortage_s = 300;
+constexpr double kSnapshot_s = 30, kLeastMeasured_s = 60;
+constexpr size_t kSnapshotsKept = 5;
+
+constexpr const char *kMakerKinds[] = { "producer", "machine", "factory", "field", "restaurant" };
+enum KindColumn { TITLE, CLASS, PRODUCT, REGION, TEMPLATE }; // of FarmData::kinds
+
+// Built or not, in the catalogue's order. Stalls and crews name a product too, but make none.
+std::vector<Dictionary> makers_of(const String &good) {
+	std::vector<Dictionary> makers;
+	const Array catalog = FarmData::catalog();
+	for (int i = 0; i < catalog.size(); i++) {
+		const Dictionary entry = catalog[i];
+		if (read_text(entry, entry.has(KEY("product")) ? KEY("product") : KEY("crop")) != good)
+			continue;
+		if (const String kind = entry[KEY("kind")]; std::ranges::any_of(kMakerKinds, [&](const char *maker) { return kind == maker; }))
+			makers.push_back(entry);
+	}
+	return makers;
+}
+
+// Nothing for what is no machine, or has all that it needs
+String first_missing(const Node *station) {
+	const auto *machine = Object::cast_to<Machine>(station);
+	const Array missing = machine ? machine->missing() : Array();
+	return missing.is_empty() ? String() : String(missing[0]);
+}
+
+Producer *starved_house(Node *station) {
+	auto *house = Object::cast_to<Producer>(station);
+	return house && house->trough && house->hunger > kStarved_s ? house : nullptr;
+}
+
+} // namespace
+
+// --- The chain
+
+FarmAdvisor::Cause FarmAdvisor::trace_cause(const String &kind, const String &dst) {
+	auto [why, picked] = _follow_chain(kind, dst);
+	const String root = why.back();
+	const bool scarce = take_stock(root) < kPlenty;
+
+	Fixes fixes;
+	if (scarce)
+		if (const auto own = market_fix(kind), market = own ? own : market_fix(root); market)
+			fixes.push_back(*market);
+	picked.resize(std::min(picked.size(), kMostFixes - 1 - fixes.size())); // the last place is for making more
+	if (scarce)
+		picked.push_back(supply_fix(root));
+	else if (picked.empty())
+		picked.push_back({ vformat("%s READY - THE HELPERS ARE ON IT", good_title(root)) });
+
+	for (const AlertFix &fix : picked)
+		if (std::ranges::find(fixes, fix.text, &AlertFix::text) == fixes.end())
+			fixes.insert(fix.action == AlertFix::HIRE ? fixes.begin() : fixes.end(), fix);
+	return { why, fixes };
+}
+
+// With every fix for carrying and feeding that turns up on the way
+FarmAdvisor::Cause FarmAdvisor::_follow_chain(const String &kind, const String &dst) {
+	Cause chain = { { kind }, {} };
+	haul_fixes(kind, dst, chain.fixes);
+	for (int step = 0; step < kMostSteps; step++) {
+		const String supplier = supplier_of(chain.why.back());
+		Node *station = world->station<Node>(supplier);
+		if (Producer *house = starved_house(station))
+			_add_feed_fixes(house, chain.fixes);
+		const String next = first_missing(station);
+		if (next.is_empty() || std::ranges::find(chain.why, next) != chain.why.end())
+			break;
+		chain.why.push_back(next);
+		haul_fixes(next, supplier, chain.fixes);
+	}
+	return chain;
+}
+
+// One that lacks something itself, or else the first. Never a field: those lack nothing and don't move.
+String FarmAdvisor::supplier_of(const String &kind) const {
+	String first;
+	for (const Dictionary &maker : makers_of(kind)) {
+		const String id = maker[KEY("id")];
+		Node *station = world->station<Node>(id);
+		if (starved_house(station) || !first_missing(station).is_empty())
+			return id;
+		if (station && first.is_empty())
+			first = id;
+	}
+	return first;
+}
+
+// --- Making more
+
+AlertFix FarmAdvisor::supply_fix(const String &kind) {
+	const double short_for_s = clock_s() - short_since.try_emplace(kind, clock_s()).first->second;
+	const std::optional<double> made = rate_per_min("made:" + kind);
+	if (maker_count(kind) == 0 || made == 0.0 || (short_for_s >= kLongShortage_s && rate_per_min("sold:" + kind) > made))
+		return build_fix(kind);
+	return { vformat("MORE %s ON THE WAY - NOTHING TO BUILD", good_title(kind)) };
+}
+
+AlertFix FarmAdvisor::build_fix(const String &kind) const {
+	String unbuilt, upgrade;
+	int lowest_level = INT32_MAX;
+	bool has_maker = false;
+	for (const Dictionary &maker : makers_of(kind)) {
+		const int level = world->level_of(maker[KEY("id")]);
+		has_maker |= level > 0;
+		if (level == 0) {
+			if (unbuilt.is_empty() && world->open_regions.has(maker[KEY("region")]) && world->is_offered(maker))
+				unbuilt = maker[KEY("id")];
+		} else if (const String target = upgrade_target(maker); !target.is_empty() && level < lowest_level) {
+			upgrade = target;
+			lowest_level = level;
+		}
+	}
+	if (!upgrade.is_empty())
+		return { vformat("UPGRADE THE %s (MORE %s)", _title_of(upgrade), good_title(kind)), pad_pos(upgrade) };
+	if (!unbuilt.is_empty())
+		return { vformat("BUILD ANOTHER %s", _title_of(unbuilt)), pad_pos(unbuilt) };
+	if (const auto extra = _extra_fix(kind))
+		return *extra;
+	return { has_maker ? vformat("MAKE MORE %s", good_title(kind)) : TraderMarket::gate_text(kind) };
+}
+
+// A field gives more through its workers.
+String FarmAdvisor::upgrade_target(const Dictionary &entry) const {
+	const String id = entry[KEY("id")];
+	if (read_text(entry, KEY("kind")) != WORD("field"))
+		return world->next_cost(entry) > 0 ? id : String();
+	const Array catalog = FarmData::catalog();
+	for (int i = 0; i < catalog.size(); i++)
+		if (const Dictionary other = catalog[i]; read_text(other, KEY("field")) == id && read_text(other, KEY("kind")) == WORD("workers") && world->next_cost(other) > 0)
+			return other[KEY("id")];
+	return String();
+}
+
+std::optional<AlertFix> FarmAdvisor::_extra_fix(const String &kind) const {
+	const Array on_sale = world->market ? world->market->extra_kinds() : Array();
+	for (int i = 0; i < on_sale.size(); i++)
+		if (const Array row = read_array(FarmData::kinds(), on_sale[i]); String(row[PRODUCT]) == kind && extra_ready(row))
+			return AlertFix{ vformat("BUILD ANOTHER %s", row[TITLE]), nowhere(), AlertFix::EXTRA, on_sale[i] };
+	return {};
+}
+
+// A second machine helps only where the first can't keep up with what it is brought.
+bool FarmAdvisor::extra_ready(const Array &row) const {
+	if (String(row[CLASS]) != "machine")
+		return true;
+	const Machine *machine = world->station<Machine>(row[TEMPLATE]);
+	if (!machine)
+		return false;
+	const Dictionary accepts = machine->in_zone->accepts;
+	const Array inputs = accepts.keys();
+	for (int i = 0; i < inputs.size(); i++)
+		if (2 * machine->in_zone->room(inputs[i]) > read_int(accepts, inputs[i]))
+			return false;
+	return true;
+}
+
+// --- What the farm has
+
+int FarmAdvisor::maker_count(const String &kind) const {
+	return int(std::ranges::count_if(makers_of(kind), [this](const Dictionary &maker) { return world->stations.has(maker[KEY("id")]); }));
+}
+
+int FarmAdvisor::take_stock(const String &kind) const {
+	int stock = 0;
+	for (int i = 0; i < world->zones.size(); i++)
+		if (const Zone *zone = Object::cast_to<Zone>(world->zones[i]); zone->pile && zone->mode == WORD("take"))
+			stock += zone->pile->count_kind(kind);
+	return stock;
+}
+
+Vector3 FarmAdvisor::pad_pos(const String &id) const {
+	const Dictionary entry = read_dictionary(world->entries_by_id, id);
+	return entry.is_empty() ? nowhere() : on_ground(read_vector2(entry, KEY("pad"), read_vector2(entry, KEY("pos"))));
+}
+
+String FarmAdvisor::_title_of(const String &id) const {
+	return read_text(read_dictionary(world->entries_by_id, id), KEY("title"), id);
+}
+
+// --- How fast goods are made and sold
+
+void FarmAdvisor::snapshot_flow() {
+	if (!history.empty() && clock_s() - history.back().at < kSnapshot_s)
+		return;
+	Dictionary counts = world->flow_total.duplicate();
+	const Array keys = World::flow().keys();
+	for (int i = 0; i < keys.size(); i++)
+		counts[keys[i]] = flow_count(keys[i]);
+	history.push_back({ clock_s(), counts });
+	if (history.size() > kSnapshotsKept)
+		history.pop_front();
+}
+
+int64_t FarmAdvisor::flow_count(const String &key) const {
+	return read_int64(World::flow(), key) + read_int64(world->flow_total, key);
+}
+
+std::optional<double> FarmAdvisor::rate_per_min(const String &key) const {
+	const double measured_s = history.empty() ? 0 : clock_s() - history.front().at;
+	if (measured_s < kLeastMeasured_s)
+		return {};
+	return double(flow_count(key) - read_int64(history.front().counts, key)) * 60 / measured_s;
+}
+
+} // namespace godot
