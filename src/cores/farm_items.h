@@ -345,6 +345,7 @@ class StackCore : public Node3D, public GoodsHolder {
 
 protected:
 	static void _bind_methods();
+	void _notification(int what);
 
 public:
 	void _process(double delta) override;

@@ -251,6 +251,15 @@ void StackCore::forget(ItemCore *it) {
 		changed();
 }
 
+// The goods aren't its children, and would hang in the air. They show again when they are next laid.
+void StackCore::_notification(int what) {
+	if (what != NOTIFICATION_VISIBILITY_CHANGED || !is_inside_tree() || is_visible_in_tree())
+		return;
+	_laid_n = -1;
+	for (int32_t i = 0; i < count(); i++)
+		good_at(items, i)->hide();
+}
+
 // --- Every frame
 
 void StackCore::_process(double delta) {
@@ -261,7 +270,7 @@ void StackCore::_process(double delta) {
 		return;
 	}
 	const Transform3D at = get_global_transform();
-	if (!Quorvel::in_view(at.origin, kNearView)) {
+	if (!Quorvel::in_view(at.origin, kNearView) || !is_visible_in_tree()) {
 		_trail.seen_at(at.origin);
 		_laid_n = -1;
 		return;

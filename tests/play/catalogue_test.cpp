@@ -2,6 +2,7 @@
 #include "game/world/rebuild_fixture.h"
 
 #include "game/management/farm_security.h"
+#include "game/management/farm_water.h"
 #include "game/management/guard.h"
 #include "game/people/hauler.h"
 #include "game/people/stack_carrier.h"
@@ -30,14 +31,22 @@ struct Catalogue : RebuildTest {
 		return cheapest;
 	}
 
-	// Guards and water workers have a tile only while the farm needs more.
+	// Guards have a tile only while the farm needs more.
 	std::vector<std::string> unfinished() const {
 		std::vector<std::string> ids;
 		const Array catalog = FarmData::catalog();
 		for (int i = 0; i < catalog.size(); i++)
-			if (const String kind = read_text(catalog[i], "kind"); (kind != "guards" || world()->security->has_guard_room()) && kind != "waterman" && world()->next_cost(catalog[i]) >= 0)
+			if ((read_text(catalog[i], "kind") != "guards" || world()->security->has_guard_room()) && world()->next_cost(catalog[i]) >= 0)
 				ids.push_back(text(read_text(catalog[i], "id")));
 		return ids;
+	}
+
+	// So have water workers, and a shortage isn't saved.
+	void run_short_of_water() {
+		const FarmWater *water = world()->water;
+		ASSERT_TRUE(wait_until([&] { return !water->tanks.empty(); }, 4));
+		water->tanks.front()->set_level(0);
+		ASSERT_TRUE(wait_until([&] { return water->shortage(); }, 4));
 	}
 
 	// As the market would sell: a copy of a building while there is a site, else a helper
@@ -90,7 +99,7 @@ struct Catalogue : RebuildTest {
 		wait(1.2); // the guards' posts follow the land
 		const std::multiset<std::string> bought = inventory();
 		play_again();
-		wait(0.2);
+		run_short_of_water();
 		const std::multiset<std::string> rebuilt = inventory();
 		std::vector<std::string> lost, gained;
 		std::ranges::set_difference(bought, rebuilt, std::back_inserter(lost));
@@ -102,6 +111,8 @@ struct Catalogue : RebuildTest {
 
 TEST_F(Catalogue, AllOfItCanBeBoughtAndComesBackFromTheSave) {
 	play({ "--money=900000000000000" });
+	frame_s = 0.1;
+	run_short_of_water();
 	bool saw_victory = false;
 	for (int bought = 0; !unfinished().empty();) {
 		UnlockTile *tile = cheapest_tile();
@@ -128,6 +139,7 @@ TEST_F(Catalogue, AllOfItCanBeBoughtAndComesBackFromTheSave) {
 			expect_the_same_farm_from_its_save();
 	}
 	EXPECT_TRUE(saw_victory);
+	EXPECT_EQ(world()->water->worker_count(), world()->level_of("water_workers"));
 	EXPECT_EQ(world()->open_regions.size(), FarmData::regions().size());
 	EXPECT_EQ(log().find("not built"), std::string::npos);
 	EXPECT_EQ(world()->level_of("guards"), FarmData::regions().size() / 2 * 2); // two for every two regions but the services'

@@ -103,7 +103,14 @@ Vector3 tank_spot(const Node3D *place) {
 	return at + (Object::cast_to<Ahwa>(place) ? Vector3(5.6f, 0, -1.6f) : Vector3(0, 0, 1.95f));
 }
 
+// By a breakdown or by the bank
+bool is_stopped(const Node *place) {
+	return place->get_process_mode() == Node::PROCESS_MODE_DISABLED;
+}
+
 bool is_working(const Node3D *place) {
+	if (is_stopped(place)) // nobody would refill it
+		return false;
 	if (const CropField *field = Object::cast_to<CropField>(place))
 		return field->regrowing();
 	if (const Producer *producer = Object::cast_to<Producer>(place))
@@ -322,7 +329,7 @@ FarmWater::Tank FarmWater::best_tank(const Vector3 &from) const {
 	for (const Tank &tank : tanks) {
 		const Node *place = tank->node.get();
 		const double fullness = tank->fullness();
-		if (!place || place->get_process_mode() == PROCESS_MODE_DISABLED || tank->free_space() < 1 || fullness > kFullEnough)
+		if (!place || is_stopped(place) || tank->free_space() < 1 || fullness > kFullEnough)
 			continue;
 		const double urgency = fullness <= 0 ? 1000 : (fullness < kLow ? 250 : 0);
 		const double score = urgency + (1 - fullness) * 100 - from.distance_to(tank->at);

@@ -53,7 +53,6 @@ public:
 	String staff_id; // under which the farm counts its jobs; empty: it neither levels nor rests
 	int staff_level = 1;
 	Label3D *level_label = nullptr;
-	Dictionary plan; // of its day: the schedule's own
 	bool covering = false;
 	Label3D *cover_label = nullptr;
 

@@ -28,6 +28,7 @@ namespace godot {
 
 namespace {
 
+constexpr float kHorizon = 160; // metres
 constexpr uint32_t kGroundLayer = 2; // as a mask
 constexpr int kNoiseSide = 128;
 constexpr float kBareAround = 4.3f; // metres without tufts on each side of what can be built
@@ -127,12 +128,21 @@ void World::_build_light() {
 
 void World::_build_ground(float min_x, float max_x) {
 	const float middle = (min_x + max_x) / 2, width = max_x - min_x;
-	Ref<PlaneMesh> plane;
-	plane.instantiate();
-	plane->set_size(Vector2(width + 30, 90));
-	MeshInstance3D *lawn = Models::part(plane, grass_color(), { middle, 0, -10 }, this, false);
-	lawn->set_material_override(ground_material(grass_color(), false));
-	lawn->set_layer_mask(kGroundLayer);
+	const auto lay_grass = [this](const Rect2 &area, float height) {
+		Ref<PlaneMesh> plane;
+		plane.instantiate();
+		plane->set_size(area.size);
+		MeshInstance3D *grass = Models::part(plane, grass_color(), on_ground(area.get_center(), height), this, false);
+		grass->set_material_override(ground_material(grass_color(), false));
+		grass->set_layer_mask(kGroundLayer);
+	};
+	const Rect2 lawn = rect_around({ middle, 0, -10 }, { width + 30, 90 });
+	lay_grass(lawn, 0);
+	// Behind and beside it, as far as the camera sees. Lower, so that whatever else is laid there covers it.
+	const Rect2 rim = lawn.grow(-1);
+	lay_grass(Rect2(rim.position - Vector2(kHorizon, kHorizon), Vector2(rim.size.x + 2 * kHorizon, kHorizon)), -0.1f);
+	for (const float west : { rim.position.x - kHorizon, rim.get_end().x })
+		lay_grass(Rect2(west, rim.position.y, kHorizon, rim.size.y), -0.1f);
 	_build_tufts(min_x, max_x, grass_color());
 
 	_ground_skin(Models::box({ width - 2, 0.04f, 2.2f }, dirt_color(), { middle, 0.02f, kRoad_z }, this, false)); // the farm road

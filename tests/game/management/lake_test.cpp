@@ -7,6 +7,8 @@
 #include "game/models/models.h"
 #include "support/records.h"
 
+#include <algorithm>
+
 namespace godot {
 
 struct Lake : WorldTest {
@@ -31,6 +33,23 @@ TEST_F(Lake, LiesBehindTheOwnedLandAndIsOnlyBuiltAnewWhenThatGrows) {
 	world()->open_regions[last["id"]] = true;
 	ASSERT_TRUE(wait_until([&] { return !first; }, 4));
 	EXPECT_NEAR(sand(water).get_end().x, float(last["x"]) + 13.5f, 0.01f);
+}
+
+TEST_F(Lake, TheGroundReachesAsFarAsTheCameraSees) {
+	play({ "--maxfarm" });
+	Save::instance->zoom = 2;
+	const Rect2 land = world()->player->home_area;
+	for (const float x : { land.position.x, land.get_end().x }) {
+		put_farmer({ x, 0, land.position.y });
+		wait(1);
+		shot(x < 0 ? "far_west" : "far_east");
+		for (const float side : { 0.0f, Quorvel::view.size.x }) {
+			const Vector3 corner = on_ground(Quorvel::view.position + Vector2(side, 0));
+			EXPECT_TRUE(std::ranges::any_of(find_all<MeshInstance3D>(world()), [&](const MeshInstance3D *part) {
+				return part->get_layer_mask() == 2 && part->get_global_transform().xform(part->get_mesh()->get_aabb()).grow(0.2f).has_point(corner);
+			})) << text(corner);
+		}
+	}
 }
 
 } // namespace godot
