@@ -44,7 +44,7 @@ struct WorkDay : RebuildTest {
 		const DayPlan &plan = *schedule()->plan_of(w);
 		Diary &diary = diaries[w];
 		const std::string who = text(w->staff_id);
-		if (plan.state == DayPlan::State::STAYING)
+		if (plan.is_guest())
 			diary.taken.insert({ schedule()->day, plan.tag });
 		for (const DayPlan::Break tag : kBreaks) // needed, owed for want of cover or a seat, or held up by another break
 			if (plan.times[tag].holds(world()->sky->t) && (w->urgent() || plan.owed == tag || (plan.is_away() && plan.tag != tag)))
