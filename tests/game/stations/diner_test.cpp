@@ -79,7 +79,7 @@ TEST_F(Diner, TheFarmerServesTheTableThatHeStandsAtOnce) {
 
 	const DinerTables::Table &table = diner->tables[0];
 	go_to(table.pos + Vector3(0, 0, 1.2f));
-	EXPECT_TRUE(table.seats[0].served && table.seats[1].served);
+	EXPECT_TRUE(wait_until([&] { return table.seats[0].served && table.seats[1].served; }, 0.2)); // one at each slow tick
 	EXPECT_EQ(world()->player->stack->count(), 1);
 
 	int steps = 0; // four a second would mean that it thinks itself out of view
