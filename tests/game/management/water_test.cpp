@@ -167,7 +167,7 @@ TEST_F(Water, AReservationIsGivenBackHoweverTheTripEnds) {
 }
 
 TEST_F(Water, WorkersAreForHireFromAShortageUntilThreeMinutesAfter) {
-	frame_s = 0.25;
+	frame_s = 1 / 16.0;
 	play({ "--money=5000", "--watermen=2" });
 	raise("coop_a", 1);
 	world()->_refresh_tiles();
