@@ -79,7 +79,7 @@ private:
 	void _scan_guards(Problems &found) const;
 	void _scan_water(Problems &found) const;
 	void _scan_mood(Problems &found) const;
-	Problem _cured_at_pad(const char *key, const char *title, const char *fix, const String &id, const char *icon = "") const;
+	Problem _cured_at_pad(const String &key, const String &title, const String &fix, const String &id, const String &icon = String()) const;
 	Alert _shortage(const String &title, const String &kind, const String &dst);
 	bool _within_reach(const String &id) const;
 

@@ -29,7 +29,8 @@ constexpr int64_t kMoneyForPharmacy = 1500;
 constexpr double kNearlyAfforded = 0.7; // of a price
 constexpr float kUnhappy = 0.7f;
 
-constexpr char kPharmacy[] = "svc_pharmacy_1";
+constexpr char kPharmacy[] = "svc_pharmacy_1", kWaterWorkers[] = "water_workers";
+constexpr char kHireForWater[] = "HIRE A WATER WORKER";
 
 struct Room {
 	const char *key, *type, *title, *upgrade, *another;
@@ -204,12 +205,11 @@ void FarmAdvisor::_scan_guards(Problems &found) const {
 void FarmAdvisor::_scan_water(Problems &found) const {
 	if (!world->water)
 		return;
-	constexpr char kHire[] = "HIRE A WATER WORKER", kPost[] = "water_workers";
 	const FarmWater::Status status = world->water->status();
 	if (!status.dry.empty())
-		found.push_back({ "dry", [dry = status.dry, hire = AlertFix{ kHire, pad_pos(kPost) }] { return drought_alert(dry, hire); } });
+		found.push_back({ "dry", [dry = status.dry, hire = AlertFix{ kHireForWater, pad_pos(kWaterWorkers) }] { return drought_alert(dry, hire); } });
 	if (status.low >= std::max(2, status.total / 4))
-		found.push_back(_cured_at_pad("water", "WATER SHORTAGE", kHire, kPost));
+		found.push_back(_cured_at_pad("water", "WATER SHORTAGE", kHireForWater, kWaterWorkers));
 }
 
 void FarmAdvisor::_scan_mood(Problems &found) const {
@@ -219,7 +219,7 @@ void FarmAdvisor::_scan_mood(Problems &found) const {
 		} });
 }
 
-FarmAdvisor::Problem FarmAdvisor::_cured_at_pad(const char *key, const char *title, const char *fix, const String &id, const char *icon) const {
+FarmAdvisor::Problem FarmAdvisor::_cured_at_pad(const String &key, const String &title, const String &fix, const String &id, const String &icon) const {
 	return { key, [this, title, fix, id, icon] { return Alert{ title, { { fix, pad_pos(id) } }, icon }; } };
 }
 
