@@ -85,6 +85,7 @@ TEST_F(Events, ThePigFindsGoldenEggsTwiceAsOftenUnlessItIsAtHome) {
 	EXPECT_EQ(world()->gold_eggs, eggs + 1);
 
 	world()->toggle_pet("pig");
+	wait(0.3); // until it has turned for home
 	lay_egg();
 	EXPECT_GE(events()->egg_t, 140);
 	wait(8);
