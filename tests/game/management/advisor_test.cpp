@@ -1,0 +1,243 @@
+#include "game/management/advisor_fixture.h"
+
+namespace godot {
+
+namespace {
+
+#define MILL "land_mill flour_mill "
+#define BAKERY MILL "coop_a land_food bread_factory "
+#define HOMES "coop_a land_mill worker_homes "
+
+struct Advisor : AdvisorTest {
+	void queue_at(const String &stall) {
+		ASSERT_TRUE(wait_until([&] { return world()->station<SellCounter>(stall)->waiting() >= 3; }, 120));
+	}
+	void hire_helpers(const String &post, int n) const {
+		for (int i = 0; i < n; i++)
+			world()->add_helper(post);
+	}
+	void dry_up(std::initializer_list<const char *> places, double for_s) {
+		let_water_run();
+		wait(3);
+		for (const char *id : places)
+			drain(id);
+		wait(for_s);
+	}
+	void keep_short(const std::function<void()> &each_frame, double seconds) {
+		std::ignore = wait_until([&] { return each_frame(), false; }, seconds);
+	}
+	std::string first_fix_of(const String &key) const { return alert(key) ? fixes_of(key).at(0) : "no alert"; }
+	std::string last_fix_of(const String &key) const { return alert(key) ? fixes_of(key).back() : "no alert"; }
+	void rewrite() const { // as after a purchase
+		world()->purchases++;
+		scan();
+	}
+};
+
+struct Case {
+	const char *name, *farm;
+	int64_t money;
+	std::function<void(Advisor &)> make;
+	const char *key, *title;
+	Advisor::Texts fixes;
+	const char *why = "";
+	const char *pad = nullptr; // whose price tile the last fix leads to
+};
+
+void nothing(Advisor &) {}
+void wheat_waits(Advisor &t) { t.lay_out("wheat", 6); }
+
+const Case kCases[] = {
+	// Machines and stalls
+	{ "NobodyCarries", MILL, 0, wheat_waits,
+		"m:flour_mill", "FLOUR MILL IS SHORT OF WHEAT", { "HIRE THE MILL HELPER" }, "wheat", "mill_feeder" },
+	{ "OneCarrierIsTooFew", MILL "mill_feeder", 0, wheat_waits,
+		"m:flour_mill", "FLOUR MILL IS SHORT OF WHEAT", { "HIRE ONE MORE MILL HELPER - THE ROAD IS LONG", "UPGRADE THE MILL HELPER - THE GOODS ARE WAITING" }, "wheat", "mill_feeder" },
+	{ "CarriersEnough", MILL "mill_feeder@3", 0, [](Advisor &t) { t.hire_helpers("mill_feeder", 4), wheat_waits(t); },
+		"m:flour_mill", "FLOUR MILL IS SHORT OF WHEAT", { "WHEAT READY - THE HELPERS ARE ON IT" }, "wheat" },
+	{ "TooLittleToCarry", MILL "mill_feeder", 0, [](Advisor &t) { t.lay_out("wheat", 5); },
+		"m:flour_mill", "FLOUR MILL IS SHORT OF WHEAT", { "BUY 20 WHEAT AT THE MARKET NOW", "MORE WHEAT ON THE WAY - NOTHING TO BUILD" }, "wheat" },
+	{ "TheMakerIsShortItself", BAKERY, 0, nothing,
+		"m:bread_factory", "BAKERY IS SHORT OF FLOUR", { "BUY 20 FLOUR AT THE MARKET NOW", "HIRE THE MILL HELPER", "MORE WHEAT ON THE WAY - NOTHING TO BUILD" }, "flour wheat" },
+	{ "TheMakersAnimalsAreHungry", BAKERY, 0, [](Advisor &t) { Item::fill(t.machine("bread_factory")->input, "flour", 2), t.starve("coop_a"); },
+		"m:bread_factory", "BAKERY IS SHORT OF EGGS", { "BUY 20 EGGS AT THE MARKET NOW", "HIRE THE FEED HELPER", "MORE EGGS ON THE WAY - NOTHING TO BUILD" }, "egg" },
+	{ "NobodyMakesIt", BAKERY "mayo_factory", 0, [](Advisor &t) { Item::fill(t.machine("mayo_factory")->input, "egg", 2); },
+		"m:mayo_factory", "MAYO IS SHORT OF OIL", { "OPENS WITH OIL PRESS" }, "oil" },
+	{ "AnEmptyStall", BAKERY "stall_bread mill_feeder@3 bread_hauler", 0, [](Advisor &t) { t.queue_at("stall_bread"); },
+		"s:stall_bread", "CUSTOMERS WAITING: NO BREAD ON THE STALL", { "BUY 13 BREAD AT THE MARKET NOW", "MORE WHEAT ON THE WAY - NOTHING TO BUILD" }, "bread flour wheat" },
+	{ "NoCoffee", HOMES "land_coffee coffee_grinder ahwa", 0, nothing,
+		"coffee", "THE AHWA IS OUT OF COFFEE - ONLY TEA, SLOWER BREAKS", { "BUY 4 GROUND COFFEE AT THE MARKET NOW", "HIRE THE AHWA HELPER", "BUILD ANOTHER COFFEE FARM" }, "coffee bean" },
+	// Feed
+	{ "NoFeedHelper", "coop_a coop_b", 0, [](Advisor &t) { t.starve("coop_a"), t.starve("coop_b"); },
+		"h:corn:0", "COOP: THE ANIMALS ARE HUNGRY", { "BUY 20 CHICKEN FEED AT THE MARKET NOW", "HIRE THE FEED HELPER" }, "", "corn_feeder" },
+	{ "TheFeedWaits", "coop_a corn_feeder", 0, [](Advisor &t) { t.starve("coop_a"), t.lay_out("corn", 6); },
+		"h:corn:0", "COOP: THE ANIMALS ARE HUNGRY", { "HIRE ONE MORE FEED HELPER - THE ROAD IS LONG", "UPGRADE THE FEED HELPER - THE FEED IS WAITING" }, "", "corn_feeder" },
+	{ "ThreeTroughsTakeSevenHelpers", "coop_a coop_b coop_c corn_feeder@4", 0, [](Advisor &t) { t.hire_helpers("corn_feeder", 6), t.starve("coop_a"), t.lay_out("corn", 6); },
+		"h:corn:0", "COOP: THE ANIMALS ARE HUNGRY", { "HIRE ONE MORE FEED HELPER - THE ROAD IS LONG" } },
+	{ "OneTroughTakesFour", "coop_a corn_feeder@4", 0, [](Advisor &t) { t.hire_helpers("corn_feeder", 4), t.starve("coop_a"), t.lay_out("corn", 6); },
+		"h:corn:0", "COOP: THE ANIMALS ARE HUNGRY", { "THE FEED IS THERE, THE HELPERS CAN'T KEEP UP" } },
+	{ "NoMoneyForBoughtFeed", "land_ranch calf_pen_a", 0, [](Advisor &t) { t.starve("calf_pen_a"); },
+		"h:hay:1", "CALF PEN: THE ANIMALS ARE HUNGRY", { "THE FEED SUPPLIER NEEDS MONEY - SELL GOODS FIRST" } },
+	// Repairs and medicine
+	{ "NoCarpenter", "coop_a", 0, [](Advisor &t) { t.break_down(t.house("coop_a"), "carpenter"); },
+		"b", "A BUILDING IS BROKEN - IT STOPPED WORKING", { "BUILD MORE CARPENTER SHOPS IN SERVICES SO HELP COMES FASTER" } },
+	{ "NoPlumber", HOMES, 0, [](Advisor &t) { t.break_down(t.world()->station<Node3D>("worker_homes"), "plumber"); },
+		"b", "A PIPE IS LEAKING - WORKERS REST WORSE", { "BUILD A PLUMBER IN SERVICES SO HELP COMES FASTER" } },
+	{ "ThePlumberIsBusy", HOMES "land_coffee ahwa svc_plumber_1", 0, [](Advisor &t) { for (const char *id : { "ahwa", "worker_homes" }) t.break_down(t.world()->station<Node3D>(id), "plumber"); },
+		"b", "ALL THE REPAIRMEN ARE BUSY - A JOB IS WAITING", { "BUILD ONE MORE SHOP OF THIS TRADE IN SERVICES" } },
+	{ "SickAnimals", "coop_a coop_b svc_pharmacy_1", 5000, [](Advisor &t) { t.break_down(t.house("coop_a"), "vet"), t.break_down(t.house("coop_b"), "vet"), t.services()->buy_medicine(t.house("coop_a")); },
+		"v", "SICK ANIMALS (1) - THEY DIE WITHOUT MEDICINE", { "BUY THE MEDICINE NOW" } },
+	{ "NoPharmacy", "coop_a coop_b", 1500, nothing,
+		"tip", "ANIMALS CAN GET SICK - THERE IS NO PHARMACY YET", { "BUILD THE PHARMACY IN SERVICES ($500)" }, "", "svc_pharmacy_1" },
+	// The staff, guards and water
+	{ "NoHomes", "land_mill", 6300, nothing,
+		"homes", "WORKERS ARE TIRED - THEY HAVE NOWHERE TO SLEEP", { "BUILD THE WORKERS' HOMES BY THE FARMHOUSE (RESTED WORKERS ARE FASTER)" }, "", "worker_homes" },
+	{ "NoCanteen", HOMES, 9800, nothing,
+		"canteen", "THE WORKERS HAVE NOWHERE TO EAT LUNCH TOGETHER", { "BUILD THE WORKERS' CANTEEN NEXT TO THE HOMES (FED WORKERS ARE FASTER)" }, "", "canteen" },
+	{ "TooFewBeds", HOMES, 0, [](Advisor &t) { t.world()->schedule->night_peak = 500; },
+		"beds", "NOT ENOUGH BEDS - THE WORKERS SLEEP BADLY", { "UPGRADE THE WORKERS' HOMES (MORE BEDS)" }, "", "worker_homes" },
+	{ "TheCanteenCanNotGrow", HOMES "canteen@20", 0, [](Advisor &t) { t.world()->schedule->lunch_peak = 500, t.world()->check_annexes(); },
+		"seats", "THE CANTEEN IS FULL - WORKERS EAT STANDING", { "BUILD ANOTHER CANTEEN BEHIND THE FARM" } },
+	{ "NoSecurityOffice", HOMES "land_food", 2100, nothing,
+		"guards", "NO GUARDS - THIEVES GET IN", { "BUILD THE SECURITY OFFICE IN SERVICES" }, "", "security" },
+	{ "TooFewGuards", HOMES "land_food security guards", 0, nothing,
+		"guards", "NOT ENOUGH GUARDS 1/4 - THIEVES GET IN", { "HIRE 3 MORE GUARDS AT THE SECURITY OFFICE" }, "", "guards" },
+	{ "LowTanks", HOMES "coop_b", 0, [](Advisor &t) { t.dry_up({ "coop_a", "coop_b" }, 3); },
+		"water", "WATER SHORTAGE", { "HIRE A WATER WORKER" } },
+	{ "UnhappyCustomers", "", 0, [](Advisor &t) { for (int i = 0; i < 20; i++) t.world()->note_mood(0.699f, "stall"); },
+		"mood", "CUSTOMERS ARE UNHAPPY (69%)", { "THEY WAIT TOO LONG: KEEP THE STALLS FULL AND HIRE MORE SELLERS" } },
+};
+
+void PrintTo(const Case &made, std::ostream *out) { *out << made.name; }
+
+struct Shortage : Advisor, testing::WithParamInterface<Case> {};
+
+} // namespace
+
+TEST_P(Shortage, IsToldWithItsCauseAndItsFixes) {
+	const Case &made = GetParam();
+	farm_of(made.farm, made.money);
+	made.make(*this);
+	scan(30);
+	const Alert *told = alert(made.key);
+	ASSERT_TRUE(told);
+	EXPECT_EQ(text(told->title), made.title);
+	EXPECT_EQ(fixes_of(made.key), made.fixes);
+	PackedStringArray why;
+	for (const String &good : told->why)
+		why.append(good);
+	EXPECT_EQ(text(String(" ").join(why)), made.why);
+	if (made.pad) {
+		ASSERT_TRUE(world()->tile_of(made.pad));
+		EXPECT_EQ(told->fixes.back().at, world()->tile_of(made.pad)->get_position());
+	}
+}
+
+INSTANTIATE_TEST_SUITE_P(Advisor, Shortage, testing::ValuesIn(kCases), [](const auto &made) { return made.param.name; });
+
+TEST_F(Advisor, WhatIsNoProblemYetIsNotTold) {
+	farm_of(BAKERY "coop_b corn_seller security", 1499);
+	queue_at("stall_corn");
+	lay_out("flour", 2);
+	lay_out("bread", 2);
+	house("coop_a")->hunger = house("coop_b")->hunger = 12;
+	scan(30);
+	for (const char *key : { "m", "h", "s:stall_corn", "tip", "homes", "guards", "mood" })
+		EXPECT_FALSE(alert(key)) << key;
+}
+
+TEST_F(Advisor, AnAlertComesWhenItsProblemHasLastedAndGoesTwentySecondsAfterIt) {
+	farm_of(MILL);
+	PileCore *input = machine("flour_mill")->input;
+	const auto scan_supplied = [&](int times) {
+		Item::fill(input, "wheat", 1);
+		scan(times);
+		input->drop("wheat", 1);
+	};
+	scan(20);
+	scan_supplied(1);
+	scan(29);
+	EXPECT_FALSE(alert("m")) << "the count begins anew";
+	scan();
+	EXPECT_TRUE(alert("m"));
+	EXPECT_EQ(world()->hud->alert_count, int(advisor()->alerts.size()));
+
+	scan_supplied(9);
+	scan();
+	scan_supplied(9);
+	EXPECT_TRUE(alert("m"));
+	scan_supplied(1);
+	EXPECT_FALSE(alert("m"));
+}
+
+TEST_F(Advisor, AnAlertIsWrittenAnewEveryTenSecondsAndAfterAPurchase) {
+	farm_of(MILL, 2000);
+	scan(30);
+	lay_out("wheat", 6);
+	wait(8);
+	EXPECT_EQ(fixes_of("m").size(), 3u);
+	wait(5);
+	EXPECT_EQ(fixes_of("m"), Texts{ "HIRE THE MILL HELPER" });
+	ASSERT_EQ(text(world()->buy_tile("mill_feeder")), "");
+	scan();
+	EXPECT_EQ(first_fix_of("m"), "HIRE ONE MORE MILL HELPER - THE ROAD IS LONG");
+}
+
+TEST_F(Advisor, ItAsksToBuildWhenNothingIsMadeOrMoreIsSoldForFiveMinutes) {
+	farm_of(MILL "mill_feeder");
+	scan(30);
+	wait(75);
+	EXPECT_EQ(last_fix_of("m"), "UPGRADE THE WORKERS (MORE WHEAT)");
+	raise("wheat_workers", int(Array(entry("wheat_workers")["costs"]).size()));
+	rewrite();
+	ASSERT_EQ(last_fix_of("m"), "BUILD ANOTHER WHEAT FIELD");
+	EXPECT_EQ(alert("m")->fixes.back().action, AlertFix::EXTRA);
+
+	farm_of(MILL "mill_feeder coop_a@3 coop_b@2 land_food bread_factory");
+	const auto sell_more = [&] {
+		Item::fill(machine("bread_factory")->input, "flour", 1);
+		World::count_flow("made:egg", 1);
+		World::count_flow("sold:egg", 2);
+		for (const char *id : { "coop_a", "coop_b" })
+			house(id)->tray->drop("egg", 99);
+	};
+	keep_short(sell_more, 1);
+	scan(30);
+	keep_short(sell_more, 290);
+	EXPECT_EQ(last_fix_of("m:bread_factory"), "MORE EGGS ON THE WAY - NOTHING TO BUILD");
+	keep_short(sell_more, 30);
+	ASSERT_EQ(last_fix_of("m:bread_factory"), "UPGRADE THE COOP (MORE EGGS)");
+	EXPECT_EQ(alert("m:bread_factory")->fixes.back().at, world()->tile_of("coop_b")->get_position()) << "the smaller one";
+}
+
+TEST_F(Advisor, WhenMoreHelpersDoNotHelpItAsksForAShorterRoadOrMoreGoods) {
+	farm_of("coop_a land_mill field_wheat flour_mill mill_feeder wheat_workers stall_wheat land_coffee bean_farm_a coffee_grinder grinder_feeder");
+	machine("coffee_grinder")->set_position(house("bean_farm_a")->get_position() + Vector3(61, 0, 0));
+	world()->station<Node3D>("stall_wheat")->set_position(Vector3(100, 0, 4.6f)); // far off too, but it makes no wheat
+	for (const char *id : { "flour_mill", "coffee_grinder" })
+		machine(id)->in_zone->active = false;
+	scan(30);
+	wait(20);
+	hire_helpers("mill_feeder", 1);
+	hire_helpers("grinder_feeder", 1);
+	wait(175);
+	EXPECT_EQ(first_fix_of("m:coffee_grinder"), "HIRE ONE MORE GRINDER HELPER - THE ROAD IS LONG");
+	wait(30);
+	EXPECT_EQ(fixes_of("m:coffee_grinder"), Texts{ "MORE HELPERS DID NOT HELP - THE ROAD IS LONG: MOVE COFFEE FARM CLOSER" });
+	EXPECT_EQ(last_fix_of("m:flour_mill"), "UPGRADE THE WORKERS (MORE WHEAT)");
+	EXPECT_LE(fixes_of("m:flour_mill").size(), 2u) << "said once, perhaps after a pack from the market";
+
+	advisor()->set_process_mode(Node::PROCESS_MODE_DISABLED);
+	wait(61);
+	rewrite();
+	EXPECT_EQ(first_fix_of("m:coffee_grinder"), "HIRE ONE MORE GRINDER HELPER - THE ROAD IS LONG") << "the watch has lapsed";
+}
+
+TEST_F(Advisor, FriendsAreToldFourGoodsThatTheFarmLacks) {
+	farm_of("");
+	for (const auto &[key, icon] : { std::pair("v", "medicine"), { "tip", "milk" }, { "m:a", "wheat" }, { "s:b", "wheat" }, { "h:x:1", "nothing" }, { "h:corn:0", "corn" }, { "coffee", "coffee" }, { "s:c", "egg" }, { "m:d", "oil" } })
+		advisor()->alerts.push_back({ .title = "", .fixes = {}, .icon = icon, .key = key });
+	EXPECT_EQ(as_json(advisor()->shared_needs()), R"(["wheat","corn","coffee","egg"])");
+}
+
+} // namespace godot
