@@ -69,6 +69,8 @@ struct EveryPanel : PanelPlay {
 		}
 		check_gifts();
 		check_loan();
+		tap(hud()->alert_button);
+		check_and_close("alerts", "CLOSE");
 		hud()->open_pause();
 		check_and_close("pause", "RESUME");
 		hud()->show_offline(8 * 3600, 999'990'000, Callable());

@@ -167,8 +167,7 @@ TEST_F(ShopPlay, TheNextPurchaseIsShownAndMadeOrTravelledTo) {
 	EXPECT_EQ(farmer_at(), Vector3(5, 0, 0)) << "staff is hired from anywhere";
 
 	world()->advisor->set_process_mode(Node::PROCESS_MODE_DISABLED);
-	const Dictionary fix = dictionary_of({ { "text", "HIRE ANOTHER" }, { "hire", "corn_seller" }, { "price", 100 } });
-	world()->advisor->alerts = Array::make(dictionary_of({ { "fixes", Array::make(fix) } }));
+	world()->advisor->alerts = { { "NO FEED ON THE STALL", { { "HIRE ANOTHER", nowhere(), AlertFix::HIRE, "corn_seller", 100 } } } };
 	world()->money = 100;
 	ASSERT_TRUE(suggests("HIRE ANOTHER"));
 	tap(hud()->next_button);
