@@ -22,7 +22,7 @@ TEST_F(Tips, WarningsComeFirstAndEachTipOnceAFarm) {
 		wait(0.5);
 		tap("OK");
 		wait(1.2);
-		EXPECT_FALSE(sees("OK"));
+		EXPECT_FALSE(sees("WARNING"));
 	}
 	expect_text("A VIP TRUCK");
 	Engine::get_singleton()->set_time_scale(4);
