@@ -1,5 +1,6 @@
 #pragma once
 
+#include <godot_cpp/core/defs.hpp>
 #include <godot_cpp/variant/quaternion.hpp>
 #include <godot_cpp/variant/vector3.hpp>
 
