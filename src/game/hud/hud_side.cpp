@@ -217,7 +217,6 @@ void Hud::_show_boost_lines() {
 	}
 }
 
-// The chip is kept up to date but stays hidden: the sky itself tells the time and the weather.
 void Hud::_show_sky_status() {
 	if (!world->sky)
 		return;
@@ -226,6 +225,7 @@ void Hud::_show_sky_status() {
 	top.status_label->set_text(lines.is_empty() ? String() : lines[0]);
 	top.status_badge->set_text(badge);
 	top.status_badge->set_visible(!badge.is_empty());
+	top.status_chip->show();
 }
 
 } // namespace godot

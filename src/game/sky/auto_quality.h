@@ -1,7 +1,5 @@
 #pragma once
 
-#include "support/not_built.h"
-
 #include <godot_cpp/classes/node.hpp>
 #include <godot_cpp/core/class_db.hpp>
 
@@ -9,7 +7,8 @@ namespace godot {
 
 class DirectionalLight3D;
 
-NOT_BUILT class AutoQuality : public Node {
+// Gives the picture the saved quality. On a phone it watches the frame rate too, and gives up a level at a time.
+class AutoQuality : public Node {
 	GDCLASS(AutoQuality, Node)
 
 public:
@@ -17,10 +16,23 @@ public:
 	inline static bool fixed = false; // the level was chosen at the launch
 	static void reset_statics() { forced = fixed = false; }
 
+	void _ready() override;
+	void _process(double delta) override;
+	void apply();
+
 	DirectionalLight3D *sun = nullptr;
 
 protected:
 	static void _bind_methods() {}
+	void _notification(int what);
+
+private:
+	void begin_window();
+	void step_down(double fps);
+
+	double settle = 12; // real seconds until frames count
+	uint64_t window_start = 0; // the engine's microseconds
+	int frames = 0; // since then
 };
 
 } // namespace godot

@@ -6,7 +6,6 @@
 #include "game/management/farm_schedule.h"
 #include "game/sound/sfx.h"
 #include "game/world/world.h"
-#include "support/color.h"
 #include "support/lasting.h"
 #include "support/records.h"
 
@@ -97,7 +96,6 @@ void FarmSky::setup(World *p_world, const Ref<Environment> &p_env, DirectionalLi
 	sun = p_sun;
 	lamp_glow.instantiate();
 	lamp_glow->set_shading_mode(BaseMaterial3D::SHADING_MODE_UNSHADED);
-	lamp_glow->set_albedo("fff3c4"_c);
 	build_looks();
 
 	set_clock(start_clock);

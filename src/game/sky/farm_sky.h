@@ -1,19 +1,21 @@
 #pragma once
 
 #include "support/maths.h"
-#include "support/not_built.h"
 
 #include <godot_cpp/classes/environment.hpp>
 #include <godot_cpp/classes/node3d.hpp>
 #include <godot_cpp/classes/standard_material3d.hpp>
 #include <godot_cpp/core/class_db.hpp>
 
+#include <vector>
+
 namespace godot {
 
+class CPUParticles3D;
 class DirectionalLight3D;
 class World;
 
-// The farm's clock: time of day, season and weather. It lives by the slow tick.
+// The farm's clock: time of day, season and weather, and what they look and sound like. It lives by the slow tick.
 class FarmSky : public Node3D {
 	GDCLASS(FarmSky, Node3D)
 
@@ -47,8 +49,13 @@ public:
 	void from_dict(const Dictionary &d);
 
 	// The gold that lightning drops
-	NOT_BUILT Vector3 nearest_gold(const Vector3 &point, float radius) const { return nowhere(); }
-	NOT_BUILT void take_gold_near(const Vector3 &point, const String &finder) {}
+	void strike();
+	void spawn_gold(const Vector3 &point);
+	Vector3 nearest_gold(const Vector3 &point, float radius) const; // nowhere() when there is none
+	void take_gold_near(const Vector3 &point, const String &finder);
+
+	// Shaders and ground materials outlive a farm: this gives them back a clear spring day.
+	static void show_fair_day();
 
 	World *world = nullptr;
 	Ref<Environment> env;
@@ -65,6 +72,7 @@ public:
 	float weather_left = 150; // seconds, also of a clear spell
 	float bolt_left = 0; // until lightning strikes
 	float intensity = 0, flash = 0, wet = 0; // 0 to 1: of the weather, of lightning, of the ground
+	CPUParticles3D *rain_fx = nullptr, *snow_fx = nullptr, *leaf_fx = nullptr;
 
 protected:
 	static void _bind_methods() {}
@@ -79,12 +87,30 @@ private:
 	void step_season(float dt);
 	void announce(const String &text, int kind = 0) const;
 
-	// What all that looks and sounds like
-	NOT_BUILT void build_looks() {} // lamps, particles, the night's effects
-	NOT_BUILT void apply_light() {}
-	NOT_BUILT void step_looks(float dt) {} // particles after `weather` and `intensity`, ground, ambience
-	NOT_BUILT void strike() {}
-	NOT_BUILT void step_gold(float dt) {}
+	// What all that looks and sounds like (farm_sky_looks.cpp). A sky without a world is only a clock.
+	void build_looks();
+	void build_rain();
+	void build_snow_and_leaves();
+	void build_lamps();
+	void apply_light();
+	void set_light_params(const Color &sky);
+	void step_looks(float dt);
+	void step_ground(float dt);
+	void step_particles();
+	void pick_ambience(float dt);
+	Vector3 light_sig = nowhere(); // stands for the tints that the shaders have
+	float ground_left = 0; // until they hear of wetness and seasons again
+	float owl_left = 20, crow_left = 30; // real seconds
+
+	// Lightning gold (farm_sky_gold.cpp)
+	struct Coin {
+		Node3D *node, *spinner; // a child of the world that only the sky frees, and its own
+		float life; // seconds left
+	};
+	void step_gold(float dt);
+	void collect_gold(size_t index, const String &finder);
+	void remove_gold(size_t index);
+	std::vector<Coin> gold; // in the order in which they fell
 
 	// As last announced
 	bool night = false;

@@ -1,17 +1,31 @@
 #pragma once
 
-#include "support/not_built.h"
+#include "support/weak_node.h"
 
 #include <godot_cpp/classes/node.hpp>
 #include <godot_cpp/core/class_db.hpp>
 
+#include <unordered_map>
+
 namespace godot {
 
-NOT_BUILT class FxLod : public Node {
+// Makes the round shapes that enter the scene coarser, and stops the particles that nobody sees. It lives by the slow tick.
+class FxLod : public Node {
 	GDCLASS(FxLod, Node)
 
+public:
+	void _ready() override;
+	void _process(double delta) override;
+	void _late(uint64_t id);
+
 protected:
-	static void _bind_methods() {}
+	static void _bind_methods();
+
+private:
+	void _on_node(Node *node);
+
+	std::unordered_map<uint64_t, bool, IdHash> tracked; // emitters by instance id: whether they were hidden here
+	double timer = 0;
 };
 
 } // namespace godot

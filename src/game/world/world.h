@@ -42,6 +42,7 @@ class FarmSky;
 class FarmTips;
 class FarmWater;
 class FarmWolves;
+class GeometryInstance3D;
 class Hud;
 class ImageTexture;
 class Item;
@@ -282,6 +283,7 @@ public:
 	static Dictionary &ground_materials(); // all that were made: the sky and the lamps change them
 	static Ref<ImageTexture> ground_noise();
 	static Ref<Mesh> tuft_mesh(const Color &color);
+	static GeometryInstance3D *meadow(const std::vector<Transform3D> &places, const Color &color); // of such tufts
 
 	Array tuft_materials;
 

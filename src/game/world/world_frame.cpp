@@ -7,6 +7,7 @@
 #include "game/hud/hud.h"
 #include "game/people/player.h"
 #include "game/profile/save.h"
+#include "game/screens/cinematic.h"
 #include "game/sky/shadow_cull.h"
 #include "game/sound/sfx.h"
 #include "game/stations/item_batch.h"
@@ -89,7 +90,8 @@ void World::_process(double delta) {
 		_work_at_home(delta);
 	Sfx::instance->set_listener(this, player->get_global_position());
 	_update_camera(dt);
-	_update_view();
+	if (!cinematic->playing) // else it moves the camera once more, and tells what is seen from there
+		_update_view();
 	if (visiting)
 		_tick_globals(dt);
 }

@@ -243,7 +243,13 @@ void World::_build_tufts(float min_x, float max_x, const Color &color) {
 	}
 	if (places.empty())
 		return;
+	GeometryInstance3D *tufts = meadow(places, color);
+	tufts->set_layer_mask(kGroundLayer);
+	tuft_materials.append(tufts->get_material_override());
+	add_child(tufts);
+}
 
+GeometryInstance3D *World::meadow(const std::vector<Transform3D> &places, const Color &color) {
 	Ref<MultiMesh> tufts;
 	tufts.instantiate();
 	tufts->set_transform_format(MultiMesh::TRANSFORM_3D);
@@ -252,14 +258,11 @@ void World::_build_tufts(float min_x, float max_x, const Color &color) {
 	for (size_t i = 0; i < places.size(); i++)
 		tufts->set_instance_transform(int(i), places[i]);
 
-	const Ref<ShaderMaterial> material = Models::shader_material("res://shaders/tuft.gdshader");
-	tuft_materials.append(material);
-	MultiMeshInstance3D *meadow = memnew(MultiMeshInstance3D);
-	meadow->set_multimesh(tufts);
-	meadow->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
-	meadow->set_material_override(material);
-	meadow->set_layer_mask(kGroundLayer);
-	add_child(meadow);
+	MultiMeshInstance3D *shown = memnew(MultiMeshInstance3D);
+	shown->set_multimesh(tufts);
+	shown->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
+	shown->set_material_override(Models::shader_material("res://shaders/tuft.gdshader"));
+	return shown;
 }
 
 Node3D *World::_random_tree(float scale) {

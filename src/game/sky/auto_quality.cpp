@@ -1,0 +1,95 @@
+#include "game/sky/auto_quality.h"
+
+#include "game/profile/save.h"
+
+#include <godot_cpp/classes/directional_light3d.hpp>
+#include <godot_cpp/classes/engine.hpp>
+#include <godot_cpp/classes/os.hpp>
+#include <godot_cpp/classes/project_settings.hpp>
+#include <godot_cpp/classes/rendering_server.hpp>
+#include <godot_cpp/classes/scene_tree.hpp>
+#include <godot_cpp/classes/time.hpp>
+#include <godot_cpp/classes/window.hpp>
+#include <godot_cpp/variant/utility_functions.hpp>
+
+#include <algorithm>
+#include <iterator>
+
+namespace godot {
+
+namespace {
+
+struct Level {
+	bool smooth_edges;
+	int shadow_pixels;
+	float render_scale;
+	bool shadows;
+};
+constexpr Level kLevels[] = {
+	{ true,  2048, 1.0f, true },
+	{ false, 1024, 1.0f, true },
+	{ false, 1024, 0.8f, true },
+	{ false, 1024, 0.8f, false },
+};
+constexpr int kLowest = int(std::size(kLevels)) - 1;
+
+constexpr double kWindow_s = 5, kLeastFps = 47, kHitch_s = 0.5;
+
+} // namespace
+
+void AutoQuality::_ready() {
+	set_process_mode(PROCESS_MODE_ALWAYS);
+	apply();
+	set_process(!fixed && Save::instance->quality < kLowest && (forced || OS::get_singleton()->has_feature("mobile")));
+}
+
+void AutoQuality::apply() {
+	const Level &level = kLevels[std::clamp(Save::instance->quality, 0, kLowest)];
+	const int msaa = ProjectSettings::get_singleton()->get_setting("rendering/anti_aliasing/quality/msaa_3d", 2);
+	Window *window = get_tree()->get_root();
+	window->set_msaa_3d(level.smooth_edges ? Viewport::MSAA(msaa) : Viewport::MSAA_DISABLED);
+	window->set_scaling_3d_scale(level.render_scale);
+	RenderingServer::get_singleton()->directional_shadow_atlas_set_size(level.shadow_pixels, true);
+	if (sun)
+		sun->set_shadow(level.shadows);
+}
+
+void AutoQuality::_notification(int what) {
+	if (what >= NOTIFICATION_APPLICATION_RESUMED && what <= NOTIFICATION_APPLICATION_FOCUS_OUT)
+		settle = std::max(settle, 2.0);
+}
+
+void AutoQuality::_process(double delta) {
+	if (delta > kHitch_s)
+		settle = std::max(settle, 1.0);
+	if (settle > 0) {
+		settle -= delta / std::max(Engine::get_singleton()->get_time_scale(), 0.01);
+		if (settle <= 0)
+			begin_window();
+		return;
+	}
+	frames++;
+	const double seconds = double(Time::get_singleton()->get_ticks_usec() - window_start) / 1e6;
+	if (seconds < kWindow_s)
+		return;
+	const double fps = frames / seconds;
+	begin_window();
+	if (fps < kLeastFps)
+		step_down(fps);
+}
+
+void AutoQuality::begin_window() {
+	window_start = Time::get_singleton()->get_ticks_usec();
+	frames = 0;
+}
+
+void AutoQuality::step_down(double fps) {
+	const int level = ++Save::instance->quality;
+	UtilityFunctions::print(vformat("AUTOQ fps %.1f -> level %d", fps, level));
+	apply();
+	Save::instance->write_file();
+	settle = 6;
+	set_process(level < kLowest);
+}
+
+} // namespace godot
