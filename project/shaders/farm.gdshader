@@ -8,7 +8,7 @@ uniform float snowy = 0.0; // 1: stands in the open, and snow lies on it in wint
 global uniform float farm_snow;
 global uniform float farm_wet;
 
-const vec3 SNOW = vec3(0.72, 0.79, 0.92);
+const vec3 SNOW = vec3(0.74, 0.87, 1.0);
 
 void vertex() {
 	bool is_icon = PROJECTION_MATRIX[3][3] > 0.5;

@@ -6,12 +6,11 @@ render_mode specular_disabled;
 
 void vertex() {
 	place = (MODEL_MATRIX * vec4(VERTEX, 1.0)).xz;
+	glow = evening_light(UP);
 }
 
 void fragment() {
 	float clumps = clumps_at(place);
 	ALBEDO = ground_color(place, patches_at(place, clumps), clumps);
-	if (lamp_on > 0.0) {
-		EMISSION = lamp_lit(ALBEDO, place);
-	}
+	EMISSION = ground_glow(ALBEDO, place, glow);
 }

@@ -54,11 +54,14 @@ vec3 with_small_things(vec3 color, vec2 p) {
 		color *= 1.0 - 0.2 * inside(length(q * vec2(0.8, 1.0) - 0.02) - size, blur); // its shadow
 		return mix(color, base_color.rgb * 0.6 + 0.25, inside(length(q * vec2(0.8, 1.0)) - size, blur) * 0.8);
 	}
-	if (lot > 0.965) {
-		float bloom = farm_spring + farm_summer;
-		float petals = length(abs(q) - 0.04) - 0.042;
-		color = mix(color, vec3(0.9, 0.9, 0.85), inside(petals, blur) * bloom);
-		return mix(color, vec3(0.95, 0.65, 0.05), inside(length(q) - 0.03, blur) * bloom);
+	if (lot > 0.94) { // daisies and pink blossom in spring, buttercups in summer, fallen leaves in autumn
+		float other = step(0.97, lot);
+		float bloom = farm_spring + farm_summer * other;
+		vec3 petal = mix(mix(vec3(0.95, 0.5, 0.68), vec3(0.9, 0.9, 0.85), other), vec3(1.0, 0.75, 0.04), farm_summer);
+		color = mix(color, petal, inside(length(abs(q) - 0.04) - 0.042, blur) * bloom);
+		color = mix(color, vec3(0.95, 0.6, 0.05), inside(length(q) - 0.03, blur) * bloom);
+		float leaf = length(vec2(q.x + q.y * (other - 0.5) * 2.0, q.y * 1.5)) - 0.1;
+		return mix(color, mix(vec3(0.5, 0.07, 0.02), vec3(0.85, 0.3, 0.02), other), inside(leaf, blur) * farm_autumn);
 	}
 	float height = 0.12 - q.y; // its three blades point away from the camera
 	float blades = min(abs(q.x) + height * 0.085, abs(abs(q.x) - 0.03 - height * 0.45) + height * 0.12) - 0.026;
@@ -75,7 +78,7 @@ vec3 ground_color(vec2 p, vec2 patches, float clumps) {
 	return with_small_things(color, p);
 }
 
-// A lamp on plain green would make it garish: its light pales what it falls on.
-vec3 lamp_lit(vec3 color, vec2 p) {
-	return mix(color, vec3(color.g * 0.7), 0.45) * lamp_light(vec3(p.x, 0.0, p.y), vec3(0.0, 1.0, 0.0));
+// Lamps and the evening sky would make plain green garish: their light pales what it falls on.
+vec3 ground_glow(vec3 color, vec2 p, vec3 evening) {
+	return paled(color) * (lamp_on > 0.0 ? evening + lamp_light(vec3(p.x, 0.0, p.y), UP) : evening);
 }

@@ -9,6 +9,7 @@ global uniform float farm_snow;
 
 void vertex() {
 	place = (MODEL_MATRIX * vec4(VERTEX, 1.0)).xz;
+	glow = evening_light(UP);
 }
 
 void fragment() {
@@ -22,8 +23,6 @@ void fragment() {
 
 	// Snow settles on the lush patches first, and paths stay trodden.
 	float cover = smoothstep(-0.12, 0.12, farm_snow * 1.2 - 1.1 + patches.x + (clumps - 0.5) * 0.3 + farm_snow * 0.05) * min(farm_snow * 5.0, 1.0);
-	ALBEDO = mix(color, SNOW * (0.92 + 0.16 * patches.y), cover * mix(0.3, 0.97, grassy));
-	if (lamp_on > 0.0) {
-		EMISSION = lamp_lit(ALBEDO, place);
-	}
+	ALBEDO = mix(color, SNOW * mix(vec3(0.8, 0.87, 0.98), vec3(1.05), smoothstep(0.15, 0.7, patches.y + (clumps - 0.5) * 0.25)), cover * mix(0.3, 0.97, grassy));
+	EMISSION = ground_glow(ALBEDO, place, glow);
 }

@@ -12,13 +12,11 @@ global uniform float farm_autumn;
 global uniform float farm_snow;
 global uniform float farm_wet;
 
-const vec3 UP = vec3(0.0, 1.0, 0.0);
-
 void vertex() {
 	vec3 root = MODEL_MATRIX[3].xyz;
 	vec3 color = to_linear(COLOR.rgb) * grass_tint(farm_spring, farm_summer, farm_autumn) * (1.0 - farm_wet * 0.22);
 	COLOR.rgb = mix(color, SNOW, farm_snow * 0.7);
-	glow = lamp_on > 0.0 ? lamp_light(root, UP) : vec3(0.0);
+	glow = paled(COLOR.rgb) * (evening_light(UP) + (lamp_on > 0.0 ? lamp_light(root, UP) : vec3(0.0)));
 	VERTEX.x += sin(TIME * 1.9 + root.x * 0.6 + root.z * 0.4) * VERTEX.y * 0.22;
 	VERTEX.y *= 1.0 - farm_snow * 0.5;
 	NORMAL = UP;
@@ -27,5 +25,5 @@ void vertex() {
 void fragment() {
 	NORMAL = mat3(VIEW_MATRIX) * UP; // on the back of a blade too
 	ALBEDO = COLOR.rgb;
-	EMISSION = COLOR.rgb * glow;
+	EMISSION = glow;
 }

@@ -10,6 +10,7 @@
 #include "game/economy/tutorial.h"
 #include "game/people/player.h"
 #include "game/profile/save.h"
+#include "game/screens/cinematic.h"
 #include "game/screens/main.h"
 #include "game/world/world.h"
 #include "support/fn_callable.h"
@@ -26,6 +27,7 @@ public:
 	// Most tests count their money and want the screen to themselves. So unless this is set, every farm skips its tutorial,
 	// and no mission, achievement, sticker, checklist, opening or daily reward pays or shows. Tips and gift boxes do come.
 	bool with_goals = false;
+	bool watches_intro = false; // else the flight down to the farmer ends with the loading screen
 
 	// Starts the game with "--play" and these, and waits until the farm stands.
 	void play(Words switches = {}) {
@@ -61,6 +63,8 @@ public:
 			ASSERT_LT(frames, 600) << "the farm doesn't load";
 			frame(0.1);
 		}
+		if (!watches_intro)
+			world()->cinematic->finish();
 	}
 
 	Main *scene_root() const { return Object::cast_to<Main>(tree->get_current_scene()); }

@@ -3,6 +3,7 @@
 #include "core/clock.h"
 #include "core/log.h"
 #include "core/text.h"
+#include "game/sky/farm_sky.h"
 #include "gui/viewport_gui.h"
 #include "support/start_game.h"
 
@@ -52,6 +53,7 @@ void Play::SetUp() {
 
 void Play::TearDown() {
 	new_process();
+	FarmSky::show_fair_day(); // the shaders keep their weather from one test to the next
 	log_sink = nullptr;
 	KestovaTest::TearDown();
 }

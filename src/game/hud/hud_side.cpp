@@ -12,6 +12,7 @@
 #include "support/fn_callable.h"
 #include "support/lasting.h"
 
+#include <godot_cpp/classes/h_flow_container.hpp>
 #include <godot_cpp/classes/property_tweener.hpp>
 #include <godot_cpp/classes/scene_tree.hpp>
 

@@ -196,7 +196,7 @@ void Cinematic::plan_pops() {
 		return float(turn);
 	};
 	for (Node3D *node : newcomers()) {
-		pops.push_back({ node, turn_of(node), node->get_scale() });
+		pops.push_back({ node, turn_of(node) });
 		node->hide();
 	}
 	const float gap_s = std::min(kLongestPopGap_s, kAllPops_s / float(std::max<size_t>(1, cells.size())));
@@ -214,7 +214,8 @@ void Cinematic::step_pops() {
 			return false;
 		if (Node3D *node = pop.node.get()) {
 			node->show();
-			rescale(node, pop.scale * 0.01f, pop.scale, 0.45, Tween::TRANS_BACK);
+			const Vector3 full = node->get_scale(); // only now: when it was found, a new tile was still growing by itself
+			rescale(node, full * 0.01f, full, 0.45, Tween::TRANS_BACK);
 		}
 		return true;
 	});
@@ -222,10 +223,8 @@ void Cinematic::step_pops() {
 
 void Cinematic::settle_pops() {
 	for (const Pop &pop : pops)
-		if (Node3D *node = pop.node.get()) {
+		if (Node3D *node = pop.node.get())
 			node->show();
-			node->set_scale(pop.scale);
-		}
 	pops.clear();
 	pops_started = true;
 	before.clear();

@@ -61,7 +61,6 @@ private:
 	struct Pop {
 		WeakNode<Node3D> node;
 		float at_s;
-		Vector3 scale;
 	};
 	std::vector<Node3D *> newcomers() const;
 	void plan_pops();

@@ -8,7 +8,6 @@
 #include "game/profile/updater.h"
 #include "support/fn_callable.h"
 #include "support/records.h"
-#include "support/timer.h"
 
 #include <godot_cpp/classes/callback_tweener.hpp>
 #include <godot_cpp/classes/center_container.hpp>
@@ -18,11 +17,11 @@
 #include <godot_cpp/classes/os.hpp>
 #include <godot_cpp/classes/project_settings.hpp>
 #include <godot_cpp/classes/property_tweener.hpp>
-#include <godot_cpp/classes/scene_tree.hpp>
 #include <godot_cpp/classes/tween.hpp>
-#include <godot_cpp/classes/viewport.hpp>
 #include <godot_cpp/variant/callable_method_pointer.hpp>
 #include <godot_cpp/variant/utility_functions.hpp>
+
+#include <utility>
 
 namespace godot {
 
@@ -51,30 +50,34 @@ Label *to_the_left(Label *label) {
 	return label;
 }
 
-// From `distance` below to where it lies now.
-Ref<PropertyTweener> slide_in(Control *control, float distance, double seconds, Tween::TransitionType curve) {
-	const Vector2 rest = control->get_position();
-	control->set_position(rest + Vector2(0, distance));
-	return control->create_tween()->tween_property(control, "position:y", rest.y, seconds)->set_trans(curve)->set_ease(Tween::EASE_OUT);
+// By its offsets: they are right before any container has sorted, and a card goes on fitting what is in it.
+void move_down(Control *control, float distance) {
+	for (const Side side : { SIDE_TOP, SIDE_BOTTOM })
+		control->set_offset(side, control->get_offset(side) + distance);
 }
 
-// A container knows its place only after it has sorted.
-void on_next_frame(Control *control, std::function<void()> then) {
-	control->get_tree()->connect("process_frame", fn(control, std::move(then)), Object::CONNECT_ONE_SHOT);
+// From `distance` below to where it lies now.
+Ref<Tween> slide_in(Control *control, float distance, double seconds, Tween::TransitionType curve, double wait_s = 0) {
+	const Ref<Tween> slide = control->create_tween()->set_parallel();
+	slide->tween_property(control, "offset_top", control->get_offset(SIDE_TOP), seconds)->set_trans(curve)->set_ease(Tween::EASE_OUT)->set_delay(wait_s);
+	slide->tween_property(control, "offset_bottom", control->get_offset(SIDE_BOTTOM), seconds)->set_trans(curve)->set_ease(Tween::EASE_OUT)->set_delay(wait_s);
+	move_down(control, distance);
+	return slide;
 }
 
 void slide_in_overlay(Control *box) {
-	Control *card = Object::cast_to<Control>(box->get_parent());
-	card->set_modulate(Color(1, 1, 1, 0));
-	on_next_frame(card, [card] {
-		card->set_modulate(UI::white);
-		slide_in(card, 400, 0.3, Tween::TRANS_CUBIC);
-	});
+	slide_in(Object::cast_to<Control>(box->get_parent()), 400, 0.3, Tween::TRANS_CUBIC);
 }
 
-Array notes_of(const Dictionary &info) {
+PackedStringArray notes_of(const Dictionary &info) {
 	const Dictionary notes = read_dictionary(info, "notes");
-	return read_array(notes, Lang::arabic() && notes.has("ar") ? "ar" : "en");
+	const Array arabic = Lang::arabic() ? read_array(notes, "ar") : Array();
+	const Array given = arabic.is_empty() ? read_array(notes, "en") : arabic;
+	PackedStringArray lines;
+	for (int i = 0; i < given.size() && lines.size() < kMostNotes; i++)
+		if (const String line = as_text(given[i], "", kLongestNote).replace("\n", " ").strip_edges(); !line.is_empty())
+			lines.append(line);
+	return lines;
 }
 
 } // namespace
@@ -86,7 +89,7 @@ void Menu::_bind_methods() {
 
 void Menu::_ready() {
 	root = title_root(this);
-	Control *sign = UI::add(logo_band(root, 520), logo(1));
+	Control *band = logo_band(root, 520), *sign = UI::add(band, logo(1));
 	card = bottom_card(root);
 	card_box = UI::add(card, UI::column(22));
 	_fill_card();
@@ -96,26 +99,17 @@ void Menu::_ready() {
 	Updater *updater = memnew(Updater);
 	updater->connect("found", callable_mp(this, &Menu::_show_update));
 	add_child(updater);
-	on_next_frame(root, [this, sign] { _intro(sign); });
-}
 
-void Menu::_intro(Control *sign) {
 	keep_pivot_centred(sign);
-	slide_in(sign, -520, 0.75, Tween::TRANS_BACK);
-	after(sign, 0.75, [sign] { sway(sign); });
-	slide_in(card, 700, 0.6, Tween::TRANS_CUBIC)->set_delay(0.2);
+	slide_in(band, -520, 0.75, Tween::TRANS_BACK)->connect("finished", fn(sign, [sign] { sway(sign); }));
+	slide_in(card, 700, 0.6, Tween::TRANS_CUBIC, 0.2);
 }
 
 // The phone's keyboard pushes the card up.
 void Menu::_process(double delta) {
-	const float keyboard = Hud::kb_height(this);
-	if (keyboard <= 0 && !card_lifted)
-		return;
-	if (!card_lifted)
-		card_rest_y = card->get_position().y;
-	const float room = get_viewport()->get_visible_rect().size.y - (card_rest_y + card->get_size().y);
-	card->set_position(Vector2(card->get_position().x, card_rest_y - MAX(0.0f, keyboard - room)));
-	card_lifted = keyboard > 0;
+	const float lift = MAX(0.0f, Hud::kb_height(this) - kCardMargin);
+	if (lift != card_lift)
+		move_down(card, std::exchange(card_lift, lift) - lift);
 }
 
 // --- the card ---
@@ -214,6 +208,8 @@ void Menu::_close_overlay() {
 
 void Menu::_show_farms() {
 	const bool in_session = Net::instance->in_session();
+	if (Save::instance->farms.is_empty()) // a new player's first farm gets its slot with the first save
+		Save::instance->write_file();
 	VBoxContainer *box = _open_overlay();
 	box->add_child(UI::label("MY FARMS", 46, kGold, 10));
 	if (in_session)
@@ -273,11 +269,11 @@ void Menu::_show_update(const Dictionary &info) {
 	VBoxContainer *box = _open_overlay();
 	box->add_child(UI::label(vformat("NEW VERSION %s", read_text(info, "version", "", kLongestVersion)), 46, kGold, 10));
 	box->add_child(UI::label(vformat("YOU HAVE %s", Updater::my_version()), 26, kPaleGreen));
-	const Array notes = notes_of(info);
+	const PackedStringArray notes = notes_of(info);
 	if (!notes.is_empty())
 		box->add_child(UI::label("WHAT'S NEW", 26, kPaleGreen));
-	for (int i = 0; i < MIN(int(notes.size()), kMostNotes); i++)
-		UI::add(box, UI::wrapped(UI::raw_label(String(U"•  ") + as_text(notes[i], "", kLongestNote), 26), 0))->set_horizontal_alignment(UI::reading_side());
+	for (int i = 0; i < notes.size(); i++)
+		UI::add(box, UI::wrapped(UI::raw_label(String(U"•  ") + notes[i], 26), 0))->set_horizontal_alignment(UI::reading_side());
 
 	box->add_child(UI::on_press(UI::button("DOWNLOAD", kGreen, 40, Vector2(0, 120)), [address = Updater::download_url(info)] {
 		if (address.is_empty())

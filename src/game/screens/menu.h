@@ -29,6 +29,7 @@ public:
 
 	// What the loading screen shows too (menu_parts.cpp)
 	inline static const Color kPaleGreen = "c5e1a5"_c;
+	static constexpr float kCardMargin = 44; // below it
 	static Control *title_root(CanvasLayer *screen); // fills it, with the little farm and the shades
 	static void shades(Control *parent);
 	static CenterContainer *logo_band(Control *parent, float bottom);
@@ -42,7 +43,6 @@ protected:
 	static void _bind_methods();
 
 private:
-	void _intro(Control *sign);
 	void _fill_card();
 	void _fill_name();
 	Button *_play_button(const String &text);
@@ -56,8 +56,7 @@ private:
 	PanelContainer *card = nullptr;
 	VBoxContainer *card_box = nullptr;
 	WeakNode<Control> overlay; // the list of farms, or the news of an update
-	float card_rest_y = 0;
-	bool card_lifted = false; // above the phone's keyboard
+	float card_lift = 0; // above the phone's keyboard
 };
 
 } // namespace godot

@@ -134,8 +134,8 @@ PanelContainer *Menu::bottom_card(Control *parent) {
 	made->set_anchors_preset(Control::PRESET_BOTTOM_WIDE);
 	made->set_offset(SIDE_LEFT, 28);
 	made->set_offset(SIDE_RIGHT, -28);
-	made->set_offset(SIDE_TOP, -44);
-	made->set_offset(SIDE_BOTTOM, -44);
+	made->set_offset(SIDE_TOP, -kCardMargin);
+	made->set_offset(SIDE_BOTTOM, -kCardMargin);
 	made->set_v_grow_direction(Control::GROW_DIRECTION_BEGIN);
 	return UI::add(parent, made);
 }

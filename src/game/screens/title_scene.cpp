@@ -281,11 +281,14 @@ void TitleScene::_trees() {
 
 void TitleScene::_clouds() {
 	const Ref<RandomNumberGenerator> rng = Models::seeded_rng(5);
+	const Color white(1, 1, 1);
 	for (int i = 0; i < 6; i++) {
 		Node3D *cloud = memnew(Node3D);
 		for (const float x : { 0.0f, 1.4f, 2.8f, 4.2f }) {
 			const float radius = rng->randf_range(1, 1.8f), y = rng->randf_range(-0.2f, 0.4f), z = rng->randf_range(-0.4f, 0.4f);
-			sphere(radius, Color(1, 1, 1), { x, y, z }, cloud, { 1.3f, 0.7f, 1 }, 8)->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
+			MeshInstance3D *puff = sphere(radius, white, { x, y, z }, cloud, { 1.3f, 0.7f, 1 }, 8);
+			puff->set_material_override(Models::material(white, 1, true)); // seen from below and against the sun it would be grey
+			puff->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
 		}
 		const float x = rng->randf_range(-kCloudsTurnAt, kCloudsTurnAt), y = rng->randf_range(13, 17), z = rng->randf_range(-34, -22);
 		clouds.push_back(placed(cloud, { x, y, z }, root));
