@@ -5,6 +5,7 @@
 #include "game/people/player.h"
 #include "game/people/walker.h"
 #include "game/world/world.h"
+#include "support/fn_callable.h"
 #include "support/maths.h"
 #include "support/motion.h"
 
@@ -69,7 +70,7 @@ void Cinematic::intro(bool long_one) {
 
 void Cinematic::land(const String &p_region) {
 	if (should_skip()) {
-		world->call_deferred("emit_signal", "land_cinematic_done", p_region);
+		fn(world, [farm = world, p_region] { farm->emit_signal("land_cinematic_done", p_region); }).call_deferred();
 		return;
 	}
 	land_from = playing ? std::optional(world->camera->get_transform()) : std::nullopt;

@@ -162,8 +162,10 @@ void Main::_start_world() {
 
 void Main::_swap(Node *next) {
 	get_tree()->set_pause(false);
-	if (screen)
+	if (screen) {
+		screen->set_process_mode(PROCESS_MODE_DISABLED); // in one frame more a farm's sky would tint the next screen
 		screen->queue_free();
+	}
 	screen = next;
 	screen_parent->add_child(next);
 }

@@ -1,0 +1,107 @@
+// What keeps the picture cheap: the levels of quality, and leaving out what nobody sees.
+
+#include "play/farm_play.h"
+
+#include "game/models/particles.h"
+
+#include <godot_cpp/classes/directional_light3d.hpp>
+#include <godot_cpp/classes/mesh_instance3d.hpp>
+#include <godot_cpp/classes/multi_mesh.hpp>
+#include <godot_cpp/classes/multi_mesh_instance3d.hpp>
+#include <godot_cpp/classes/sphere_mesh.hpp>
+
+namespace godot {
+
+namespace {
+
+struct Quality : FarmPlay {
+	static int level() { return Save::instance->quality; }
+	void run_at(double fps, double seconds) { step(seconds, 1 / fps); }
+	static Ref<SphereMesh> new_sphere() { return memnew(SphereMesh); }
+};
+
+TEST_F(Quality, StepsDownOnASlowMachineAndIsKept) {
+	play({ "--autoq" });
+	run_at(48, 25);
+	EXPECT_EQ(level(), 0);
+	EXPECT_EQ(root->get_msaa_3d(), Viewport::MSAA_4X);
+
+	frame_s = 0.1;
+	ASSERT_TRUE(wait_until([] { return level() == 1; }, 10.1));
+	EXPECT_EQ(root->get_msaa_3d(), Viewport::MSAA_DISABLED);
+	EXPECT_EQ(root->get_scaling_3d_scale(), 1);
+	wait(10.7);
+	EXPECT_EQ(level(), 1) << "six seconds to settle, five to measure";
+	wait(0.6);
+	EXPECT_EQ(root->get_scaling_3d_scale(), 0.8f);
+	EXPECT_NE(log().find("AUTOQ fps 10.0 -> level 2"), std::string::npos);
+	EXPECT_TRUE(world()->sun->has_shadow());
+	wait(30);
+	EXPECT_EQ(level(), 3);
+
+	play_again();
+	EXPECT_FALSE(world()->sun->has_shadow());
+}
+
+TEST_F(Quality, IsNotJudgedByAHitchOrAnAbsence) {
+	play({ "--autoq" });
+	run_at(50, 13);
+	frame(3);
+	run_at(50, 7);
+	root->propagate_notification(Node::NOTIFICATION_APPLICATION_FOCUS_IN);
+	run_at(5, 1.8);
+	run_at(50, 6);
+	EXPECT_EQ(level(), 0);
+}
+
+TEST_F(Quality, StaysOnADesktopAndWhenItWasChosen) {
+	play();
+	run_at(5, 25);
+	EXPECT_EQ(level(), 0);
+	play_again({ "--autoq", "--quality=2" });
+	run_at(5, 25);
+	EXPECT_EQ(level(), 2);
+	EXPECT_EQ(root->get_scaling_3d_scale(), 0.8f);
+}
+
+TEST_F(Quality, RoundShapesAreMadeCoarserAlsoWhenTheyComeLate) {
+	play();
+	MeshInstance3D *part = memnew(MeshInstance3D);
+	MultiMeshInstance3D *crowd = memnew(MultiMeshInstance3D), *gone = memnew(MultiMeshInstance3D);
+	for (Node *node : std::initializer_list<Node *>{ part, crowd, gone })
+		world()->add_child(node);
+	const Ref<SphereMesh> one = new_sphere(), many = new_sphere();
+	part->set_mesh(one);
+	crowd->set_multimesh(memnew(MultiMesh));
+	crowd->get_multimesh()->set_mesh(many);
+	memdelete(gone);
+	frame();
+	EXPECT_EQ(one->get_radial_segments(), 12);
+	EXPECT_EQ(many->get_radial_segments(), 12);
+}
+
+TEST_F(Quality, WhatIsOutOfViewRestsAndComesBackAsItWas) {
+	play();
+	frame_s = 0.05;
+	const Vector3 here = farmer_at(), far_off = here + Vector3(60, 0, 0);
+	CPUParticles3D *smoke = Particles{}.emitter(far_off, world()), *cold = Particles{}.emitter(far_off, world());
+	cold->hide();
+	MeshInstance3D *stone = memnew(MeshInstance3D);
+	stone->set_mesh(new_sphere());
+	stone->set_position(far_off);
+	world()->add_child(stone);
+	wait(1);
+	EXPECT_FALSE(smoke->is_visible() || smoke->can_process());
+	EXPECT_EQ(stone->get_cast_shadows_setting(), GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
+
+	for (Node3D *node : std::initializer_list<Node3D *>{ smoke, cold, stone })
+		node->set_position(here);
+	wait(1);
+	EXPECT_TRUE(smoke->is_visible() && smoke->can_process());
+	EXPECT_FALSE(cold->is_visible());
+	EXPECT_EQ(stone->get_cast_shadows_setting(), GeometryInstance3D::SHADOW_CASTING_SETTING_ON);
+}
+
+} // namespace
+
+} // namespace godot
