@@ -12,7 +12,7 @@ vec3 lamp_light(vec3 place, vec3 normal) {
 		float reach = max(1.0 - dot(way.xz, way.xz) / max(lamp_pos[i].z * lamp_pos[i].z, 0.0001), 0.0);
 		sum += reach * reach * (0.55 + 0.45 * dot(normal, normalize(way)));
 	}
-	return vec3(1.5, 0.95, 0.45) * (min(sum, 1.0) * lamp_on);
+	return vec3(1.3, 0.78, 0.3) * (min(sum, 1.0) * lamp_on);
 }
 
 vec3 rim_and_lamps(vec3 place, vec3 normal, vec3 toward_eye, bool is_icon) {
