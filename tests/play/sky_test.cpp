@@ -3,7 +3,9 @@
 #include "game/hud/hud.h"
 #include "game/sky/farm_sky.h"
 #include "game/sky/night_fx.h"
+#include "game/sound/sfx.h"
 #include "support/color.h"
+#include "support/hearing.h"
 
 #include <godot_cpp/classes/cpu_particles3d.hpp>
 #include <godot_cpp/classes/directional_light3d.hpp>
@@ -128,6 +130,25 @@ TEST_F(SkyPlay, RainFallsOverTheFarmerAndWetsAllGround) {
 	EXPECT_TRUE(sky()->snow_fx->is_emitting());
 	EXPECT_FALSE(sky()->leaf_fx->is_emitting() || sky()->rain_fx->is_emitting());
 	EXPECT_TRUE(is_wet(World::dirt_color()));
+}
+
+TEST_F(SkyPlay, EachHourAndWeatherHasItsSoundAndTheTitleNone) {
+	play({ "--sound" });
+	const auto hears = [](const char *file) { return !sounding_under(Sfx::instance, file).empty(); };
+	go_to(kNoon, FarmSky::AUTUMN);
+	EXPECT_TRUE(wait_until([&] { return hears("crow_far"); }, 31));
+	EXPECT_TRUE(hears("amb_autumn_day") && !hears("amb_spring_day"));
+	go_to(kMidnight);
+	EXPECT_TRUE(wait_until([&] { return hears("owl"); }, 21));
+	EXPECT_TRUE(hears("amb_night") && !hears("amb_autumn_day"));
+	sky()->set_weather("storm");
+	EXPECT_TRUE(wait_until([&] { return hears("thunder"); }, 4));
+	wait(4);
+	EXPECT_TRUE(hears("rain") && hears("storm_layer") && !hears("amb_night"));
+
+	scene_root()->_show_menu();
+	wait(4);
+	EXPECT_FALSE(hears("rain") || hears("storm_layer"));
 }
 
 TEST_F(SkyPlay, StarsAndFirefliesNeedAClearNight) {

@@ -35,6 +35,7 @@ public:
 	void _ready() override;
 	void setup(World *p_world, const Ref<Environment> &p_env, DirectionalLight3D *p_sun); // once it is in the tree
 	void _process(double delta) override;
+	void _exit_tree() override;
 	void set_weather(const String &w); // "rain", "storm" or "snow"; other words start nothing
 
 	int season_index() const;

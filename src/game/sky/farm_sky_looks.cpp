@@ -7,6 +7,7 @@
 #include "game/people/player.h"
 #include "game/sky/night_fx.h"
 #include "game/sound/sfx.h"
+#include "game/sound/sound_table.h"
 #include "game/world/world.h"
 #include "support/lasting.h"
 #include "support/random.h"
@@ -308,6 +309,14 @@ void FarmSky::pick_ambience(float dt) {
 		call_now_and_then(WORD("owl"), owl_left, real_dt, 25, 50);
 	else if (dark < 0.3f && season_w[AUTUMN] + winter > 0.5f)
 		call_now_and_then(WORD("crow_far"), crow_left, real_dt, 35, 80);
+}
+
+// The beds keep their levels until they get others: it would rain on behind the title.
+void FarmSky::_exit_tree() {
+	if (!Sfx::instance)
+		return;
+	for (const char *bed : ambience_beds)
+		Sfx::instance->ambient(bed, 0);
 }
 
 } // namespace godot
