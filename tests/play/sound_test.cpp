@@ -183,14 +183,18 @@ TEST_F(SoundPlay, TheNearestTwoKindsOfWorkingMachinesAreHeard) {
 	works_at("flour_mill", 6);
 	works_at("weaver", 7);
 	wait(2);
-	ASSERT_TRUE(hears("press_loop") && hears("mill_loop") && !hears("loom_loop"));
+	// A recording that has run out rests for a frame.
+	ASSERT_TRUE(wait_until([&] { return hears("press_loop") && hears("mill_loop"); }, 1));
+	EXPECT_FALSE(hears("loom_loop"));
 	EXPECT_EQ(sounding_under(world(), "press_loop")[0].at, press->get_position() + Vector3(0, 1, 0));
 	EXPECT_TRUE(comes("press_squeak", 10));
 
+	ASSERT_TRUE(comes("mill_loop"));
 	const StreamPlayer *of_the_mill = sounding_under(world(), "mill_loop").at(0).player;
 	works_at("oil_press", 13);
 	works_at("juice_plant", 13);
 	EXPECT_TRUE(comes("loom_loop") && goes("press_loop"));
+	ASSERT_TRUE(comes("mill_loop"));
 	EXPECT_EQ(sounding_under(world(), "mill_loop").at(0).player, of_the_mill);
 	works_at("fish_rest", 1);
 	EXPECT_TRUE(comes("grill_sizzle_loop"));

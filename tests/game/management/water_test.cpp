@@ -74,7 +74,7 @@ TEST_F(Water, ADryTankStopsItsPlaceUntilAWorkerComes) {
 
 TEST_F(Water, APlaceDrinksOnlyWhileItWorks) {
 	open({ { "coop_a", 1 }, { "flour_mill", 1 }, { "bread_factory", 1 }, { "ahwa", 1 } });
-	frame_s = 1 / 32.0; // the slow tick meets the half seconds
+	frame_s = 1 / 128.0; // however long the slow tick's queue is, it comes soon after each half second
 	EXPECT_FALSE(tank("flour_mill"));
 	ASSERT_EQ(water()->tank_mesh->get_instance_count(), int(water()->tanks.size()));
 	EXPECT_EQ(water()->tank_mesh->get_instance_transform(0).origin, water()->tanks[0]->barrel_pos());
@@ -161,6 +161,7 @@ TEST_F(Water, AReservationIsGivenBackHoweverTheTripEnds) {
 	EXPECT_TRUE(world()->schedule->plan_of(worker)->is_away());
 
 	ASSERT_TRUE(wait_until([&] { return worker->state == WaterWorker::State::TO_TANK && !world()->schedule->plan_of(worker)->is_away(); }, 120));
+	world()->zones.clear(); // no farm loses a station in play: the next save would look for its piles
 	place("ahwa")->queue_free();
 	EXPECT_TRUE(gives_back());
 	EXPECT_TRUE(wait_until([&] { return !thirsty->label && water()->tanks.size() == 1; }, 4));
