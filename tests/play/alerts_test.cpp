@@ -103,6 +103,7 @@ TEST_F(Alerts, MedicineIsBoughtOnTheVetsCard) {
 	open_panel();
 	press("BUY THE MEDICINE NOW", "BUY");
 	EXPECT_TRUE(hud()->panel_closed());
+	expect_text("BUY  $"); // the card is back with the display's next look round
 	tap("BUY  $");
 	EXPECT_TRUE(goes("v", 30));
 	EXPECT_TRUE(wait_until([&] { return !is_broken(house("coop_a")); }, 120));
