@@ -261,7 +261,7 @@ const Dictionary &FarmData::region_cost_mult() {
 }
 
 int FarmData::ext_slots(const String &region) {
-	return region.begins_with("ext") ? 4 : 2;
+	return region.begins_with("ext") ? kMostSlots : 2;
 }
 
 const Array &FarmData::slot_sides() {
@@ -276,6 +276,10 @@ float FarmData::slot_x(const String &region, int slot) {
 
 float FarmData::row_z(int slot) {
 	return slot < 2 ? -26.0f : -10.5f;
+}
+
+Vector2 FarmData::slot_pad(const String &region, int slot) {
+	return slot_middle(region, slot) + Vector2(0, 5.8f);
 }
 
 Rect2 FarmData::slot_pos(const String &region, int slot) {
@@ -293,6 +297,11 @@ const Dictionary &FarmData::kinds() {
 		t[row.type] = columns;
 	});
 	return table;
+}
+
+String FarmData::about_kind(const String &type, KindColumn column) {
+	const Array row = kinds().get(type, Array());
+	return column < row.size() ? String(row[column]) : String();
 }
 
 const Dictionary &FarmData::crop_colors() {

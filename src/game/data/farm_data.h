@@ -25,6 +25,8 @@ public:
 	static int level_for_xp(int xp);
 
 	// regions and their building slots
+	static constexpr float kHalfRegion = 12; // metres from its middle to a border
+	static constexpr int kMostSlots = 4; // of a region; in old saves every region has so many
 	static const Array &regions(); // { id, x, title } from left to right
 	static Dictionary region_by_id(const String &id); // empty when there is none
 	static float region_x(const String &id) { return region_by_id(id).get("x", 0); } // its middle
@@ -33,11 +35,15 @@ public:
 	static const Array &slot_sides();
 	static float slot_x(const String &region, int slot);
 	static float row_z(int slot);
+	static Vector2 slot_middle(const String &region, int slot) { return Vector2(slot_x(region, slot), row_z(slot)); }
+	static Vector2 slot_pad(const String &region, int slot); // the price tile of the building there
 	static Rect2 slot_pos(const String &region, int slot); // the ground that a building in the slot covers
 	static bool slot_blocked(const String &region, int slot); // by the farm's fixed layout
 
 	// what can be built as an extra copy
-	static const Dictionary &kinds(); // type: [title, class, product, region, template, carry-to of machines]
+	enum KindColumn { TITLE, CLASS, PRODUCT, REGION, TEMPLATE, CARRY_TO }; // only machines have the last
+	static const Dictionary &kinds(); // type: its columns
+	static String about_kind(const String &type, KindColumn column); // empty when there is none
 	static const Dictionary &crop_colors(); // crop: colour of its soil
 	static const Array &upgrade_kinds(); // kinds of entry with 20 levels
 

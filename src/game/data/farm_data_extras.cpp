@@ -9,9 +9,6 @@ namespace godot {
 
 namespace {
 
-constexpr int kSlots = 4;
-constexpr float kPadZ = 5.8f; // the price tile in front of a building, from the slot's row
-
 // The house needs room around it, more on its right and in front.
 constexpr float kHouseLeft = 4, kHouseBehind = 4.5f, kHouseWidth = 8.5f, kHouseDepth = 9.5f;
 
@@ -37,7 +34,7 @@ bool read_site(const Dictionary &record, const String &type, Site &site) {
 	site.region = read_text(record, "region");
 	site.slot = read_int(record, "slot", -1);
 	site.n = serial_of(record);
-	if (FarmData::region_by_id(site.region).is_empty() || site.slot < 0 || site.slot >= kSlots || site.n < 0) {
+	if (FarmData::region_by_id(site.region).is_empty() || site.slot < 0 || site.slot >= FarmData::kMostSlots || site.n < 0) {
 		UtilityFunctions::print("KESTOVA extra ", type, ": bad record ", record);
 		return false;
 	}
@@ -62,13 +59,13 @@ Array FarmData::build_extra(const Dictionary &record) {
 		return Array();
 	}
 	const Array kind = kinds().get(type, Array());
-	if (kind.size() < 5) {
+	if (kind.size() <= TEMPLATE) {
 		UtilityFunctions::print("KESTOVA extra ", type, ": bad template");
 		return Array();
 	}
-	const Dictionary model = entry_by_id(kind[4]);
+	const Dictionary model = entry_by_id(kind[TEMPLATE]);
 	if (model.is_empty()) {
-		log_line("KESTOVA extra ", type, ": template node ", kind[4], " missing");
+		log_line("KESTOVA extra ", type, ": template node ", kind[TEMPLATE], " missing");
 		return Array();
 	}
 	Site site;
@@ -77,14 +74,14 @@ Array FarmData::build_extra(const Dictionary &record) {
 
 	const String id = vformat("x_%s_%d", type, site.n);
 	const Vector2 pos(site.x, site.z);
-	const Vector2 pad(site.x, site.z + kPadZ);
+	const Vector2 pad = slot_pad(site.region, site.slot);
 	const Array costs = costs_after_first(model);
-	const String becomes = kind[1];
+	const String becomes = kind[CLASS];
 
 	if (becomes == "producer")
 		return add_to(entries(), Array::make(dictionary_of({
-			{ "id", id }, { "kind", "producer" }, { "title", kind[0] }, { "region", site.region }, { "pos", pos }, { "costs", costs }, { "req", Array() },
-			{ "product", kind[2] }, { "pad", pad },
+			{ "id", id }, { "kind", "producer" }, { "title", kind[TITLE] }, { "region", site.region }, { "pos", pos }, { "costs", costs }, { "req", Array() },
+			{ "product", kind[PRODUCT] }, { "pad", pad },
 			{ "extra", true }, { "base", 0 },
 		})));
 
@@ -92,18 +89,18 @@ Array FarmData::build_extra(const Dictionary &record) {
 		const Dictionary recipe = model["recipe"];
 		const Dictionary flavors = model.get("flavors", Dictionary());
 		return add_to(entries(), Array::make(dictionary_of({
-			{ "id", id }, { "kind", "machine" }, { "title", kind[0] }, { "region", site.region }, { "pos", pos }, { "costs", costs }, { "req", Array() },
+			{ "id", id }, { "kind", "machine" }, { "title", kind[TITLE] }, { "region", site.region }, { "pos", pos }, { "costs", costs }, { "req", Array() },
 			{ "recipe", recipe }, { "product", model["product"] }, { "roof", model["roof"] }, { "yield", model.get("yield", 1) }, { "flavors", flavors },
 			{ "pad", pad }, { "alias", model["id"] }, { "feed_kinds", recipe.keys() },
-			{ "out_kinds", flavors.is_empty() ? Array::make(model["product"]) : flavors.keys() }, { "carry_to", kind[5] },
+			{ "out_kinds", flavors.is_empty() ? Array::make(model["product"]) : flavors.keys() }, { "carry_to", kind[CARRY_TO] },
 			{ "extra", true }, { "base", 0 },
 		})));
 	}
 
 	// A field costs nothing more; its workers have the levels.
 	const Dictionary field = dictionary_of({
-		{ "id", id }, { "kind", "field" }, { "title", kind[0] }, { "region", site.region }, { "pos", pos }, { "costs", Array::make(0) }, { "req", Array() },
-		{ "crop", kind[2] }, { "rect", slot_pos(site.region, site.slot) }, { "pallet", Vector2(site.x - 1.4f, site.z + 5.2f) }, { "bed", crop_colors().get(kind[2], Color()) },
+		{ "id", id }, { "kind", "field" }, { "title", kind[TITLE] }, { "region", site.region }, { "pos", pos }, { "costs", Array::make(0) }, { "req", Array() },
+		{ "crop", kind[PRODUCT] }, { "rect", slot_pos(site.region, site.slot) }, { "pallet", Vector2(site.x - 1.4f, site.z + 5.2f) }, { "bed", crop_colors().get(kind[PRODUCT], Color()) },
 		{ "extra", true }, { "base", 0 },
 	});
 	const Dictionary workers = dictionary_of({
@@ -125,7 +122,7 @@ Array FarmData::build_extra_home(const Dictionary &record) {
 
 	Array costs = Array(model["costs"]).duplicate();
 	costs[0] = to_hundreds((1 + 0.5 * k) * double(costs[0]));
-	const Vector2 pad(site.x, site.z + kPadZ);
+	const Vector2 pad = slot_pad(site.region, site.slot);
 	return add_to(entries(), Array::make(dictionary_of({
 		{ "id", vformat("x_%s_%d", type, site.n) }, { "kind", model["kind"] }, { "title", homes ? "ANOTHER WORKERS' HOME" : "ANOTHER CANTEEN" }, { "region", site.region },
 		{ "pos", pad }, { "pad", pad }, { "at", Vector2(site.x, site.z) }, { "costs", costs }, { "req", Array::make(model["id"]) },
@@ -155,9 +152,8 @@ Array FarmData::build_extra_helper(const Dictionary &record) {
 }
 
 bool FarmData::slot_blocked(const String &region, int slot) {
-	const float x = slot_x(region, slot);
 	const Rect2 building = slot_pos(region, slot).grow(1.5f);
-	const Rect2 tile(x - 1.4f, row_z(slot) + kPadZ - 1.4f, 2.8f, 2.8f);
+	const Rect2 tile = Rect2(slot_pad(region, slot), Vector2()).grow(1.4f);
 	const auto overlaps = [&](const Rect2 &area) { return area.intersects(building) || area.intersects(tile); };
 
 	const Vector3 house = World::house_pos();

@@ -22,13 +22,6 @@ constexpr MarketTool kTools[] = {
 	{ "shoes", "FASTER SHOES +8%", 1200, 1.8, 6 },
 };
 
-enum KindColumn { CLASS = 1, REGION = 3, TEMPLATE = 4 }; // of FarmData::kinds
-
-String about(const String &kind, KindColumn column) {
-	const Array row = read_array(FarmData::kinds(), kind);
-	return column < row.size() ? String(row[column]) : String();
-}
-
 // Every copy that the farm has already makes the next one half the first cost dearer.
 int64_t copy_price(const Dictionary &entry, int copies, int factor = 1) {
 	const Array costs = read_array(entry, KEY("costs"));
@@ -48,20 +41,20 @@ Array TraderMarket::extra_kinds() const {
 	const Array kinds = FarmData::kinds().keys();
 	for (int i = 0; i < kinds.size(); i++) {
 		const String kind = kinds[i];
-		if (world->open_regions.has(about(kind, REGION)) && (about(kind, CLASS) != "machine" || world->level_of(about(kind, TEMPLATE)) > 0))
+		if (world->open_regions.has(FarmData::about_kind(kind, FarmData::REGION)) && (FarmData::about_kind(kind, FarmData::CLASS) != "machine" || world->level_of(FarmData::about_kind(kind, FarmData::TEMPLATE)) > 0))
 			open.append(kind);
 	}
 	return open;
 }
 
 int64_t TraderMarket::extra_price(const String &kind) const {
-	return copy_price(FarmData::entry_by_id(about(kind, TEMPLATE)), world->extra_count(kind), about(kind, CLASS) == "field" ? 3 : 1);
+	return copy_price(FarmData::entry_by_id(FarmData::about_kind(kind, FarmData::TEMPLATE)), world->extra_count(kind), FarmData::about_kind(kind, FarmData::CLASS) == "field" ? 3 : 1);
 }
 
 String TraderMarket::buy_extra(const String &kind) {
 	if (!FarmData::kinds().has(kind))
 		return "NOT AVAILABLE";
-	if (world->free_slot(about(kind, REGION)).is_empty())
+	if (world->free_slot(FarmData::about_kind(kind, FarmData::REGION)).is_empty())
 		return world->no_free_land(true);
 	if (!pay(extra_price(kind)))
 		return "NOT ENOUGH MONEY";

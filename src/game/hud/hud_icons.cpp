@@ -123,10 +123,10 @@ Ref<Texture2D> Hud::helper_icon(const String &target) {
 }
 
 Ref<Texture2D> Hud::kind_icon(const String &kind) {
-	const Array row = read_array(FarmData::kinds(), kind); // title, class, product
+	const Array row = read_array(FarmData::kinds(), kind);
 	if (row.size() < 3)
 		return {};
-	return String(row[1]) == "producer" ? animal(kUsual, row[2]) : item_icon(row[2]);
+	return String(row[FarmData::CLASS]) == "producer" ? animal(kUsual, row[FarmData::PRODUCT]) : item_icon(row[FarmData::PRODUCT]);
 }
 
 Ref<Texture2D> Hud::region_icon(const String &region) {

@@ -223,14 +223,14 @@ void Hud::_fill_buildings() {
 	const Array kinds = market->extra_kinds();
 	for (int i = 0; i < kinds.size(); i++) {
 		const String kind = kinds[i];
-		const Array row = read_array(FarmData::kinds(), kind); // title, class
-		const bool staffed = String(row[1]) == "field" || String(row[1]) == "machine";
+		const Array row = read_array(FarmData::kinds(), kind);
+		const bool staffed = String(row[FarmData::CLASS]) == "field" || String(row[FarmData::CLASS]) == "machine";
 		const int bought = world->extra_count(kind);
 		const Callable buy = fn(this, [this, kind] {
 			if (_accepted(market->buy_extra(kind)))
 				close_panel();
 		});
-		_market_row(market_card.list, { kind_icon(kind), row[0], bought > 0 ? vformat("YOU BOUGHT %d", bought) : String(staffed ? "+2 WORKERS" : ""), _priced(market->extra_price(kind), buy) });
+		_market_row(market_card.list, { kind_icon(kind), row[FarmData::TITLE], bought > 0 ? vformat("YOU BOUGHT %d", bought) : String(staffed ? "+2 WORKERS" : ""), _priced(market->extra_price(kind), buy) });
 	}
 }
 

@@ -25,7 +25,6 @@ constexpr double kSnapshot_s = 30, kLeastMeasured_s = 60;
 constexpr size_t kSnapshotsKept = 5;
 
 constexpr const char *kMakerKinds[] = { "producer", "machine", "factory", "field", "restaurant" };
-enum KindColumn { TITLE, CLASS, PRODUCT, REGION, TEMPLATE }; // of FarmData::kinds
 
 // Built or not, in the catalogue's order. Stalls and crews name a product too, but make none.
 std::vector<Dictionary> makers_of(const String &good) {
@@ -159,16 +158,16 @@ String FarmAdvisor::upgrade_target(const Dictionary &entry) const {
 std::optional<AlertFix> FarmAdvisor::_extra_fix(const String &kind) const {
 	const Array on_sale = world->market ? world->market->extra_kinds() : Array();
 	for (int i = 0; i < on_sale.size(); i++)
-		if (const Array row = read_array(FarmData::kinds(), on_sale[i]); String(row[PRODUCT]) == kind && extra_ready(row))
-			return AlertFix{ vformat("BUILD ANOTHER %s", row[TITLE]), nowhere(), AlertFix::EXTRA, on_sale[i] };
+		if (const Array row = read_array(FarmData::kinds(), on_sale[i]); String(row[FarmData::PRODUCT]) == kind && extra_ready(row))
+			return AlertFix{ vformat("BUILD ANOTHER %s", row[FarmData::TITLE]), nowhere(), AlertFix::EXTRA, on_sale[i] };
 	return {};
 }
 
 // A second machine helps only where the first can't keep up with what it is brought.
 bool FarmAdvisor::extra_ready(const Array &row) const {
-	if (String(row[CLASS]) != "machine")
+	if (String(row[FarmData::CLASS]) != "machine")
 		return true;
-	const Machine *machine = world->station<Machine>(row[TEMPLATE]);
+	const Machine *machine = world->station<Machine>(row[FarmData::TEMPLATE]);
 	if (!machine)
 		return false;
 	const Dictionary accepts = machine->in_zone->accepts;

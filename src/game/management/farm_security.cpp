@@ -18,7 +18,6 @@ namespace godot {
 
 namespace {
 
-constexpr float kHalfRegion = 12;
 
 Node3D *put_up(Node3D *prop, const Vector3 &at, Node *world) {
 	prop->set_position(at);
@@ -91,9 +90,9 @@ std::vector<FarmSecurity::Post> FarmSecurity::_make_posts() const {
 			continue;
 		const float x = read_number(regions[i], "x");
 		if (owned++ % 2 == 0)
-			made.push_back({ x - kHalfRegion, x + kHalfRegion });
+			made.push_back({ x - FarmData::kHalfRegion, x + FarmData::kHalfRegion });
 		else
-			made.back().x1 = x + kHalfRegion;
+			made.back().x1 = x + FarmData::kHalfRegion;
 	}
 	return made;
 }

@@ -19,6 +19,7 @@
 #include <godot_cpp/variant/utility_functions.hpp>
 
 #include <iterator>
+#include <utility>
 
 namespace godot {
 
@@ -211,9 +212,8 @@ void Loading::show_progress(float dt) {
 	shown = Math::move_toward(shown, target(), dt * speed);
 	fill->set_anchor(SIDE_RIGHT, MAX(0.04f, shown), true);
 	star->set_rotation(star_angle += 0.06f);
-	const String text = vformat("LOADING %d%%", int(Math::round(shown * 100)));
-	if (label->get_text() != text)
-		label->set_text(text);
+	if (const int now = int(Math::round(shown * 100)); std::exchange(percent, now) != now)
+		label->set_text(vformat("LOADING %d%%", now));
 }
 
 } // namespace godot

@@ -43,6 +43,7 @@ private:
 	int wait_frames = 0;
 	float build_base = 0; // the progress at which the farm's build began
 	float shown = 0; // 0 to 1
+	int percent = 0; // that the label says
 
 	Control *root = nullptr, *star = nullptr, *fill = nullptr;
 	Label *label = nullptr;

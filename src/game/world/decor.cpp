@@ -1,6 +1,7 @@
 #include "game/world/decor.h"
 
 #include "game/data/farm_data.h"
+#include "game/economy/rewards.h"
 #include "game/stations/sell_counter.h"
 #include "game/stations/truck_depot.h"
 #include "game/world/world.h"
@@ -80,7 +81,7 @@ const Dictionary &Decor::catalog() {
 
 int64_t Decor::price_for(const String &id, int owned) {
 	const int base = row_of(id).price;
-	return base == 0 ? 0 : std::llround(std::min(std::pow(1.25, owned) * base, kDearest) / 10) * 10;
+	return base == 0 ? 0 : to_tens(std::min(std::pow(1.25, owned) * base, kDearest));
 }
 
 int Decor::charm_total(const Array &placed) {

@@ -55,7 +55,7 @@ void UnlockTile::_ready() {
 	if (lvl < 1)
 		add_frame();
 	else
-		Models::label("UP", 40, "c5f542"_c, { 0.75f, 0.12f, -0.8f }, this, false, 12);
+		Models::label("UP", 40, "c5f542"_c, { 0.85f, 0.12f, 0.2f }, this, false, 12); // further back the title would cover it
 	set_process(frame != nullptr);
 	_refresh();
 

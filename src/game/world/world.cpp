@@ -99,11 +99,11 @@ String World::good_title(const String &trade_key) {
 }
 
 float World::farm_min_x() {
-	return read_number(FarmData::regions().front(), KEY("x")) - 12;
+	return read_number(FarmData::regions().front(), KEY("x")) - FarmData::kHalfRegion;
 }
 
 float World::farm_max_x() {
-	return read_number(FarmData::regions().back(), KEY("x")) + 12;
+	return read_number(FarmData::regions().back(), KEY("x")) + FarmData::kHalfRegion;
 }
 
 Array World::region_borders() {

@@ -224,7 +224,7 @@ public:
 	int level_sum() const;
 	int farm_level() const;
 	int64_t next_cost(const Dictionary &entry) const; // -1 at the top
-	bool reqs_met(const Dictionary &entry) const;
+	bool reqs_met(const Dictionary &entry) const { return !_unmet_need(entry); }
 	bool is_offered(const Dictionary &entry) const;
 	void _refresh_tiles();
 	void _on_tile_done(UnlockTile *t);
@@ -237,7 +237,6 @@ public:
 
 	Dictionary entries_by_id;
 	Dictionary tiles; // entry id: UnlockTile
-	std::vector<UnlockTile *> tile_cache; // emptied by every change of `tiles`
 	int purchases = 0;
 	int built_percent = 0;
 
@@ -353,8 +352,7 @@ public:
 
 	// ---- Hand-offs between the farmer and the stations (world_handoffs.cpp)
 
-	bool step_lock = false; // no tile charges until the farmer has left `step_lock_at`
-	Vector3 step_lock_at;
+	static constexpr int kPlantsAGood = 3; // for the farmer, workers and tractors alike
 
 	// ---- The guide (world_guide.cpp). A point that isn't finite is no target.
 
@@ -367,7 +365,6 @@ public:
 	bool hold_ext_land(const UnlockTile *tile); // new land isn't worth buying while sites are free
 
 	Node3D *guide_arrow = nullptr, *guide_mark = nullptr; // over the target, and at the farmer's feet
-	float free_site_at = -100; // when has_free_site() last looked, in the engine's seconds
 
 	// ---- Multipliers and bonuses (world_bonuses.cpp)
 
@@ -499,14 +496,21 @@ private:
 	void restore_state(const Dictionary &state);
 
 	// Levels and offers
+	struct Need {
+		String id;
+		int level;
+	};
+	std::optional<Need> _unmet_need(const Dictionary &entry) const; // the first
+	void _refund(const String &id, int64_t keep);
 	void _announce(const String &news, const Vector3 &focus, bool quiet, const String &sound);
 	bool _is_offered_at(const Dictionary &entry, int level_of_farm) const;
 	bool _is_held_back(const Dictionary &entry) const;
 	bool _hauler_for_sale(const String &machine) const;
-	void _auto_build_free();
+	bool _auto_build_free(); // whether there was any
 	void _make_tile(const Dictionary &entry, int64_t price);
 	void _lock_sign(const Dictionary &entry, bool show);
 	void _mark_free_sites();
+	std::vector<UnlockTile *> tile_cache; // emptied by every change of `tiles`
 	Dictionary lock_signs; // entry id: Node3D
 	Node3D *site_marks = nullptr;
 	Array marked_sites; // Rect2 of each that it shows
@@ -555,6 +559,8 @@ private:
 		int hitches = 0;
 		double worst_gap_ms = 0;
 	};
+	static int _zoom_preset();
+	void _place_camera();
 	void _steer(float dt);
 	void _work_at_home(double delta);
 	static void _forget_unseen();
@@ -594,18 +600,20 @@ private:
 	void _hand_off(const Vector3 &p);
 	void _pick_from(Zone *zone);
 	void _drop_into(Zone *zone);
-	void _hold_off_tiles();
+	void _hold_off_tiles(const Vector3 &at);
 	void _tile_step(const Vector3 &p, float dt);
 	std::vector<Field> field_cache;
 	PackedVector3Array tile_squares; // of `tile_cache`: x, half a side, z
 	WeakNode<UnlockTile> cur_tile;
 	bool stack_warned = false;
+	std::optional<Vector3> step_lock; // no tile charges until the farmer has left this place
 
 	// The guide, and the bot that follows it
 	struct Guide {
 		std::optional<Vector3> at;
 		float look_in_s = 0, bob_s = 0;
 		bool free_site = false;
+		std::optional<double> free_site_at; // when has_free_site() last looked, in the engine's seconds
 		std::vector<std::pair<String, bool>> wanted; // of the goods asked about since the last look: has any zone room?
 		std::vector<String> carried; // kinds
 	};
@@ -645,6 +653,7 @@ private:
 	float earn_t = 0, ach_t = 0;
 
 	// Hiring and the shop
+	static constexpr const char *kTooPoor = "NOT ENOUGH MONEY";
 	Dictionary _advice_of_alerts() const;
 	bool _charge(int64_t price);
 	String _bought(const String &news);

@@ -21,7 +21,6 @@
 #include "support/lasting.h"
 #include "support/records.h"
 
-#include <godot_cpp/classes/camera3d.hpp>
 #include <godot_cpp/classes/time.hpp>
 
 #include <algorithm>
@@ -33,6 +32,7 @@ namespace {
 
 constexpr uint64_t kStepBudget_us = 12000;
 constexpr int kStarterFeed = 40;
+constexpr double kMostEarnRate = 1e12; // that a save may claim: hours of it must fit into the balance
 
 constexpr const char *kCoffeeStarterIds[] = {
 	"land_mill", "land_coffee", "bean_farm_a", "stall_bean", "bean_hauler", "bean_farm_b", "coffee_grinder", "grinder_feeder", "stall_coffee",
@@ -79,8 +79,8 @@ float World::build_progress() const {
 
 void World::_begin_build() {
 	const Dictionary farm = Save::instance->farm;
-	earn_rate = read_number(farm, "earn_rate", 0, 0, kMostMoney);
-	earn_slow = read_number(farm, "earn_slow", earn_rate, 0, kMostMoney);
+	earn_rate = read_number(farm, "earn_rate", 0, 0, kMostEarnRate);
+	earn_slow = read_number(farm, "earn_slow", earn_rate, 0, kMostEarnRate);
 	open_region("eggs", true);
 	open_region("service", true);
 	staff_jobs() = read_counts(farm, "staff", INT32_MAX);
@@ -169,7 +169,7 @@ void World::_finish_ready() {
 	missions->ensure();
 	region_goals->attach();
 	hud->set_tasks(missions->missions);
-	player->money_stack->set_amount(std::min<int64_t>(money, INT32_MAX));
+	player->money_stack->set_amount(money);
 	_place_farmer();
 
 	Net::instance->connect("rekeyed", Callable(this, "_on_rekeyed"));
@@ -192,9 +192,9 @@ void World::_place_farmer() {
 	player->set_position(at);
 
 	cam_at = at;
-	zoom = zoom_presets[std::clamp(Save::instance->zoom, 0, 2)];
+	zoom = zoom_presets[_zoom_preset()];
 	apply_zoom();
-	camera->set_position(cam_at + (camera_offset() - Vector3(0, 0, 1.5f)) * zoom * launch.zoom);
+	_place_camera();
 
 	const Array companions = pet_nodes.values();
 	for (int i = 0; i < companions.size(); i++)

@@ -5,7 +5,6 @@
 #include "game/hud/hud.h"
 #include "game/management/farm_schedule.h"
 #include "game/models/canteen_models.h"
-#include "game/people/player.h"
 #include "game/profile/save.h"
 #include "game/world/world.h"
 #include "support/lasting.h"
@@ -124,8 +123,7 @@ void World::drop_annex(const String &id) {
 			catalog.remove_at(i);
 
 	drop_tile(id);
-	if (const int64_t refund = read_int64(paid, id))
-		gain(refund, player->get_global_position() + Vector3(0, 3, 0));
+	_refund(id, 0);
 	paid.erase(id); // the next annex may get the same id
 	_mark_free_sites();
 	_save();

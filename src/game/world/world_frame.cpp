@@ -40,10 +40,6 @@ constexpr float kTallestLean = 4; // beyond the picture's upper edge, high thing
 
 std::unordered_map<uint64_t, float, IdHash> unseen_s; // by instance id: the time that a node out of view hasn't worked off
 
-int zoom_preset() {
-	return std::clamp(Save::instance->zoom, 0, int(std::size(World::zoom_presets)) - 1);
-}
-
 Vector2 ground_seen_at(const Camera3D *camera, const Vector2 &screen) {
 	const Vector3 from = camera->project_ray_origin(screen), way = camera->project_ray_normal(screen);
 	return from_above(from + way * (way.y < -0.05f ? std::min(-from.y / way.y, kLongestRay) : kLongestRay));
@@ -75,8 +71,7 @@ void World::_process(double delta) {
 		tasks_dirty = false;
 		hud->set_tasks(missions->missions);
 	}
-	if (seat)
-		_seat_tick(dt);
+	_seat_tick(dt);
 	_net_tick(dt);
 	if (!visiting)
 		_move_tick(dt);
@@ -143,8 +138,12 @@ void World::_fit_cam() {
 	camera->set_fov(wide ? 64 : 46);
 }
 
+int World::_zoom_preset() {
+	return std::clamp(Save::instance->zoom, 0, int(std::size(zoom_presets)) - 1);
+}
+
 void World::step_zoom(int delta) {
-	const int preset = std::clamp(zoom_preset() + delta, 0, int(std::size(zoom_presets)) - 1);
+	const int preset = std::clamp(_zoom_preset() + delta, 0, int(std::size(zoom_presets)) - 1);
 	if (preset == Save::instance->zoom)
 		return;
 	Save::instance->zoom = preset;
@@ -153,7 +152,7 @@ void World::step_zoom(int delta) {
 }
 
 void World::apply_zoom() {
-	shadow_cull->max_dist = shadow_distances[zoom_preset()];
+	shadow_cull->max_dist = shadow_distances[_zoom_preset()];
 	sun->set_param(Light3D::PARAM_SHADOW_MAX_DISTANCE, shadow_cull->max_dist);
 }
 
@@ -177,7 +176,11 @@ void World::_update_camera(float dt) {
 		target = focus_at;
 	}
 	cam_at += (target - cam_at) * eased(focus_t > 0 ? 3 : 6, dt);
-	zoom += (zoom_presets[zoom_preset()] - zoom) * eased(8, dt);
+	zoom += (zoom_presets[_zoom_preset()] - zoom) * eased(8, dt);
+	_place_camera();
+}
+
+void World::_place_camera() {
 	camera->set_position(cam_at + (camera_offset() - Vector3(0, 0, kCameraAhead)) * (zoom * launch.zoom));
 }
 

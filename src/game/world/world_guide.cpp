@@ -14,11 +14,11 @@
 #include "game/stations/crop_field.h"
 #include "game/world/unlock_tile.h"
 #include "game/world/zone.h"
+#include "support/joints.h"
 #include "support/lasting.h"
 #include "support/maths.h"
 #include "support/records.h"
 
-#include <godot_cpp/classes/time.hpp>
 #include <godot_cpp/variant/utility_functions.hpp>
 
 #include <algorithm>
@@ -70,14 +70,13 @@ Vector3 place_of(const Node3D *node) {
 // --- What is worth buying
 
 int64_t World::_budget() const {
-	const int64_t owed = bank && bank->has_loan() ? bank->loan->installment + bank->overdue() : 0;
+	const int64_t owed = bank->has_loan() ? bank->loan->installment + bank->overdue() : 0;
 	return std::max<int64_t>(money - owed, 0);
 }
 
 bool World::has_free_site() {
-	const float now = float(Time::get_singleton()->get_ticks_msec()) / 1000;
-	if (now - free_site_at >= kSitesEvery_s) {
-		free_site_at = now;
+	if (!guide.free_site_at || clock_s() - *guide.free_site_at >= kSitesEvery_s) {
+		guide.free_site_at = clock_s();
 		guide.free_site = !free_slot("eggs").is_empty();
 	}
 	return guide.free_site;
@@ -186,10 +185,10 @@ Vector3 World::guide_target() {
 
 Vector3 World::_hazard_near(const Vector3 &p) const {
 	const struct { Vector3 at; float within; } hazards[] = {
-		{ events ? events->fox_pos() : nowhere(),        24 },
-		{ wolves ? wolves->wolf_pos() : nowhere(),       24 },
-		{ security ? security->thief_pos() : nowhere(),  40 },
-		{ events ? events->golden_egg_pos() : nowhere(), 16 },
+		{ events->fox_pos(),        24 },
+		{ wolves->wolf_pos(),       24 },
+		{ security->thief_pos(),    40 },
+		{ events->golden_egg_pos(), 16 },
 	};
 	for (const auto &hazard : hazards)
 		if (hazard.at.is_finite() && ground_distance(hazard.at, p) <= hazard.within)
@@ -262,7 +261,7 @@ Vector2 World::_bot_steer(float dt) {
 
 	const Vector3 p = player->get_position();
 	if (step_lock && bot.detour.empty() && ground_distance(*target, p) <= kArrived) // this tile takes nothing until it has stepped off
-		bot.detour = { step_lock_at + Vector3(0, 0, p.z > kRoad_z ? -3 : 3) };
+		bot.detour = { *step_lock + Vector3(0, 0, p.z > kRoad_z ? -3 : 3) };
 	if (!bot.detour.empty() && ground_distance(bot.detour.front(), p) <= kArrived)
 		bot.detour.erase(bot.detour.begin());
 	const Vector2 way = from_above((bot.detour.empty() ? *target : bot.detour.front()) - p);

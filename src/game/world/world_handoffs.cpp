@@ -16,7 +16,6 @@ namespace godot {
 
 namespace {
 
-constexpr int kPlantsPerGood = 3;
 constexpr float kSickleAhead = 0.35f, kSickleReach = 0.8f;
 constexpr float kStepOff = 1.6f; // metres from a finished tile, before the next one in its place takes money
 
@@ -39,7 +38,7 @@ void World::_harvest(const Vector3 &p) {
 			continue;
 		const Vector3 ahead = -player->model->get_global_transform().basis.get_column(2).normalized();
 		field.picks += field.crop->collect_at(p + ahead * kSickleAhead, kSickleReach);
-		for (; field.picks >= kPlantsPerGood && !stack->is_full(); field.picks -= kPlantsPerGood) {
+		for (; field.picks >= kPlantsAGood && !stack->is_full(); field.picks -= kPlantsAGood) {
 			stack->add(Item::spawn(field.crop->kind, p + Vector3(0, 0.4f, 0)));
 			Sfx::instance->play(WORD("item_pick"));
 		}
@@ -106,10 +105,9 @@ const std::vector<UnlockTile *> &World::_tiles() {
 	return tile_cache;
 }
 
-// The farmer was put here, and didn't choose to stand on a tile.
-void World::_hold_off_tiles() {
-	step_lock = true;
-	step_lock_at = player->get_position();
+// For a farmer who was put there, or under whom a tile will appear: he didn't choose to stand on it.
+void World::_hold_off_tiles(const Vector3 &at) {
+	step_lock = at;
 }
 
 void World::_tile_step(const Vector3 &p, float dt) {
@@ -120,7 +118,8 @@ void World::_tile_step(const Vector3 &p, float dt) {
 		before->on_leave();
 	cur_tile = tile;
 
-	step_lock = step_lock && p.distance_to(step_lock_at) <= kStepOff;
+	if (step_lock && p.distance_to(*step_lock) > kStepOff)
+		step_lock.reset();
 	if (tile && !step_lock)
 		tile->on_stand(this, dt);
 }

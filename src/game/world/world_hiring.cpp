@@ -10,10 +10,9 @@
 #include "game/map/mini_map.h"
 #include "game/people/player.h"
 #include "game/world/unlock_tile.h"
+#include "support/joints.h"
 #include "support/maths.h"
 #include "support/records.h"
-
-#include <godot_cpp/classes/time.hpp>
 
 #include <algorithm>
 #include <cmath>
@@ -38,7 +37,7 @@ String with_price(String text, int64_t price) {
 String region_label_at(float x) {
 	const Array &regions = FarmData::regions();
 	for (int i = int(regions.size()) - 1; i >= 0; i--)
-		if (const Dictionary region = regions[i]; std::abs(float(region["x"]) - x) <= 12)
+		if (const Dictionary region = regions[i]; std::abs(float(region["x"]) - x) <= FarmData::kHalfRegion)
 			return MiniMap::region_labels().get(region["id"], region["id"]);
 	return String();
 }
@@ -64,7 +63,7 @@ String World::buy_tile(const String &id) {
 	if (!tile || tile->done)
 		return "NOT AVAILABLE";
 	if (money < tile->remaining())
-		return "NOT ENOUGH MONEY";
+		return kTooPoor;
 	pay(tile->remaining(), tile->get_position() + Vector3(0, 0.1f, 0));
 	tile->paid = tile->price;
 	tile->complete();
@@ -80,7 +79,7 @@ String World::hire_guard() {
 	if (price <= 0 || !is_offered(entry))
 		return "NOT AVAILABLE";
 	if (money < price)
-		return "NOT ENOUGH MONEY";
+		return kTooPoor;
 	pay(price, player->get_global_position());
 	apply_level(entry, level_of("guards") + 1, false);
 	_tune_stations();
@@ -93,7 +92,7 @@ void World::add_helper(const String &role) {
 }
 
 bool World::fixed_recently(const String &id) const {
-	return recent_fixes.has(id) && double(Time::get_singleton()->get_ticks_msec()) / 1000 - read_number(recent_fixes, id) < kFixTakesEffect_s;
+	return recent_fixes.has(id) && clock_s() - read_number(recent_fixes, id) < kFixTakesEffect_s;
 }
 
 Dictionary World::advice_rows() {
@@ -104,7 +103,7 @@ Dictionary World::advice_rows() {
 
 	const UnlockTile *tile = next_buy_tile();
 	const bool saving = !tile;
-	if (saving && !(bank && bank->has_loan()))
+	if (saving && !bank->has_loan())
 		for (const UnlockTile *other : _tiles())
 			if (!other->done && !hold_ext_land(other) && (!tile || other->remaining() < tile->remaining()))
 				tile = other;
@@ -114,8 +113,6 @@ Dictionary World::advice_rows() {
 }
 
 Dictionary World::_advice_of_alerts() const {
-	if (!advisor)
-		return Dictionary();
 	const Vector3 here = player->get_position();
 	for (const Alert &alert : advisor->alerts) {
 		if (alert.fixes.empty())

@@ -35,7 +35,7 @@ namespace godot {
 
 namespace {
 
-constexpr float kHalfRegion = 12;
+constexpr float kHalfRegion = FarmData::kHalfRegion;
 constexpr float kMargin = 0.6f; // that the farmer keeps from closed land
 constexpr float kWalkFrom_z = -31, kWalkDepth = 36.2f;
 
@@ -72,7 +72,7 @@ void take_away(World *world, Dictionary &standing, const Variant &key, const Sin
 		return;
 	}
 	const Ref<Tween> tween = world->create_tween();
-	if (world->cinematic && world->cinematic->playing)
+	if (world->cinematic->playing)
 		tween->tween_interval(sinking.wait_s);
 	tween->tween_property(node, "position:y", -sinking.depth, sinking.seconds)->set_trans(sinking.curve)->set_ease(Tween::EASE_IN);
 	free_after(tween, node);
@@ -169,7 +169,7 @@ void World::travel(const String &region) {
 		return;
 	}
 	_jump_to(Vector3(FarmData::region_x(region), 0, kRoad_z), FarmData::region_by_id(region).get("title", ""));
-	_hold_off_tiles(); // many gates have a price tile
+	_hold_off_tiles(player->get_position()); // many gates have a price tile
 }
 
 void World::teleport(const Vector3 &pos, const String &title) {
@@ -222,14 +222,14 @@ void World::_mortgage(const String &region) {
 	for (int i = 0; i < get_child_count(); i++) {
 		Node *child = get_child(i);
 		const std::optional<float> at = workplace_x(child);
-		if (at && std::abs(*at - x) <= kHalfRegion && child->get_process_mode() != PROCESS_MODE_DISABLED) {
+		if (at && mortgage.covers(*at) && child->get_process_mode() != PROCESS_MODE_DISABLED) {
 			child->set_process_mode(PROCESS_MODE_DISABLED);
 			mortgage.nodes.add(child);
 		}
 	}
 	for (int i = 0; i < zones.size(); i++) {
 		Zone *zone = Object::cast_to<Zone>(zones[i]);
-		if (zone->active && std::abs(zone->pos.x - x) <= kHalfRegion) {
+		if (zone->active && mortgage.covers(zone->pos.x)) {
 			zone->active = false;
 			mortgage.zones.append(zones[i]);
 		}

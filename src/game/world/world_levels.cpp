@@ -43,7 +43,6 @@ namespace godot {
 
 namespace {
 
-constexpr int kPlantsAGood = 3;
 constexpr float kAnnexScale = 0.9f;
 constexpr int kTopCounterLevel = 5; // of a restaurant's
 
@@ -270,7 +269,7 @@ void workers(Step &s) {
 		worker->field = field;
 		worker->pallet = s.of_field<Pile>("pallet");
 		worker->product = field->kind;
-		worker->cells_per_pick = kPlantsAGood;
+		worker->cells_per_pick = World::kPlantsAGood;
 		worker->drop_point = worker->pallet->get_global_position() + Vector3(0.4f * i - 0.6f + 0.15f * s.level, 0, -1.6f);
 		s.hire(worker, s.staff_id(vformat("_%d", i)), s.pos + Vector3(0.8f * i, 0, 0));
 	}
@@ -290,7 +289,7 @@ void harvester(Step &s) {
 	tractor->field = field;
 	tractor->pallet = s.of_field<Pile>("pallet");
 	tractor->crop = field->kind;
-	tractor->per = kPlantsAGood;
+	tractor->per = World::kPlantsAGood;
 	tractor->color = s.entry["color"];
 	s.add_station(tractor);
 	s.news = s.title + "!";
@@ -357,7 +356,7 @@ void land(Step &s) {
 		s.world.cinematic->land(region);
 	s.world.open_region(region, s.quiet);
 	s.sound = "land_open";
-	s.show("NEW LAND: " + s.title + "!", s.world.cinematic->playing ? nowhere() : Vector3(read_number(FarmData::region_by_id(region), "x"), 0, -6));
+	s.show("NEW LAND: " + s.title + "!", s.world.cinematic->playing ? nowhere() : Vector3(FarmData::region_x(region), 0, -6));
 }
 
 void finale(Step &s) {
@@ -438,7 +437,10 @@ bool World::lose_animals(Producer *house) {
 	house->lose_level();
 	levels[house->id] = house->level;
 	drop_tile(house->id);
+	_refund(house->id, next_cost(entries_by_id[house->id]) - 1); // the cheaper tile can't hold more
 	_refresh_tiles();
+	_tune_stations();
+	_update_progress();
 	return true;
 }
 

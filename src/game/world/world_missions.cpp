@@ -8,11 +8,11 @@
 #include "game/economy/farm_gifts.h"
 #include "game/economy/missions.h"
 #include "game/economy/region_goals.h"
+#include "game/economy/rewards.h"
 #include "game/hud/hud.h"
 #include "game/models/models.h"
 #include "game/models/particles.h"
 #include "game/net/net.h"
-#include "game/people/player.h"
 #include "game/sound/sfx.h"
 #include "game/stations/truck_depot.h"
 #include "support/lasting.h"
@@ -47,13 +47,10 @@ void World::mission_event(const String &type, const String &kind, int64_t amount
 	const bool sale = type == WORD("sell");
 	if (sale)
 		Net::instance->note_sale(kind, amount);
-	if (achievements.is_valid())
-		achievements->bump(type, amount);
-	if (daily)
-		daily->event(type, kind, amount);
-	if (album)
-		album->on_event(type, kind);
-	if (region_goals && sale)
+	achievements->bump(type, amount);
+	daily->event(type, kind, amount);
+	album->on_event(type, kind);
+	if (sale)
 		region_goals->note_sale(kind, amount);
 
 	const Array finished = missions->progress(type, kind, amount);
@@ -68,8 +65,8 @@ void World::mission_event(const String &type, const String &kind, int64_t amount
 }
 
 void World::_pay_mission(const Dictionary &mission) {
-	const int64_t reward = read_int64(mission, "reward");
-	gain(reward, player->get_global_position() + Vector3(0, 2.5f, 0));
+	const int64_t reward = read_int64(mission, "reward", 0, 0, kMostMoney);
+	gain(reward, above_farmer(this, 2.5f));
 	earned_other -= reward;
 	earned_missions += reward;
 	hud->toast(vformat("MISSION DONE! +$%d", reward), Hud::GOOD);
@@ -85,9 +82,8 @@ void World::order_done(TruckDepot *dock, float mult, int64_t reward) {
 	if (visiting) // the deeds of a friend's farm aren't the visitor's
 		return;
 	mission_event("order", "", 1);
-	if (region_goals)
-		region_goals->note_order(dock);
-	if (album && dock->vip)
+	region_goals->note_order(dock);
+	if (dock->vip)
 		album->add_sticker("r_vip");
 	if (Net::instance->online())
 		Net::instance->post_act(dock->vip ? "FINISHED A VIP TRUCK ORDER" : "FINISHED A TRUCK ORDER", dock->vip ? 1 : 0, "");
@@ -153,7 +149,7 @@ int64_t World::scaled_reward(int64_t base, float minutes) const {
 	const double income = double(income_per_min()) * minutes;
 	const double low = income > 0 ? std::min(double(base), 2 * income) : double(base);
 	const double high = std::max(40.0 * base, earn_slow * 60 / std::max(1.0f, cash_mult) * minutes * 1.5);
-	return std::llround((income < low ? low : std::min(high, income)) / 10) * 10;
+	return to_tens(income < low ? low : std::min(high, income));
 }
 
 // --- Moods
@@ -165,7 +161,7 @@ void World::note_mood(float m, const String &src) {
 	moods.push_back(m);
 	const float happy = average(moods);
 	hud->set_happy(happy);
-	if (gifts && moods.size() >= kMoodsNeeded)
+	if (moods.size() >= kMoodsNeeded)
 		gifts->on_mood(int(std::lround(100 * happy)));
 }
 

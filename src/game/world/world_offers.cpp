@@ -57,15 +57,16 @@ int64_t World::next_cost(const Dictionary &entry) const {
 }
 
 // Each is an id, or an id and a level: "coop_a@2".
-bool World::reqs_met(const Dictionary &entry) const {
+std::optional<World::Need> World::_unmet_need(const Dictionary &entry) const {
 	const Array needs = read_array(entry, KEY("req"));
 	for (int i = 0; i < needs.size(); i++) {
-		const String need = needs[i];
-		const int at = need.find(WORD("@"));
-		if (at < 0 ? level_of(need) < 1 : level_of(need.substr(0, at)) < need.substr(at + 1).to_int())
-			return false;
+		const String text = needs[i];
+		const int at = text.find(WORD("@"));
+		const Need need = at < 0 ? Need{ text, 1 } : Need{ text.substr(0, at), int(text.substr(at + 1).to_int()) };
+		if (level_of(need.id) < need.level)
+			return need;
 	}
-	return true;
+	return std::nullopt;
 }
 
 bool World::is_offered(const Dictionary &entry) const {
@@ -84,8 +85,9 @@ bool World::_is_held_back(const Dictionary &entry) const {
 	return (kind == WORD("guards") && !security->has_guard_room()) || (kind == WORD("waterman") && !water->shortage());
 }
 
-void World::_auto_build_free() {
+bool World::_auto_build_free() {
 	const Array catalog = FarmData::catalog();
+	bool any = false;
 	for (bool granted = true; granted;) {
 		granted = false;
 		for (int i = 0; i < catalog.size(); i++) {
@@ -93,15 +95,19 @@ void World::_auto_build_free() {
 			if (next_cost(entry) != 0 || !is_offered(entry))
 				continue;
 			apply_level(entry, level_of(id_of(entry)) + 1, building);
-			granted = true;
+			any = granted = true;
 		}
 	}
+	return any;
 }
 
 void World::_refresh_tiles() {
 	if (closed) // the catalogue may be the next farm's by now
 		return;
-	_auto_build_free();
+	if (_auto_build_free()) {
+		_tune_stations();
+		_update_progress();
+	}
 	const int level = farm_level();
 	const Array catalog = FarmData::catalog();
 	for (int i = 0; i < catalog.size(); i++) {
@@ -122,9 +128,8 @@ void World::_on_tile_done(UnlockTile *t) {
 	const Dictionary entry = t->d;
 	const String id = id_of(entry), kind = entry["kind"];
 	purchases++;
-	free_site_at = -100;
-	step_lock = true; // the next level's tile will lie under the farmer
-	step_lock_at = t->get_position();
+	guide.free_site_at.reset();
+	_hold_off_tiles(t->get_position());
 	tiles.erase(id);
 	tile_cache.clear();
 	paid.erase(id);

@@ -46,7 +46,6 @@ namespace godot {
 namespace {
 
 constexpr int kSitesVersion = 2; // of the numbering of the building sites
-constexpr int kSlotsARegion = 4;
 constexpr int kMostHelpers = 5000;
 constexpr int kMostDecorations = 2500; // each costs a quarter more than the last of its kind
 constexpr int kMostOfACount = 1'000'000'000; // golden eggs, orders, cups
@@ -137,7 +136,7 @@ bool is_sound_move(const String &id, const Array &site) {
 	if (FarmData::entry_by_id(id).is_empty())
 		return true; // it moves nothing
 	const int slot = as_int(site[1], -1);
-	return !FarmData::region_by_id(site[0]).is_empty() && slot >= 0 && slot < kSlotsARegion;
+	return !FarmData::region_by_id(site[0]).is_empty() && slot >= 0 && slot < FarmData::kMostSlots;
 }
 
 Dictionary sound_moves(const Dictionary &saved) {
@@ -160,7 +159,7 @@ bool copies_a_building(const Dictionary &helper) {
 
 // Copies of the records. One of a type that this version doesn't know stays, for the version that does.
 Array sound_extras(const Array &saved) {
-	int helpers_left = kMostHelpers, sites_left = kSlotsARegion * FarmData::regions().size();
+	int helpers_left = kMostHelpers, sites_left = FarmData::kMostSlots * FarmData::regions().size();
 	Array extras;
 	Dictionary ids;
 	for (int i = 0; i < saved.size(); i++) {
@@ -402,7 +401,7 @@ void World::restore_state(const Dictionary &state) {
 	const double x = read_number(state, "px", player->get_position().x), z = read_number(state, "pz", player->get_position().z);
 	if (is_on_a_farm(x, z))
 		player->set_position(Vector3(x, 0, z));
-	_hold_off_tiles();
+	_hold_off_tiles(player->get_position());
 
 	const Array carry = visiting ? Array() : read_array(state, "carry");
 	for (int i = 0; i < carry.size() && !player->stack->is_full(); i++)

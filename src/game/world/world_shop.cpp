@@ -5,6 +5,7 @@
 #include "game/data/farm_data.h"
 #include "game/economy/achievements.h"
 #include "game/economy/farm_tips.h"
+#include "game/economy/rewards.h"
 #include "game/friends/farm_coop.h"
 #include "game/hud/hud.h"
 #include "game/hud/lang.h"
@@ -18,12 +19,11 @@
 #include "game/world/decor.h"
 #include "game/world/unlock_tile.h"
 #include "game/world/wardrobe.h"
+#include "support/joints.h"
 #include "support/lasting.h"
 #include "support/maths.h"
 #include "support/motion.h"
 #include "support/records.h"
-
-#include <godot_cpp/classes/time.hpp>
 
 #include <algorithm>
 #include <cmath>
@@ -32,21 +32,7 @@ namespace godot {
 
 namespace {
 
-constexpr const char *kTooPoor = "NOT ENOUGH MONEY";
 constexpr const char *kNeedsFriends = "PLAY WITH FRIENDS TO UNLOCK IT";
-constexpr int kTopHorse = 5;
-
-// What a land still waits for, or nothing
-String missing_for(const World *world, const Dictionary &land) {
-	const Array needs = read_array(land, "req");
-	for (int i = 0; i < needs.size(); i++) {
-		const PackedStringArray need = String(needs[i]).split("@");
-		const int64_t level = need.size() > 1 ? need[1].to_int() : 1;
-		if (world->level_of(need[0]) < level)
-			return vformat("NO FREE LAND: %s OPENS AFTER %s LEVEL %d", land["title"], read_text(FarmData::entry_by_id(need[0]), "title"), level);
-	}
-	return String();
-}
 
 } // namespace
 
@@ -55,7 +41,7 @@ bool World::_charge(int64_t price) {
 	if (money < price)
 		return false;
 	if (price > 0)
-		pay(price, player->get_position() + Vector3(0, 3, 0));
+		pay(price, above_farmer(this, 3));
 	return true;
 }
 
@@ -98,7 +84,7 @@ void World::wear_outfit(const String &id) {
 	outfit = id;
 	player->set_look(Wardrobe::look(id));
 	apply_bonuses();
-	_burst(player->get_position() + Vector3(0, 1.4f, 0), "f48fb1"_c);
+	_burst(above_farmer(this, 1.4f), "f48fb1"_c);
 	_switched();
 }
 
@@ -142,7 +128,7 @@ String World::toggle_pet(const String &kind) {
 		return String();
 	if (pets_home.has(kind))
 		pets_home.erase(kind);
-	else if (kind == "horse" && player->stack->goods_count() > player->stack->capacity)
+	else if (kind == "horse" && player->stack->count() > player->stack->capacity) // led animals too: a load would drop the surplus
 		return "UNLOAD THE HORSE FIRST";
 	else
 		pets_home.append(kind);
@@ -151,7 +137,7 @@ String World::toggle_pet(const String &kind) {
 }
 
 String World::upgrade_horse() {
-	if (horse_lv >= kTopHorse)
+	if (horse_lv + 1 >= Wardrobe::horse_prices().size())
 		return String();
 	if (!_charge(Wardrobe::horse_prices()[horse_lv + 1]))
 		return kTooPoor;
@@ -195,7 +181,7 @@ int64_t World::gold_egg_unit() {
 	for (const UnlockTile *tile : _tiles())
 		if (!tile->done && read_text(tile->d, "kind") == "land")
 			unit = std::min(unit, std::max(50.0, double(tile->price) / 100));
-	return std::llround(unit / 10) * 10;
+	return to_tens(unit);
 }
 
 // Each of the first eleven is worth a tenth more than the one before; up to the thirtieth they count double.
@@ -270,15 +256,16 @@ String World::no_free_land(bool travel) {
 			if (travel) {
 				hud->close_panel();
 				teleport(on_ground(read_vector2(land, "pad", read_vector2(land, "pos")) + Vector2(0, 2.2f)), Lang::t(offer));
-				_hold_off_tiles(); // the road before it has others
+				_hold_off_tiles(player->get_position()); // the road before it has others
 			}
 			return offer;
 		}
 		if (first_unbought.is_empty())
 			first_unbought = land;
 	}
-	const String missing = missing_for(this, first_unbought);
-	return missing.is_empty() ? String("NO FREE LAND: THE WHOLE FARM IS BUILT") : missing;
+	if (const std::optional<Need> need = _unmet_need(first_unbought))
+		return vformat("NO FREE LAND: %s OPENS AFTER %s LEVEL %d", first_unbought["title"], read_text(FarmData::entry_by_id(need->id), "title"), need->level);
+	return "NO FREE LAND: THE WHOLE FARM IS BUILT";
 }
 
 // --- The farmer's house
@@ -306,7 +293,7 @@ void World::build_house() {
 void World::_seat_tick(float dt) {
 	if (!in_view(house_pos(), 8))
 		return;
-	const double t = double(Time::get_singleton()->get_ticks_msec()) / 1000;
+	const double t = clock_s();
 	rest_ring->set_scale(Vector3(1, 1, 1) * float(1 + 0.06 * std::sin(3 * t)));
 	if (player->chair.get() == seat) {
 		Models::set_pitch(seat, float(0.09 * std::sin(1.7 * t)));

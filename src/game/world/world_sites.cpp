@@ -19,10 +19,8 @@ namespace godot {
 
 namespace {
 
-constexpr float kPadBefore = 5.8f; // a building's price tile, towards the road
 constexpr float kTapReach = 3.6f;
 constexpr float kMoveOffer_s = 6;
-constexpr int kKindsRegion = 3; // the column of FarmData::kinds()
 
 // Built in another region than the one that they belong to
 struct Stray { const char *id, *home; };
@@ -33,10 +31,6 @@ constexpr Stray kStrays[] = {
 
 String site_name(const String &region, int slot) {
 	return vformat("%s:%d", region, slot);
-}
-
-Vector2 site_place(const String &region, int slot) {
-	return Vector2(FarmData::slot_x(region, slot), FarmData::row_z(slot));
 }
 
 bool site_exists(const String &region, int slot) {
@@ -53,11 +47,6 @@ int first_free(const Array &taken, const String &region, std::initializer_list<i
 		if (is_free(taken, region, slot))
 			return slot;
 	return -1;
-}
-
-String home_of_type(const String &type) {
-	const Array kind = FarmData::kinds().get(type, Array());
-	return kind.size() > kKindsRegion ? String(kind[kKindsRegion]) : String();
 }
 
 // The key of a saved pile, after the building `id` has moved by `way` metres
@@ -138,9 +127,8 @@ void World::apply_moves() {
 				entry["home_pad"] = entry.get("pad", entry["home_pos"]);
 				entry["home_region"] = entry.get("region", "");
 			}
-			const Vector2 place = site_place(site[0], as_int(site[1]));
-			entry["pos"] = place;
-			entry["pad"] = place + Vector2(0, kPadBefore);
+			entry["pos"] = FarmData::slot_middle(site[0], as_int(site[1]));
+			entry["pad"] = FarmData::slot_pad(site[0], as_int(site[1]));
 			entry["region"] = site[0];
 		} else if (entry.has("home_pos")) {
 			entry["pos"] = entry.get("home_pos", Variant());
@@ -194,7 +182,7 @@ Array World::free_slot(const String &region) const {
 }
 
 bool World::place_extra(const String &type) {
-	const String home = home_of_type(type);
+	const String home = FarmData::about_kind(type, FarmData::REGION);
 	const Array site = home.is_empty() ? Array() : free_slot(home);
 	if (site.is_empty())
 		return false;
@@ -204,7 +192,7 @@ bool World::place_extra(const String &type) {
 
 void World::_add_extra(const Dictionary &record) {
 	register_extra(record);
-	_refresh_tiles();
+	_refresh_tiles(); // builds it: its first level is free
 	_save();
 }
 
@@ -226,7 +214,7 @@ bool World::in_site(const String &id) const {
 String World::home_region_of(const String &id) const {
 	const Dictionary entry = read_dictionary(entries_by_id, id);
 	if (read_flag(entry, "extra"))
-		return home_of_type(read_text(extra_of(id), "type"));
+		return FarmData::about_kind(read_text(extra_of(id), "type"), FarmData::REGION);
 	if (const String kind = read_text(entry, "kind"); kind != "producer" && kind != "machine")
 		return String();
 	for (const Stray &stray : kStrays)
@@ -267,7 +255,7 @@ void World::move_building(const String &id, const String &region, int slot) {
 
 	if (const Dictionary entry = read_dictionary(entries_by_id, id); !entry.is_empty()) {
 		const Vector2 from = entry["pos"];
-		move_saved_piles(id, (back_home ? read_vector2(entry, "home_pos", from) : site_place(region, slot)) - from);
+		move_saved_piles(id, (back_home ? read_vector2(entry, "home_pos", from) : FarmData::slot_middle(region, slot)) - from);
 	}
 	emit_signal("go_reload");
 }

@@ -1,6 +1,7 @@
 // How offers show on the ground: price tiles, signs on land that opens later, and the outlines of free building sites.
 
 #include "game/data/farm_data.h"
+#include "game/economy/rewards.h"
 #include "game/hud/lang.h"
 #include "game/management/farm_security.h"
 #include "game/models/canteen_models.h"
@@ -80,6 +81,14 @@ void World::drop_tile(const String &id) {
 	}
 	if (tiles.erase(id))
 		tile_cache.clear();
+}
+
+// Gives back what was paid into a tile that has been dropped, as far as it is more than `keep`.
+void World::_refund(const String &id, int64_t keep) {
+	if (const int64_t surplus = read_int64(paid, id) - keep; surplus > 0) {
+		paid[id] = keep;
+		gain(surplus, above_farmer(this, 3));
+	}
 }
 
 // What the level after `level` gives

@@ -2,9 +2,9 @@
 
 #include "game/world/world.h"
 
+#include "game/economy/rewards.h"
 #include "game/economy/tutorial.h"
 #include "game/hud/hud.h"
-#include "game/people/player.h"
 #include "game/profile/save.h"
 #include "game/screens/cinematic.h"
 #include "game/sound/sfx.h"
@@ -51,7 +51,7 @@ void World::_offline_check(const Dictionary &farm) {
 		return;
 
 	UtilityFunctions::print("KESTOVA offline away=", away, " rate=", std::round(rate * 100) / 100, " paid=", earned);
-	gain(earned, player->get_position() + Vector3(0, 3, 0));
+	gain(earned, above_farmer(this, 3));
 	after(this, 1, [=, this] {
 		Sfx::instance->play("welcome_back");
 		hud->show_offline(seconds, earned, fn(this, [] {

@@ -4,6 +4,7 @@
 #include "game/hud/hud.h"
 #include "game/stations/diner_tables.h"
 #include "game/stations/machine.h"
+#include "game/stations/pile.h"
 #include "game/stations/producer.h"
 #include "game/stations/truck_depot.h"
 
@@ -213,6 +214,30 @@ TEST_F(Sites, ExtrasFillTheNearestSitesAndMoveWithTheirGoods) {
 		sites[vformat("%s:%d", read_text(world()->extras[i], "region"), read_int(world()->extras[i], "slot"))] = true;
 	EXPECT_EQ(sites.size(), world()->extras.size());
 	EXPECT_TRUE(world()->move_targets("coop_a").is_empty());
+}
+
+TEST_F(Sites, CopiesOfMachinesAndFieldsMoveWithTheirGoodsToo) {
+	const auto goods_of = [this](const String &id) -> PileCore * {
+		if (const Machine *machine = world()->station<Machine>(id))
+			return machine->output;
+		return live_in<Pile>(read_dictionary(world()->stations, id)["pallet"]);
+	};
+	for (const String sort : { "machine", "field" }) {
+		SCOPED_TRACE(text(sort));
+		play_to_the_mill();
+		const Array types = FarmData::kinds().keys();
+		int i = 0;
+		while (FarmData::about_kind(types[i], FarmData::CLASS) != sort)
+			i++;
+		ASSERT_TRUE(world()->place_extra(types[i]));
+		const String id = World::extra_id(world()->extras[0]);
+		Item::fill(goods_of(id), FarmData::about_kind(types[i], FarmData::PRODUCT), 5);
+		const Dictionary targets = world()->move_targets(id);
+		world()->move_building(id, targets.keys().back(), targets.values().back());
+		wait_for_reload();
+		EXPECT_EQ(goods_of(id)->count(), 5);
+		wait_for_farm();
+	}
 }
 
 TEST_F(Sites, ATapOnABuildingOffersToMoveItUntilTheFarmerWalks) {

@@ -147,6 +147,7 @@ TEST_F(Money, TheFarmEarnsWhileThePlayerIsAway) {
 		{ 0, 2,      3600,  "",           0          }, // too small a farm
 		{ 4, 2,      3600,  "--calm",     0          },
 		{ 4, 500000, 36000, "",           4320000000 },
+		{ 4, 1e300,  36000, "",           8640000000000000 }, // a damaged save
 	};
 	for (const auto &each : cases) {
 		SCOPED_TRACE(each.paid);
@@ -216,6 +217,9 @@ TEST_F(Shop, OutfitsPetsAndTheHorsesGearAreBoughtOnceAndKept) {
 	EXPECT_FLOAT_EQ(world()->player->speed_factor, 1.08f);
 	EXPECT_EQ(stack()->total_cap(), 68);
 	EXPECT_EQ(text(world()->toggle_pet("horse")), "UNLOAD THE HORSE FIRST");
+	stack()->take()->queue_free();
+	carry("calf", 1);
+	EXPECT_EQ(text(world()->toggle_pet("horse")), "UNLOAD THE HORSE FIRST") << "the next load would drop the calf";
 	stack()->take()->queue_free();
 	EXPECT_EQ(text(world()->toggle_pet("horse")), "");
 	EXPECT_FALSE(world()->pet_active("horse"));

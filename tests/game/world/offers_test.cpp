@@ -93,6 +93,17 @@ TEST_F(PriceTiles, WhatIsPaidInOutlastsARestartAndAWithdrawnOffer) {
 	EXPECT_EQ(world()->level_of("stall_egg"), 1) << "it is free once there is a coop";
 }
 
+TEST_F(PriceTiles, WhenAnimalsAreLostWhatTheCheaperTileCannotHoldComesBack) {
+	play_farm({ { "coop_a", 5 } });
+	const int percent = world()->built_percent, price = world()->tile_of("coop_a")->price;
+	world()->tile_of("coop_a")->paid = price - 1;
+	for (int i = 0; i < 4; i++)
+		ASSERT_TRUE(world()->lose_animals(world()->producers.front()));
+	EXPECT_EQ(world()->tile_of("coop_a")->price, 30);
+	EXPECT_EQ(world()->money + world()->tile_of("coop_a")->paid, price - 1);
+	EXPECT_LT(world()->built_percent, percent);
+}
+
 struct Offers : RebuildTest {
 	bool sign_says(const String &words) const {
 		for (const Label3D *label : find_all<Label3D>())
@@ -192,6 +203,14 @@ TEST_F(Levels, ACrewIsKnownByTheLevelsThatHiredItAndCarriesWhatItsFactoryHolds) 
 	EXPECT_EQ(loads["bread_factory"] - loads["dock_bread_factory"], 16);
 	EXPECT_DOUBLE_EQ(read_number(SellCounter::price_mults(), "bread"), 1.02);
 	EXPECT_DOUBLE_EQ(read_number(SellCounter::price_mults(), "egg"), 1);
+}
+
+TEST_F(Levels, AHelperFromTheMarketCarriesAsMuchAsHisMatesAtOnce) {
+	play_farm({ { "coop_a", 1 }, { "corn_feeder", 1 } });
+	world()->add_helper("corn_feeder");
+	const std::vector<Hauler *> feeders = find_all<Hauler>();
+	ASSERT_EQ(feeders.size(), 2u);
+	EXPECT_EQ(feeders[1]->stack->capacity, feeders[0]->stack->capacity);
 }
 
 TEST_F(Levels, BeltsTakeADepotsGoodsThroughItsFactory) {
