@@ -13,4 +13,7 @@ MeshInstance3D *add_cord(float radius, int segments, const Ref<Material> &materi
 // A building's name, upright and facing the front.
 Label3D *add_name_sign(const String &text, const Color &color, const Vector3 &position, Node *parent);
 
+// A station's level, without a text yet. It is hidden: the display shows the one that the farmer stands nearest to.
+Label3D *add_level_sign(int font_size, int outline, const Vector3 &position, Node *parent);
+
 } // namespace godot

@@ -17,7 +17,6 @@ using namespace parts;
 
 namespace {
 
-
 // Where he goes, in the order of his round
 const Vector3 kHome(0.3f, 0, 1.85f);
 const Vector3 kLeadTurn(-0.15f, 0, 1.75f);
@@ -421,6 +420,8 @@ Vector3 Butcher::_in_left_hand(float reach) const {
 // --- The yard
 
 void Butcher::_move_hook() {
+	if (_hook_at == HookAt::RAIL && _hook->get_position().distance_to(kRailAnchor - kHookEye) < 0.001f)
+		return; // as it hangs for most of the time
 	switch (_hook_at) {
 		case HookAt::RAIL: _hook->set_position(_hook->get_position().lerp(kRailAnchor - kHookEye, 0.05f)); break;
 		case HookAt::HAND: _hook->set_position(_in_left_hand(0.45f)); break;

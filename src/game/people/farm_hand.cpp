@@ -24,6 +24,7 @@ struct FarmHand::Craft {
 	Array (*points)(); // at hives, trees or bushes
 	Stance stance;
 	Arm left, right;
+	float load_z; // behind him: a pail's model has its origin in the middle, a pack's at the straps
 };
 
 namespace {
@@ -31,14 +32,14 @@ namespace {
 using namespace parts;
 
 constexpr FarmHand::Craft kCrafts[] = {
-	// product  work  stops animal points                       height  pitch   legs            left arm             right arm
-	{ "egg",    1.4f, 3,    false, nullptr,                   { 0,      -0.6f,  0,     0 },     { 1.2f, 0.20f, 6 },  { 1.0f, 0, 0 } },
-	{ "milk",   5.0f, 1,    true,  nullptr,                   { -0.3f,  0,      1.35f, 1.35f }, { 0.9f, 0.25f, 11 }, { 0.9f, -0.25f, 11 } },
-	{ "wool",   4.0f, 1,    true,  nullptr,                   { -0.32f, -0.35f, 1.4f,  0 },     { 1.1f, 0.20f, 9 },  { 1.0f, -0.20f, 9 } },
-	{ "honey",  2.6f, 2,    false, AddonModels::hive_points,  { 0,      -0.25f, 0,     0 },     { 1.3f, 0.25f, 2 },  { 0.9f, 0.12f, 7 } },
-	{ "apple",  2.0f, 2,    false, AddonModels::tree_points,  { 0,      0,      0,     0 },     { 2.7f, 0.20f, 5 },  { 2.5f, -0.20f, 5 } },
-	{ "orange", 2.0f, 2,    false, AddonModels::tree_points,  { 0,      0,      0,     0 },     { 2.7f, 0.20f, 5 },  { 2.5f, -0.20f, 5 } },
-	{ "bean",   2.2f, 2,    false, CoffeeModels::bush_points, { 0,      0,      0,     0 },     { 1.7f, 0.25f, 7 },  { 1.5f, -0.25f, 7 } },
+	// product  work  stops animal points                       height  pitch   legs            left arm             right arm             load
+	{ "egg",    1.4f, 3,    false, nullptr,                   { 0,      -0.6f,  0,     0 },     { 1.2f, 0.20f, 6 },  { 1.0f, 0, 0 },       0.42f },
+	{ "milk",   5.0f, 1,    true,  nullptr,                   { -0.3f,  0,      1.35f, 1.35f }, { 0.9f, 0.25f, 11 }, { 0.9f, -0.25f, 11 }, 0.42f },
+	{ "wool",   4.0f, 1,    true,  nullptr,                   { -0.32f, -0.35f, 1.4f,  0 },     { 1.1f, 0.20f, 9 },  { 1.0f, -0.20f, 9 },  0.22f },
+	{ "honey",  2.6f, 2,    false, AddonModels::hive_points,  { 0,      -0.25f, 0,     0 },     { 1.3f, 0.25f, 2 },  { 0.9f, 0.12f, 7 },   0.22f },
+	{ "apple",  2.0f, 2,    false, AddonModels::tree_points,  { 0,      0,      0,     0 },     { 2.7f, 0.20f, 5 },  { 2.5f, -0.20f, 5 },  0.22f },
+	{ "orange", 2.0f, 2,    false, AddonModels::tree_points,  { 0,      0,      0,     0 },     { 2.7f, 0.20f, 5 },  { 2.5f, -0.20f, 5 },  0.22f },
+	{ "bean",   2.2f, 2,    false, CoffeeModels::bush_points, { 0,      0,      0,     0 },     { 1.7f, 0.25f, 7 },  { 1.5f, -0.25f, 7 },  0.22f },
 };
 
 const FarmHand::Craft &craft_for(const String &product) {
@@ -117,12 +118,6 @@ Node3D *load_of(const String &product) {
 	return egg_basket();
 }
 
-MeshInstance3D *attach(MeshInstance3D *prop, const Vector3 &at, Node *parent) {
-	prop->set_position(at);
-	parent->add_child(prop);
-	return prop;
-}
-
 } // namespace
 
 void FarmHand::_ready() {
@@ -143,17 +138,17 @@ void FarmHand::_ready() {
 
 void FarmHand::_dress() {
 	const Callable build_load = Models::builder([kind = product] { return load_of(kind); });
-	_hand = attach(Models::baked_mesh("hand_" + product, build_load, false, false), { 0, 0.95f, 0.42f }, model);
+	_hand = placed(Models::baked_mesh("hand_" + product, build_load, false, false), { 0, 0.95f, _craft->load_z }, parts[BODY]); // it bows with him
 	_hand->hide();
 	if (product == "milk") {
-		_stool = attach(Models::baked_mesh("hand_stool", Models::fn_node(milking_stool), true, false), {}, producer);
+		_stool = placed(Models::baked_mesh("hand_stool", Models::fn_node(milking_stool), true, false), {}, producer);
 		_stool->hide();
 	}
 	if (product == "honey")
-		attach(Models::baked_mesh("veil_hat", Models::fn_node(AddonModels::veil_hat), true, true), { 0, 0.27f, 0 }, model->get_node<Node3D>("Body/Head"));
+		placed(Models::baked_mesh("veil_hat", Models::fn_node(AddonModels::veil_hat), true, true), { 0, 0.27f, 0 }, model->get_node<Node3D>("Body/Head"));
 	if (product == "honey" || product == "wool") {
 		const Callable build_tool = Models::fn_node(product == "honey" ? AddonModels::smoker : AddonModels::shears);
-		attach(Models::baked_mesh("tool_" + product, build_tool, false, false), { 0, -0.42f, 0 }, parts[ARM_R]);
+		placed(Models::baked_mesh("tool_" + product, build_tool, false, false), { 0, -0.42f, 0 }, parts[ARM_R]);
 	}
 }
 

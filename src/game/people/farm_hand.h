@@ -73,8 +73,8 @@ private:
 	float _t = 1.5f; // seconds left of the state
 	Dictionary _held; // the animal that stands still for him
 	int _stops = 0; // made in this round
-	MeshInstance3D *_hand = nullptr; // what he carries to the tray
-	MeshInstance3D *_stool = nullptr;
+	Node3D *_hand = nullptr; // what he carries to the tray
+	Node3D *_stool = nullptr;
 
 	struct Tackle {
 		Node3D *rod = nullptr, *tip = nullptr, *bobber = nullptr;

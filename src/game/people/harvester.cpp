@@ -85,7 +85,10 @@ void Harvester::_drive(const Vector3 &way, float dt) {
 void Harvester::_mow() {
 	const Vector3 reel = get_position() - model->get_global_transform().basis.get_column(2) * 1.4f;
 	const int plants = field->collect_at(reel, 1.15f, 12);
-	cut += (plants * (100 + 12 * (level - 1)) + 50) / 100; // 12 % more a level, to the nearest plant
+	// 12 % more a level. A frame cuts a plant or two, so what is lost in rounding counts towards the next.
+	const int hundredths = plants * (100 + 12 * (level - 1)) + _rounded_off, whole = (hundredths + 50) / 100;
+	_rounded_off = hundredths - 100 * whole;
+	cut += whole;
 	const int goods = std::min(cut / per, kFullLoad - loaded);
 	cut -= goods * per;
 	loaded += goods;

@@ -45,6 +45,8 @@ private:
 	void _plan_rows();
 	void _drive(const Vector3 &way, float dt);
 	void _mow();
+
+	int _rounded_off = 0; // hundredths of a plant, -50 to 49
 };
 
 } // namespace godot

@@ -5,8 +5,6 @@
 #include "support/color.h"
 #include "support/records.h"
 
-#include <godot_cpp/variant/utility_functions.hpp>
-
 namespace godot {
 
 namespace {
@@ -21,7 +19,6 @@ constexpr Role kMachine = { "machine", "eceff1", "37474f", "546e7a", "cap",   "c
 constexpr Role kLoader  = { "loader",  "1e88e5", "263238", "0d47a1", "cap",   "cap", "e53935" };
 constexpr Role kSeller  = { "seller",  "ff9800", "455a64", "ff6f00", "cap",   "cap", "ffd54f" };
 
-constexpr const char *kSkins[] = { "f1c27d", "c68642", "e0ac69" };
 constexpr float kRoadZ = 1.2f;
 
 const Role &role_for(const String &target) {
@@ -46,7 +43,7 @@ Dictionary Hauler::look_for(const String &target) {
 
 void Hauler::_ready() {
 	Dictionary look = look_for(target);
-	look["skin"] = Color::html(kSkins[UtilityFunctions::randi() % std::size(kSkins)]);
+	look["skin"] = any_staff_skin();
 	build(look);
 	make_staff(3.3f, 5);
 

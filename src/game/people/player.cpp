@@ -5,6 +5,7 @@
 #include "game/stations/money_stack.h"
 #include "game/world/wardrobe.h"
 #include "game/world/world.h"
+#include "support/joints.h"
 
 #include <algorithm>
 
@@ -16,6 +17,7 @@ constexpr float kHalfColumn = 0.31f; // of a stack
 constexpr float kElbowRoom = 0.35f; // that the farmer keeps from buildings
 constexpr float kRoamBlockerReach = 40;
 constexpr float kHipHeight = 0.72f;
+constexpr float kOverCount = 0.85f; // "MAX!" above the stack's number: the camera looks down, which shortens the gap
 
 // Its edges count.
 bool lies_in(const Rect2 &area, const Vector3 &p) {
@@ -41,9 +43,8 @@ Vector3 pushed_out_of(const Rect2 &building, Vector3 p) {
 	return p;
 }
 
-void bend(const Variant &joint, float angle, float part) {
-	Node3D *node = Object::cast_to<Node3D>(joint);
-	Models::set_pitch(node, Math::lerp(node->get_rotation().x, angle, part));
+void bend_forward(const Variant &joint, float angle, float part) {
+	bend(Object::cast_to<Node3D>(joint), Vector3::AXIS_X, angle, part);
 }
 
 } // namespace
@@ -121,8 +122,13 @@ void Player::show_when_full(float dt) {
 	full_s = full ? full_s + dt : 0;
 	if (!full)
 		return;
-	const float top = std::max(stack->top_global().y, money_stack->top_pos().y);
-	max_label->set_global_position(on_ground(from_above(get_global_position()), top + 0.5f + 0.08f * std::sin(6 * full_s)));
+	Vector3 at = get_global_position();
+	at.y = std::max(stack->top_global().y, money_stack->top_pos().y) + 0.5f;
+	if (const Label3D *count = stack->count_label; count && count->is_visible()) {
+		const Vector3 clear = count->get_global_position() + Vector3(0, kOverCount, 0);
+		at = Vector3(clear.x, std::max(at.y, clear.y), clear.z);
+	}
+	max_label->set_global_position(at + Vector3(0, 0.08f * std::sin(6 * full_s), 0));
 }
 
 // --- Sitting. A chair's front is its +z side, a person's the -z side.
@@ -142,11 +148,11 @@ void Player::stay_seated(const Node3D *seat, float dt) {
 	parts[BODY]->set_position(parts[BODY]->get_position() * Vector3(1, 1 - part, 1));
 	parts[BODY]->set_rotation(parts[BODY]->get_rotation() * (1 - part));
 	for (int side = 0; side < 2; side++) {
-		bend(limbs[LEG_L + side], 1.5f, part);
-		bend(limbs[ARM_L + side], 0.55f, part);
+		bend_forward(limbs[LEG_L + side], 1.5f, part);
+		bend_forward(limbs[ARM_L + side], 0.55f, part);
 		if (has_joints()) {
-			bend(knees[side], -1.5f, part);
-			bend(elbows[side], 0.7f, part);
+			bend_forward(knees[side], -1.5f, part);
+			bend_forward(elbows[side], 0.7f, part);
 		}
 	}
 	max_label->hide();

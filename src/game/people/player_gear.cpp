@@ -2,10 +2,12 @@
 
 #include "cores/farm_shop.h"
 #include "game/models/icon_models.h"
-#include "game/models/models.h"
 #include "game/models/particles.h"
+#include "game/models/parts.h"
 
 namespace godot {
+
+using parts::placed;
 
 namespace {
 
@@ -41,13 +43,6 @@ CPUParticles3D *speed_trail(Node3D *player) {
 		.mesh = Particles::ball(0.05f, 6), .material = Models::material("80deea"_c, 1, true)
 	};
 	return sparks.emitter({ 0, 0.12f, 0 }, player);
-}
-
-Node3D *strapped_to(Node3D *joint, Node3D *piece, const Vector3 &position, float scale) {
-	piece->set_position(position);
-	piece->set_scale(Vector3(scale, scale, scale));
-	joint->add_child(piece);
-	return piece;
 }
 
 } // namespace
@@ -90,9 +85,9 @@ void Player::put_on_shoes() {
 		const Callable build_shoe = Models::builder([side = i == 0 ? -1 : 1] { return IconModels::shoe(side); });
 		Node3D *shoe = Models::baked_mesh("gear_shoe_" + String(leg->get_name()), build_shoe, true, false);
 		if (has_joints())
-			strapped_to(Object::cast_to<Node3D>(knees[i]), shoe, { 0, -0.365f, -0.03f }, 1.22f);
+			placed(shoe, { 0, -0.365f, -0.03f }, Object::cast_to<Node3D>(knees[i]), 1.22f);
 		else
-			strapped_to(leg, shoe, { 0, -0.73f, -0.03f }, 1.22f);
+			placed(shoe, { 0, -0.73f, -0.03f }, leg, 1.22f);
 		gear.shoes.add(shoe);
 	}
 	gear.trail = speed_trail(this);
@@ -100,7 +95,7 @@ void Player::put_on_shoes() {
 
 void Player::put_on_bag() {
 	Node3D *bag = Models::baked_mesh("gear_bag", Models::fn_node(IconModels::backpack), true, false);
-	gear.bag = strapped_to(parts[BODY], bag, { 0, 0.86f, 0.32f }, 1.1f);
+	gear.bag = placed(bag, { 0, 0.86f, 0.32f }, parts[BODY], 1.1f);
 }
 
 void Player::move_gear(float dt) {

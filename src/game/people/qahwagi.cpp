@@ -1,6 +1,7 @@
 #include "game/people/qahwagi.h"
 
 #include "game/models/coffee_models.h"
+#include "game/models/parts.h"
 #include "game/stations/ahwa.h"
 
 namespace godot {
@@ -9,10 +10,8 @@ namespace {
 
 Node3D *add_tray(bool coffee, Node3D *model) {
 	Node3D *tray = Models::baked_mesh(vformat("qahwagi_tray_%d", int(coffee)), Models::builder([coffee] { return CoffeeModels::tray(coffee); }), false, false);
-	tray->set_position({ 0, 0.98f, -0.42f });
 	tray->hide();
-	model->add_child(tray);
-	return tray;
+	return parts::placed(tray, { 0, 0.98f, -0.42f }, model);
 }
 
 } // namespace

@@ -6,6 +6,7 @@
 #include "game/sound/sfx.h"
 #include "game/world/world.h"
 #include "support/motion.h"
+#include "support/random.h"
 #include "support/records.h"
 
 #include <godot_cpp/variant/utility_functions.hpp>
@@ -17,6 +18,7 @@ namespace godot {
 namespace {
 
 constexpr int64_t kJobsForLevel[] = { 0, 25, 75, 150, 250, 375, 525, 700, 900, 1125 };
+constexpr const char *kStaffSkins[] = { "f1c27d", "c68642", "e0ac69" };
 constexpr int kLayersShown = 4; // of a staff member's stack
 constexpr float kStride = 1.9f; // metres that a detailed person covers in one cycle of the legs
 
@@ -38,6 +40,10 @@ void Walker::_bind_methods() {
 }
 
 // --- Body
+
+Color Walker::any_staff_skin() {
+	return Color::html(one_of(kStaffSkins));
+}
 
 void Walker::build(const Dictionary &cfg) {
 	model = Models::person_crowd(cfg);

@@ -18,6 +18,7 @@ public:
 	enum Part { BODY, LEG_L, LEG_R, ARM_L, ARM_R }; // places in `parts`
 
 	// --- Body ---
+	static Color any_staff_skin();
 	void build(const Dictionary &cfg); // once
 	void _grab_parts(Node3D *m);
 	void step_path(float dt); // for those without a brain: walks, and animates while that is seen

@@ -5,6 +5,7 @@
 #include "game/models/coffee_models.h"
 #include "game/models/home_models.h"
 #include "game/models/particles.h"
+#include "game/models/parts.h"
 #include "game/people/player.h"
 #include "game/people/qahwagi.h"
 #include "game/sound/sfx.h"
@@ -38,14 +39,11 @@ Vector3 at_table(int seat, float aside) {
 	return on_ground(kTableSlots[seat / 2]) + Vector3(seat % 2 ? aside : -aside, 0, 0);
 }
 
-Node3D *add_baked(const String &key, const Callable &build, bool cast_shadows, const Vector3 &position, Node *parent) {
-	Node3D *shown = Models::baked_mesh(key, build, cast_shadows, false);
-	shown->set_position(position);
-	parent->add_child(shown);
-	return shown;
+Node3D *add_baked(const String &key, const Callable &build, bool cast_shadows, const Vector3 &position, Node3D *parent) {
+	return parts::placed(Models::baked_mesh(key, build, cast_shadows, false), position, parent);
 }
 
-Node3D *add_vessel(const String &key, void (*draw)(Node3D *, const Vector3 &), int seat, Node *parent) {
+Node3D *add_vessel(const String &key, void (*draw)(Node3D *, const Vector3 &), int seat, Node3D *parent) {
 	const Callable build = Models::builder([draw] {
 		Node3D *root = memnew(Node3D);
 		draw(root, Vector3());
@@ -102,21 +100,8 @@ void Ahwa::_build_kiosk() {
 
 void Ahwa::_build_stock() {
 	add_baked("ahwa_stock", Models::fn_node(CoffeeModels::stock_stand), true, kStock, this);
-	Pile *stock = memnew(Pile);
-	stock->cols = 3;
-	stock->rows = 2;
-	stock->spacing = Vector2(0.44f, 0.4f);
-	stock->layer_h = Item::height_of("coffee");
-	stock->max_shown = 6;
-	stock->set_position(kStock + Vector3(0, 0.14f, 0));
-	add_child(stock);
-
-	stock_zone = Zone::make();
-	stock_zone->mode = "give";
-	stock_zone->pile = stock;
-	stock_zone->group = "ahwa";
-	stock_zone->pos = site() + kStock;
-	stock_zone->size = Vector2(2.4f, 1.6f);
+	Pile *stock = Pile::make({ 3, 2, { 0.44f, 0.4f }, 6 }, Item::height_of("coffee"), kStock + Vector3(0, 0.14f, 0), this);
+	stock_zone = Zone::over(stock, "give", "ahwa", site() + kStock, { 2.4f, 1.6f });
 	world->zones.append(stock_zone);
 	world->_zone_plate(stock_zone->pos, { 2.2f, 1.4f }, "COFFEE");
 }

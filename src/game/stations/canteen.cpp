@@ -1,5 +1,6 @@
 #include "game/stations/canteen.h"
 
+#include "cores/farm_shop.h"
 #include "game/models/canteen_models.h"
 #include "game/models/fittings.h"
 #include "game/models/particles.h"
@@ -46,7 +47,7 @@ Canteen::Canteen() :
 // --- Building
 
 void Canteen::_ready() {
-	Quorvel::slow_add_cb(this, [](Node *canteen, double elapsed_s) { static_cast<Canteen *>(canteen)->_process(elapsed_s); });
+	Quorvel::slow_add(this);
 	set_position(site);
 	set_scale({ site_scale, site_scale, site_scale });
 	add_name_sign(String::utf8("مطعم العمال"), "1d4f59"_c, { -1.2f, 3, -2.55f }, this);
@@ -198,8 +199,7 @@ void Canteen::_tend_seats(bool seen) {
 void Canteen::_refresh(bool seen, bool busy) {
 	_refresh_s = 0.5f;
 	for (CPUParticles3D *steam : _steam)
-		if (steam->is_emitting() != (busy && seen))
-			steam->set_emitting(busy && seen);
+		emit_while(steam, busy && seen);
 	_count_label->set_visible(seen && inside > 0);
 	if (_count_label->is_visible())
 		_count_label->set_text(vformat("+%d", inside));

@@ -1,11 +1,10 @@
 #include "game/stations/cash_tile.h"
 
 #include "game/hud/hud.h"
-#include "game/models/models.h"
+#include "game/models/parts.h"
 #include "game/stations/item.h"
 #include "game/stations/pile.h"
-
-#include <godot_cpp/variant/utility_functions.hpp>
+#include "support/random.h"
 
 #include <algorithm>
 
@@ -23,18 +22,8 @@ void CashTile::_ready() {
 	const Color rim = "40e0d0"_c;
 	Models::box({ 2.0f, 0.06f, 2.0f }, rim, { 0, 0.03f, 0 }, this, false)->set_material_override(Models::material(rim, 0.6f, true));
 	Models::box({ 1.75f, 0.08f, 1.75f }, "5f6670"_c, { 0, 0.04f, 0 }, this, false);
-	Node3D *decal = Models::bill();
-	decal->set_position({ 0, 0.08f, 0 });
-	decal->set_scale({ 1.6f, 1, 1.6f });
-	add_child(decal);
-
-	pile = memnew(Pile);
-	pile->cols = 2;
-	pile->rows = 3;
-	pile->spacing = Vector2(0.55f, 0.36f);
-	pile->layer_h = 0.07f;
-	pile->set_position({ 0, 0.1f, 0 });
-	add_child(pile);
+	parts::placed(Models::bill(), { 0, 0.08f, 0 }, this)->set_scale({ 1.6f, 1, 1.6f });
+	pile = Pile::make({ 2, 3, { 0.55f, 0.36f }, 0 }, 0.07f, { 0, 0.1f, 0 }, this);
 }
 
 int64_t CashTile::total() const {
@@ -46,11 +35,11 @@ int64_t CashTile::total() const {
 
 void CashTile::add_money(int64_t amount, const Vector3 &from, int64_t unit) {
 	while (amount > 0 && bills.size() < kMaxBills) {
-		const Vector3 aside(UtilityFunctions::randf_range(-0.2, 0.2), 1.2f, UtilityFunctions::randf_range(-0.2, 0.2));
+		const Vector3 aside = { random_between(-0.2f, 0.2f), 1.2f, random_between(-0.2f, 0.2f) };
 		Item *bill = Item::spawn(WORD("bill"), from + aside);
 		bill->value = std::clamp<int64_t>(unit, 1, amount);
 		amount -= bill->value;
-		pile->add(bill, UtilityFunctions::randf_range(0.3, 0.55));
+		pile->add(bill, random_between(0.3f, 0.55f));
 		bills.append(bill);
 	}
 	if (amount > 0)

@@ -4,10 +4,10 @@
 #include "game/people/stack_carrier.h"
 #include "game/stations/item.h"
 #include "support/motion.h"
+#include "support/random.h"
 #include "support/records.h"
 
 #include <godot_cpp/classes/quad_mesh.hpp>
-#include <godot_cpp/variant/utility_functions.hpp>
 
 #include <algorithm>
 
@@ -32,7 +32,8 @@ constexpr Look kLooks[] = {
 constexpr const char *kSkins[] = { "f1c27d", "e0ac69", "c68642", "ffdbac", "8d5524" };
 
 constexpr int kPoolSize = 8;
-constexpr float kFaceLow = 2.25f, kFaceOverBubble = 2.85f;
+const Vector3 kFaceLow(0, 2.25f, 0), kInBubble(0, 2.85f, 0);
+const Vector3 kFaceOnBubble(0.45f, 3.4f, 0); // at its corner: the bubble would cover it, and above it is the stall's price
 const Vector3 kWhole(1, 1, 1);
 
 Color waiting_color(bool vip) {
@@ -40,14 +41,14 @@ Color waiting_color(bool vip) {
 }
 
 Dictionary any_look(bool vip) {
-	const Look &row = kLooks[UtilityFunctions::randi() % std::size(kLooks)];
+	const Look &row = one_of(kLooks);
 	Dictionary look = dictionary_of({ { "shirt", Color::html(vip ? "6a1b9a" : row.shirt) }, { "pants", Color::html(row.pants) },
 			{ "hair", Color::html(row.hair) }, { "style", vip ? "short" : row.style } });
 	if (row.cap)
 		look["cap"] = Color::html(row.cap);
 	if (row.beard)
 		look["beard"] = true;
-	look["skin"] = Color::html(kSkins[UtilityFunctions::randi() % std::size(kSkins)]);
+	look["skin"] = Color::html(one_of(kSkins));
 	return look;
 }
 
@@ -107,6 +108,8 @@ void Customer::setup(const String &product, int amount, bool is_vip) {
 	take_order(amount, is_vip);
 	_make_bubble();
 	face_label = Models::label(":)", 34, "3ddc84"_c, { 0, 2.5f, 0 }, this, true, 8);
+	face_label->set_render_priority(3); // over the bubble
+	face_label->set_outline_render_priority(2);
 }
 
 void Customer::reuse(int amount, bool as_vip) {
@@ -202,12 +205,14 @@ void Customer::mood_changed(float m) {
 }
 
 void Customer::lift_face(bool up) {
-	face_label->set_position({ 0, up ? kFaceOverBubble : kFaceLow, 0 });
+	face_label->set_position(up ? kFaceOnBubble : kFaceLow);
 }
 
 void Customer::pop_text(const String &t) {
 	if (rising_text.is_valid())
 		restore_face();
+	else if (face_label->get_position() == kFaceOnBubble)
+		face_label->set_position(kInBubble);
 	face_label->set_text(t);
 	face_label->set_font_size(64);
 	rising_text = float_away(face_label, 3.4f, 0.9, 0.5, 0.4);

@@ -2,6 +2,7 @@
 
 #include "game/data/farm_data.h"
 #include "game/models/addon_models.h"
+#include "game/models/parts.h"
 #include "game/people/player.h"
 #include "game/people/stack_carrier.h"
 #include "game/sound/sfx.h"
@@ -10,6 +11,7 @@
 #include "game/stations/item.h"
 #include "game/stations/machine.h"
 #include "game/stations/pile.h"
+#include "game/stations/sell_counter.h"
 #include "game/world/world.h"
 #include "support/joints.h"
 #include "support/random.h"
@@ -84,17 +86,13 @@ void DinerTables::set_level(int l) {
 }
 
 void DinerTables::_add_table(const Vector3 &pos) {
-	Node3D *furniture = Models::baked_mesh("diner_table", Models::fn_node(AddonModels::diner_table), true, false);
-	furniture->set_position(pos);
-	world->add_child(furniture);
+	parts::placed(Models::baked_mesh("diner_table", Models::fn_node(AddonModels::diner_table), true, false), pos, world);
 	world->player->blockers.push_back(rect_around(pos, { 0.9f, 0.8f }));
 
 	Table &table = tables.emplace_back();
 	table.pos = pos;
-	table.tip = Models::baked_mesh("diner_tip", Models::fn_node(AddonModels::diner_tip), false, false);
-	table.tip->set_position(pos + Vector3(0.18f, kTableTop, 0.1f));
+	table.tip = parts::placed(Models::baked_mesh("diner_tip", Models::fn_node(AddonModels::diner_tip), false, false), pos + Vector3(0.18f, kTableTop, 0.1f), world);
 	table.tip->hide();
-	world->add_child(table.tip);
 }
 
 Vector3 DinerTables::seat_pos(int t, int s) const {
@@ -148,7 +146,7 @@ void DinerTables::_send_guest() {
 	}
 	if (vacant.empty())
 		return;
-	const Place place = vacant[random_index(vacant.size())];
+	const Place place = one_of(vacant);
 
 	Customer *guest = memnew(Customer);
 	guest->setup("breakfast", 1, chance(kVipChance));
@@ -253,11 +251,7 @@ void DinerTables::_pay(const Place &place) {
 		table.tip_s = kTipLies_s;
 	}
 
-	world->note_mood(mood, "diner");
-	world->mission_event("sell", "breakfast", 1);
-	World::count_flow("sold:breakfast", 1);
-	if (mood >= 1.0f)
-		world->mission_event("happy", "", 1);
+	SellCounter::report_sale(*world, "diner", "breakfast", 1, mood);
 	Sfx::instance->play_at("sale", table.pos, get_instance_id());
 
 	guest->get_up();

@@ -7,7 +7,6 @@
 #include "game/stations/machine.h"
 #include "game/stations/pile.h"
 #include "support/color.h"
-#include "support/random.h"
 #include "support/records.h"
 
 #include <algorithm>
@@ -31,8 +30,7 @@ void DinerWaiter::_bind_methods() {
 }
 
 void DinerWaiter::_ready() {
-	const Color skins[] = { "f1c27d"_c, "c68642"_c, "e0ac69"_c };
-	build(dictionary_of({ { "skin", skins[random_index(std::size(skins))] }, { "shirt", "fafafa"_c }, { "pants", "212121"_c },
+	build(dictionary_of({ { "skin", any_staff_skin() }, { "shirt", "fafafa"_c }, { "pants", "212121"_c },
 			{ "overalls", "263238"_c }, { "hair", "3e2723"_c }, { "style", "short" } }));
 	no_carry_pose = false;
 	stack->base = Vector3(0, 0.95f, -0.5f); // before his chest

@@ -1,6 +1,7 @@
 #include "game/stations/machine.h"
 
 #include "game/models/buildings.h"
+#include "game/models/fittings.h"
 #include "game/models/particles.h"
 #include "game/people/butcher.h"
 #include "game/people/grill_cook.h"
@@ -24,39 +25,11 @@ constexpr float kInputX = -2.05f, kOutputX = 2.05f; // of the piles, and of the 
 constexpr float kPileY = 0.72f, kZoneZ = 2.3f;
 const Vector3 kInside(0, 1.4f, 0); // where goods go in and come out
 constexpr float kSeen = 8; // metres outside the view
+const Vector2 kZoneSize(2.0f, 1.6f);
 
-struct PileShape {
-	int cols, rows;
-	Vector2 spacing;
-	int shown;
-	bool flat;
-};
-const PileShape kGoodsPile = { 2, 2, { 0.42f, 0.55f }, 8, false };
-const PileShape kCalfPen = { 1, 3, { 0, 0.45f }, 3, true };
-const PileShape kHenPen = { 2, 3, { 0.45f, 0.4f }, 6, true };
-
-Pile *new_pile(const PileShape &shape, float layer_h, float x, Node *parent) {
-	Pile *pile = memnew(Pile);
-	pile->cols = shape.cols;
-	pile->rows = shape.rows;
-	pile->spacing = shape.spacing;
-	pile->max_shown = shape.shown;
-	pile->flat = shape.flat;
-	pile->layer_h = layer_h;
-	pile->set_position({ x, kPileY, 0 });
-	parent->add_child(pile);
-	return pile;
-}
-
-Ref<Zone> new_zone(const String &mode, PileCore *pile, const String &group, const Vector3 &pos) {
-	const Ref<Zone> zone = Zone::make();
-	zone->mode = mode;
-	zone->pile = pile;
-	zone->group = group;
-	zone->pos = pos;
-	zone->size = Vector2(2.0f, 1.6f);
-	return zone;
-}
+const Pile::Layout kGoodsPile = { 2, 2, { 0.42f, 0.55f }, 8 };
+const Pile::Layout kCalfPen = { 1, 3, { 0, 0.45f }, 3, true };
+const Pile::Layout kHenPen = { 2, 3, { 0.45f, 0.4f }, 6, true };
 
 MachineCrew *new_crew(const String &product) {
 	if (product == "meat")
@@ -104,10 +77,7 @@ void Machine::_ready() {
 	_hire_crew();
 
 	need_label = Models::label("", 36, "ff5252"_c, { 0, 3.6f, 0 }, this, true, 12);
-	level_label = Models::label("", 40, "fff59d"_c, { 0, 2.9f, 1.2f }, this, true, 10);
-	level_label->set_visibility_range_end(14);
-	level_label->hide();
-	level_label->add_to_group("lv_label");
+	level_label = add_level_sign(40, 10, { 0, 2.9f, 1.2f }, this);
 
 	set_level(level);
 	slow_join();
@@ -127,19 +97,19 @@ void Machine::_build_house() {
 }
 
 void Machine::_build_piles() {
-	const PileShape &in_shape = recipe.has("calf") ? kCalfPen : (recipe.has("hen") ? kHenPen : kGoodsPile);
-	input = new_pile(in_shape, 0.32f, kInputX, this);
-	output = new_pile(kGoodsPile, Item::height_of(product), kOutputX, this);
+	const Pile::Layout &in_layout = recipe.has("calf") ? kCalfPen : (recipe.has("hen") ? kHenPen : kGoodsPile);
+	input = Pile::make(in_layout, 0.32f, { kInputX, kPileY, 0 }, this);
+	output = Pile::make(kGoodsPile, Item::height_of(product), { kOutputX, kPileY, 0 }, this);
 }
 
 void Machine::_build_zones() {
 	const Vector3 at = get_global_position();
-	in_zone = new_zone("give", input, id, at + Vector3(kInputX, 0, kZoneZ));
+	in_zone = Zone::over(input, "give", id, at + Vector3(kInputX, 0, kZoneZ), kZoneSize);
 	in_zone->station = alias;
 
 	const Array products = flavors.is_empty() ? Array::make(product) : flavors.keys();
 	for (int i = 0; i < products.size(); i++) {
-		const Ref<Zone> zone = new_zone("take", output, id + "_out", at + Vector3(kOutputX, 0, kZoneZ));
+		const Ref<Zone> zone = Zone::over(output, "take", id + "_out", at + Vector3(kOutputX, 0, kZoneZ), kZoneSize);
 		zone->makes = products[i];
 		if (i == 0)
 			out_zone = zone;

@@ -10,6 +10,19 @@ void Pile::_bind_methods() {
 	ClassDB::bind_method(D_METHOD("_count_sign"), &Pile::_count_sign);
 }
 
+Pile *Pile::make(const Layout &layout, float layer_h, const Vector3 &position, Node *parent) {
+	Pile *pile = memnew(Pile);
+	pile->cols = layout.cols;
+	pile->rows = layout.rows;
+	pile->spacing = layout.spacing;
+	pile->max_shown = layout.shown;
+	pile->flat = layout.flat;
+	pile->layer_h = layer_h;
+	pile->set_position(position);
+	parent->add_child(pile);
+	return pile;
+}
+
 void Pile::_count_sign() {
 	if (max_shown <= 0 && !flat)
 		return; // it draws all that it holds

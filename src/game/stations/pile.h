@@ -11,6 +11,14 @@ class Pile : public PileCore {
 	GDCLASS(Pile, PileCore)
 
 public:
+	struct Layout {
+		int cols, rows; // along x and z
+		Vector2 spacing;
+		int shown; // goods that are drawn; 0: all
+		bool flat = false; // for live goods: nothing stacks
+	};
+	static Pile *make(const Layout &layout, float layer_h, const Vector3 &position, Node *parent);
+
 	void _count_sign() override;
 
 	Label3D *sign = nullptr; // from the first overflow on

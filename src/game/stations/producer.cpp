@@ -4,7 +4,8 @@
 #include "game/data/farm_data.h"
 #include "game/management/farm_services.h"
 #include "game/models/addon_models.h"
-#include "game/models/models.h"
+#include "game/models/fittings.h"
+#include "game/models/parts.h"
 #include "game/people/farm_hand.h"
 #include "game/sound/sfx.h"
 #include "game/stations/item.h"
@@ -30,14 +31,10 @@ constexpr int kTroughHolds = 40;
 constexpr int kLowFeed = 7, kFeedBought = 12; // with so little left, so much is bought
 constexpr float kPadX = -2.3f, kPadZ = 2.8f, kPadWidth = 2.2f, kPadDepth = 2.4f; // where feed is handed over
 
-struct TrayLayout {
-	int cols, rows;
-	float along_x, along_z;
-	int shown;
-};
-constexpr TrayLayout kGoodsTray = { 4, 3, 0.6f, 0.5f, 12 };
-constexpr TrayLayout kCalfTray = { 3, 4, 0.72f, 0.36f, 6 };
-constexpr TrayLayout kHenTray = { 4, 4, 0.5f, 0.36f, 8 };
+const Pile::Layout kGoodsTray = { 4, 3, { 0.6f, 0.5f }, 12 };
+const Pile::Layout kCalfTray = { 3, 4, { 0.72f, 0.36f }, 6, true };
+const Pile::Layout kHenTray = { 4, 4, { 0.5f, 0.36f }, 8, true };
+const Pile::Layout kTrough = { 2, 4, { 0.42f, 0.38f }, 8 };
 
 Node3D *feed_pad(const String &feed) {
 	Node3D *pad = memnew(Node3D);
@@ -97,31 +94,14 @@ void Producer::_ready() {
 void Producer::_add_tray() {
 	Models::box({ 2.3f, 0.12f, 1.5f }, "8d6e63"_c, { 0, 0.06f, kTrayZ }, this, true);
 
-	const TrayLayout &layout = kind == "calf" ? kCalfTray : (kind == "hen" ? kHenTray : kGoodsTray);
-	tray = memnew(Pile);
-	tray->cols = layout.cols;
-	tray->rows = layout.rows;
-	tray->spacing = Vector2(layout.along_x, layout.along_z);
-	tray->max_shown = layout.shown;
-	tray->layer_h = Item::height_of(kind);
-	tray->flat = Item::is_live(kind);
-	tray->set_position({ 0, 0.13f, kTrayZ });
-	add_child(tray);
-
-	zone = Zone::make();
-	zone->mode = "take";
-	zone->pile = tray;
+	const Pile::Layout &layout = kind == "calf" ? kCalfTray : (kind == "hen" ? kHenTray : kGoodsTray);
+	tray = Pile::make(layout, Item::height_of(kind), { 0, 0.13f, kTrayZ }, this);
+	zone = Zone::over(tray, "take", id, get_global_position() + Vector3(0, 0, kTrayZ), { 2.8f, 2 });
 	zone->makes = kind;
-	zone->group = id;
-	zone->pos = get_global_position() + Vector3(0, 0, kTrayZ);
-	zone->size = Vector2(2.8f, 2);
 }
 
 void Producer::_add_labels() {
-	level_label = Models::label("", 46, "fff59d"_c, { 0, is_big(kind) ? 3.5f : 2.9f, -2 }, this, true, 12);
-	level_label->set_visibility_range_end(14);
-	level_label->hide();
-	level_label->add_to_group("lv_label");
+	level_label = add_level_sign(46, 12, { 0, is_big(kind) ? 3.5f : 2.9f, -2 }, this);
 
 	Label3D *warning = Models::label("!", 40, Color(1, 1, 1), { 0, 1.8f, kTrayZ }, this, true, 34);
 	warning->set_outline_modulate("e53935"_c);
@@ -153,27 +133,12 @@ void Producer::_add_trough() {
 	Models::label("FEED", 40, "6d4c41"_c, { kPadX, 0.08f, 3.7f }, this, false, 12);
 
 	MeshInstance3D *manger = Models::baked_mesh("trough_" + feed, Models::builder([feed] { return AddonModels::feed_trough(feed); }), true, false);
-	manger->set_position({ kTroughX, 0, kTrayZ });
-	Models::set_yaw_deg(manger, 90);
-	add_child(manger);
+	parts::placed(manger, { kTroughX, 0, kTrayZ }, this, 1, parts::kRightAngle);
 
-	trough = memnew(Pile);
-	trough->cols = 2;
-	trough->rows = 4;
-	trough->spacing = Vector2(0.42f, 0.38f);
-	trough->layer_h = Models::item_heights().get(feed, 0.36f);
+	trough = Pile::make(kTrough, Models::item_heights().get(feed, 0.36f), { kTroughX, feed == "corn" ? 0.1f : 0.23f, kTrayZ }, this);
 	trough->max_items = kTroughHolds;
-	trough->max_shown = 8;
-	trough->set_position({ kTroughX, feed == "corn" ? 0.1f : 0.23f, kTrayZ });
-	add_child(trough);
-
-	feed_zone = Zone::make();
-	feed_zone->mode = "give";
-	feed_zone->pile = trough;
+	feed_zone = Zone::over(trough, "give", id + "_feed", get_global_position() + Vector3(kPadX, 0, kPadZ), { kPadWidth, kPadDepth });
 	feed_zone->accepts[feed] = kTroughHolds;
-	feed_zone->group = id + "_feed";
-	feed_zone->pos = get_global_position() + Vector3(kPadX, 0, kPadZ);
-	feed_zone->size = Vector2(kPadWidth, kPadDepth);
 
 	hungry_label = Models::label("HUNGRY!", 46, "ffab40"_c, { kTroughX, 2.2f, kTrayZ }, this, true, 14);
 	hungry_label->hide();
@@ -289,7 +254,7 @@ void Producer::made() {
 
 void Producer::_lay() {
 	ERR_FAIL_COND(animals.empty());
-	Node3D *animal = animals[random_index(animals.size())];
+	Node3D *animal = one_of(animals);
 	const Vector3 at = animal->get_global_position();
 	tray->add(Item::spawn(kind, at + Vector3(0, 0.5f, 0)), 0.45f);
 	_sound(kind == "milk" ? WORD("lay_milk") : (kind == "egg" || kind == "hen" ? WORD("lay_egg") : WORD("worker_pick")), at);

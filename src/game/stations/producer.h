@@ -35,7 +35,6 @@ public:
 		float season_factors[4]; // on its speed, spring to winter
 	};
 	static const Kind &kind_row(const String &kind); // the coop's for one that there isn't
-	static const Dictionary &kinds(); // good: [title, big, animals a level]
 	static int per_level(const String &kind) { return kind_row(kind).per_level; }
 	static bool is_big(const String &kind) { return kind_row(kind).big; }
 	static float house_scale(const String &kind) { return kind_row(kind).house_scale; }

@@ -71,16 +71,6 @@ const Producer::Kind &Producer::kind_row(const String &kind) {
 	return kKinds[0];
 }
 
-const Dictionary &Producer::kinds() {
-	static const Dictionary &all = lasting([] {
-		Dictionary rows;
-		for (const Kind &row : kKinds)
-			rows[row.good] = Array::make(row.title, row.big, row.per_level);
-		return rows;
-	}());
-	return all;
-}
-
 Callable Producer::house_builder(const String &kind) {
 	return Models::builder([kind] {
 		Node3D *root = memnew(Node3D), *house = bare_house(kind);

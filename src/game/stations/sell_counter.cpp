@@ -16,6 +16,9 @@ namespace godot {
 
 namespace {
 
+const Pile::Layout kStock = { 4, 2, { 0.62f, 0.48f }, 8 };
+const Pile::Layout kLiveStock = { 2, 2, { 0.9f, 0.5f }, 4, true };
+
 constexpr float kLossesKept_s = 20;
 constexpr size_t kLossesToWarn = 3;
 
@@ -63,22 +66,10 @@ void SellCounter::_ready() {
 	if (products.is_empty())
 		products = Array::make(product);
 	add_child(Models::bake_children(Models::counter(color), "counter_" + color.to_html(true), true, true));
-	build_stock();
+	stock = Pile::make(Item::is_live(product) ? kLiveStock : kStock, Item::height_of(product), { 0.35f, 1.02f, -0.05f }, this);
+	stock->sign_h = 2.5f;
 	price_label = Models::label("", 48, "c5f542"_c, { 0, 2.2f, 0.3f }, this, true, 12);
 	set_level(level);
-}
-
-void SellCounter::build_stock() {
-	stock = memnew(Pile);
-	stock->flat = Item::is_live(product);
-	stock->cols = stock->flat ? 2 : 4;
-	stock->rows = 2;
-	stock->spacing = stock->flat ? Vector2(0.9f, 0.5f) : Vector2(0.62f, 0.48f);
-	stock->layer_h = Item::height_of(product);
-	stock->max_shown = stock->cols * stock->rows;
-	stock->sign_h = 2.5f;
-	stock->set_position({ 0.35f, 1.02f, -0.05f });
-	add_child(stock);
 }
 
 void SellCounter::_exit_tree() {
@@ -170,18 +161,18 @@ int64_t SellCounter::_pay(const String &k, int n, bool vip, float m, bool quiet)
 		cash_tile->add_money(total, get_global_position() + Vector3(-0.9f, 1.3f, 0), each);
 	}
 	if (world)
-		report_sale(k, n, m);
+		report_sale(*world, WORD("stall"), k, n, m);
 	if (m < 0.5f)
 		_lost();
 	return total;
 }
 
-void SellCounter::report_sale(const String &kind, int n, float mood) {
-	world->note_mood(mood, WORD("stall"));
-	world->mission_event(WORD("sell"), kind, n);
+void SellCounter::report_sale(World &farm, const String &place, const String &kind, int n, float mood) {
+	farm.note_mood(mood, place);
+	farm.mission_event(WORD("sell"), kind, n);
 	World::count_flow("sold:" + kind, n);
 	if (mood >= 1)
-		world->mission_event(WORD("happy"), String(), 1);
+		farm.mission_event(WORD("happy"), String(), 1);
 }
 
 void SellCounter::settle_cash() {

@@ -19,6 +19,7 @@ class SellCounter : public CounterCore {
 
 public:
 	static Dictionary &price_mults(); // good: factor on its price at every stall; 1 for those not in it
+	static void report_sale(World &farm, const String &place, const String &kind, int n, float mood); // the diner's too
 	static void reset_statics();
 
 	void _ready() override;
@@ -47,9 +48,7 @@ protected:
 	static void _bind_methods();
 
 private:
-	void build_stock();
 	Customer *customer_for(const String &kind, int n, bool vip);
-	void report_sale(const String &kind, int n, float mood);
 
 	std::vector<float> losses; // when the last unhappy customers left, by the core's clock
 };

@@ -10,11 +10,11 @@
 #include "game/stations/sell_counter.h"
 #include "game/world/world.h"
 #include "support/motion.h"
+#include "support/random.h"
 
 #include <godot_cpp/classes/callback_tweener.hpp>
 #include <godot_cpp/classes/interval_tweener.hpp>
 #include <godot_cpp/classes/property_tweener.hpp>
-#include <godot_cpp/variant/utility_functions.hpp>
 
 #include <algorithm>
 #include <utility>
@@ -37,10 +37,6 @@ constexpr PayStep kPaySteps[] = {
 	{ 0.75f, 1.6f, "ffca28" },
 	{ 0,     4,    "ff5252" },
 };
-
-int any_of(int least, int most) {
-	return int(UtilityFunctions::randi_range(least, most));
-}
 
 int64_t price_of(const Variant &kind) {
 	return FarmData::prices().get(kind, 0);
@@ -79,26 +75,15 @@ void TruckDepot::_ready() {
 	body = plain_body = add_truck(color, "truck_" + color.to_html(true));
 	gold_body = add_truck("ffc107"_c, "truck_gold");
 
-	bed = memnew(Pile);
-	bed->cols = 3;
-	bed->rows = 4;
-	bed->spacing = Vector2(0.52f, 0.55f);
-	bed->max_shown = 12;
+	bed = Pile::make({ 3, 4, { 0.52f, 0.55f }, 12 }, 0.34f, { 0, 0.84f, 0.85f }, body);
 	bed->no_sign = true;
-	bed->set_position({ 0, 0.84f, 0.85f });
-	body->add_child(bed);
 
 	cash_tile = memnew(CashTile);
 	cash_tile->set_position({ 2.6f, 0, -1.25f });
 	add_child(cash_tile);
 
-	zone = Zone::make();
-	zone->mode = "give";
-	zone->pile = bed;
-	zone->group = id;
+	zone = Zone::over(bed, "give", id, get_global_position() + Vector3(0, 0, -1.25f), { 3.0f, 1.8f });
 	zone->active = false;
-	zone->size = Vector2(3.0f, 1.8f);
-	zone->pos = get_global_position() + Vector3(0, 0, -1.25f);
 
 	order_board = hidden_board("", 44, Color(1, 1, 1), 3.6f, 12, this);
 	order_board->set_vertical_alignment(VERTICAL_ALIGNMENT_TOP); // more lines grow away from the pay
@@ -178,14 +163,14 @@ Array TruckDepot::goods_on_sale() const {
 void TruckDepot::order_mixed() {
 	Array goods = goods_on_sale();
 	goods.shuffle();
-	const int lines = std::min(int(goods.size()), any_of(1, 3));
+	const int lines = std::min(int(goods.size()), random_whole(1, 3));
 	for (int i = 0; i < lines; i++)
-		order[goods[i]] = any_of(0, 4) + 2 * std::min(deliveries, 9) + 6;
+		order[goods[i]] = random_whole(0, 4) + 2 * std::min(deliveries, 9) + 6;
 }
 
 void TruckDepot::order_own_good() {
 	const String own = kinds[0];
-	const int count = any_of(0, 2) + std::min(deliveries, 8) + 3 * level + 5;
+	const int count = random_whole(0, 2) + std::min(deliveries, 8) + 3 * level + 5;
 	order[own] = vip ? count * 14 / 10 : count;
 	const String second = vip && world ? world->mixed_product(own) : String();
 	if (!second.is_empty())

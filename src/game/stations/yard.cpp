@@ -74,7 +74,7 @@ public:
 		jump_s -= dt;
 		if (jump_s <= 0 && !drifters.empty()) {
 			jump_s = random_between(4, 9);
-			jump(drifters[random_index(drifters.size())].node);
+			jump(one_of(drifters).node);
 		}
 	}
 

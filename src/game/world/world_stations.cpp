@@ -1,5 +1,6 @@
 // What the first level of an entry puts on the farm. Haulers, belts, saves and trades find it by the keys in `stations`
 // and by the groups of the zones.
+#include "game/stations/item.h"
 
 #include "game/data/farm_data.h"
 #include "game/models/models.h"
@@ -47,24 +48,15 @@ void lay_road(World *world, float x, float width, const Color &color) {
 	world->_ground_skin(Models::box({ width, 0.04f, 16 }, color, { x, 0.022f, 14.35f }, world, false));
 }
 
-Pile *new_pile(int cols, int rows, const Vector2 &spacing, float layer_h, int max_items) {
-	Pile *pile = memnew(Pile);
-	pile->cols = cols;
-	pile->rows = rows;
-	pile->spacing = spacing;
-	pile->layer_h = layer_h;
+// One layer and a count: a full depot would be a tower of twenty metres.
+Pile *add_pile(World *world, int cols, int rows, const Vector2 &spacing, float layer_h, int max_items, const Vector3 &at) {
+	Pile *pile = Pile::make({ cols, rows, spacing, cols * rows }, layer_h, at, world);
 	pile->max_items = max_items;
-	pile->max_shown = cols * rows; // one layer and a count: a full depot would be a tower of twenty metres
 	return pile;
 }
 
 Ref<Zone> add_zone(World *world, const char *mode, PileCore *pile, const String &group, const Vector3 &at, const Vector2 &size) {
-	const Ref<Zone> zone = Zone::make();
-	zone->mode = mode;
-	zone->pile = pile;
-	zone->group = group;
-	zone->pos = at;
-	zone->size = size;
+	const Ref<Zone> zone = Zone::over(pile, mode, group, at, size);
 	world->zones.push_back(zone);
 	return zone;
 }
@@ -241,7 +233,7 @@ void World::_build_restaurant(const Dictionary &entry) {
 void World::build_depot(const Dictionary &entry) {
 	const Vector3 at = place_of(entry);
 	stand(this, Models::baked_mesh("depot", Models::fn_node(Models::depot), true, false), at);
-	Pile *pile = stand(this, new_pile(5, 3, { 0.48f, 0.5f }, 0.38f, 120), at + Vector3(0, 0.14f, 0.1f));
+	Pile *pile = add_pile(this, 5, 3, { 0.48f, 0.5f }, 0.38f, 120, at + Vector3(0, 0.14f, 0.1f));
 	const Ref<Zone> zone = add_zone(this, "give", pile, entry["id"], at, { 2.6f, 1.6f });
 	accept_each(zone, entry["kinds"], kDepotHoldsOfEach);
 	stations[entry["id"]] = dictionary_of({ { "pile", pile }, { "zone", zone } });
@@ -259,7 +251,7 @@ void World::build_field(const Dictionary &entry) {
 
 	const Vector2 place = entry["pallet"];
 	stand(this, Models::baked_mesh("pallet", Models::fn_node(Models::pallet), true, false), on_ground(place));
-	Pile *pallet = stand(this, new_pile(3, 3, { 0.7f, 0.62f }, read_number(Models::item_heights(), crop, 0.3), 45), on_ground(place, 0.18f));
+	Pile *pallet = add_pile(this, 3, 3, { 0.7f, 0.62f }, Item::height_of(crop), 45, on_ground(place, 0.18f));
 	add_zone(this, "take", pallet, id, on_ground(place), { 3.2f, 2.8f })->makes = crop;
 	stations[id] = dictionary_of({ { "field", field }, { "pallet", pallet } });
 }

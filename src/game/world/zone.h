@@ -10,6 +10,16 @@ class Zone : public ZoneCore {
 
 public:
 	static Ref<Zone> make() { return Ref<Zone>(memnew(Zone)); }
+	// `mode`: "give" or "take"; `middle`: in the world
+	static Ref<Zone> over(PileCore *pile, const String &mode, const String &group, const Vector3 &middle, const Vector2 &size) {
+		const Ref<Zone> zone = make();
+		zone->pile = pile;
+		zone->mode = mode;
+		zone->group = group;
+		zone->pos = middle;
+		zone->size = size;
+		return zone;
+	}
 
 protected:
 	static void _bind_methods() {}

@@ -82,7 +82,7 @@ TEST_F(Farmer, IsPushedOutOfBuildingsTheShortestWay) {
 }
 
 TEST_F(Farmer, CarriesGoodsBesideMoneyAndSaysWhenSheIsFull) {
-	const View view = { .at = { 0, 1.9f, 0 }, .distance = 8, .from = { 0.4f, 0.6f, 1 }, .follows = farmer };
+	const View view = { .at = { 0, 1.9f, 0 }, .distance = 8, .from = World::camera_offset(), .follows = farmer };
 	farmer->money_stack->set_amount(300);
 	fill(farmer->stack, "egg", 8);
 	EXPECT_EQ(reads(farmer->stack->count_label), "");
@@ -96,7 +96,9 @@ TEST_F(Farmer, CarriesGoodsBesideMoneyAndSaysWhenSheIsFull) {
 	fill(farmer->stack, "milk", 1);
 	step(1);
 	EXPECT_EQ(reads(farmer->max_label), "MAX!");
-	EXPECT_NEAR(farmer->max_label->get_global_position().y, farmer->stack->top_global().y + 0.5f, 0.081);
+	const Vector3 over_count = farmer->max_label->get_global_position() - farmer->stack->count_label->get_global_position();
+	EXPECT_GT(over_count.y, 0.7f) << "they don't cover each other";
+	EXPECT_LT(from_above(over_count).length(), 0.01f);
 	shot("farmer_full", view);
 	World::visited_peer = 7;
 	frame();

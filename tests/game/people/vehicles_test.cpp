@@ -76,15 +76,20 @@ TEST_F(Vehicles, AHarvestersLevelServesFieldAndPalletToo) {
 	EXPECT_FLOAT_EQ(tractor->speed, 3.36f);
 	EXPECT_FLOAT_EQ(tractor->field->grow_mult, 1.6f);
 	EXPECT_EQ(tractor->pallet->max_items, 49);
-	tractor->field->grow_mult = 0;
-	long counted = 0;
-	for (int i = 0; i < 300; i++) {
-		const int standing = tractor->field->_alive_count;
-		frame(0.05);
-		counted += std::lround(1.48 * (standing - tractor->field->_alive_count));
-	}
-	EXPECT_GT(counted, tractor->field->cells());
-	EXPECT_EQ(3 * (goods("wheat") + tractor->loaded) + tractor->cut, counted);
+}
+
+TEST_F(Vehicles, AHarvestersYieldFollowsItsLevelHoweverShortTheFrames) {
+	for (const int level : { 2, 5, 6 })
+		for (const double frame_s : { 1.0 / 120, 0.2 }) {
+			Harvester *tractor = harvester(level);
+			tractor->field->grow_mult = 0;
+			for (double t = 0; t < 10; t += frame_s)
+				frame(frame_s);
+			const int plants = tractor->field->cells() - tractor->field->_alive_count;
+			ASSERT_GT(plants, 100);
+			EXPECT_NEAR(3 * (tractor->pallet->count() + tractor->loaded) + tractor->cut, plants * (1 + 0.12 * (level - 1)), 0.51) << level << ", " << frame_s;
+			memdelete(tractor);
+		}
 }
 
 TEST_F(Vehicles, AHarvesterWithoutRowsStandsStill) {

@@ -131,7 +131,7 @@ TEST_F(Selling, StallsShowTwoNewCustomersAFrameAmongThem) {
 TEST_F(Selling, ABusyStallGetsByWithAFewCustomersAndTakesThemAlong) {
 	SellCounter *stall = open_stall("egg");
 	fill(stall->stock, "egg", 200);
-	strip("stall", { .at = { 0, 1, 2 }, .distance = 12 }, 12, 0.9);
+	strip("stall", { .at = { 0, 1, 2 }, .distance = 12, .from = World::camera_offset() }, 12, 0.9);
 	std::set<uint64_t> people;
 	ASSERT_TRUE(wait_until([&] {
 		if (const Customer *front = front_of(stall))
@@ -203,6 +203,7 @@ TEST_F(Selling, ACustomerShowsOrderAndMood) {
 	vip->show_bubble(true);
 	customer->receive(Item::spawn("milk", Vector3()));
 	step(1);
+	EXPECT_GT(customer->face_label->get_position().y - customer->bubble->get_position().y, 0.5f) << "the bubble leaves it free";
 	shot("customers", { .at = { 0.8f, 1.6f, 0 }, .distance = 6, .from = { 0.3f, 0.7f, -1 } });
 	shot("customers_from_the_road", { .at = { 0.8f, 1.6f, 0 }, .distance = 6, .from = { 0, 1.4f, 1 } });
 }
