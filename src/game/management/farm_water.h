@@ -72,6 +72,7 @@ public:
 	// --- Lake and tanks as they are seen (farm_water_models.cpp) ---
 	static Node3D *tank_model();
 	static Node3D *jetty_model(); // reaches from the shore towards -z
+	static float footing(float z); // how high one stands on the way out onto a jetty
 	static Node3D *lake_model(float west, float east); // in the world's own space
 	static std::vector<float> jetties_between(float west, float east); // their x
 

@@ -21,6 +21,7 @@ using namespace parts;
 namespace {
 
 constexpr float kLakeZ = -43.2f, kLakeDepth = 10, kJettyZ = -37.8f;
+constexpr float kDeckTop = 0.27f, kStepUp = 0.35f; // metres high, and before the deck
 constexpr float kLakeOverhang = 12; // beyond the middle of the outermost owned regions
 constexpr uint64_t kShoreSeed = 7;
 
@@ -75,8 +76,13 @@ Node3D *FarmWater::jetty_model() {
 	box({ 0.4f, 0.05f, 0.06f }, "37474f"_c, { 0.62f, 0.95f, 0 }, root); // handle
 	box({ 0.18f, 0.05f, 0.05f }, "37474f"_c, { 0.5f, 0.82f, 0.1f }, root); // spout
 	for (float x : { -0.45f, -0.13f })
-		AddonModels::item("water", scaled_pivot(root, { x, 0.27f, 0.05f }, {}, 0.8f));
+		AddonModels::item("water", scaled_pivot(root, { x, kDeckTop, 0.05f }, {}, 0.8f));
 	return root;
+}
+
+float FarmWater::footing(float z) {
+	const float edge = kJettyZ + 0.1f;
+	return kDeckTop * std::clamp((edge + kStepUp - z) / kStepUp, 0.0f, 1.0f);
 }
 
 // One behind every region, owned or not

@@ -8,6 +8,7 @@
 #include "support/maths.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace godot {
 
@@ -27,7 +28,10 @@ void WaterWorker::_ready() {
 
 void WaterWorker::_process(double delta) {
 	const float dt = lod(delta);
-	if (dt == 0 || !farm || rest_tick(dt))
+	if (dt == 0 || !farm)
+		return;
+	_keep_footing(); // a break may begin on the jetty
+	if (rest_tick(dt))
 		return;
 	switch (state) {
 		case State::IDLE:
@@ -147,6 +151,14 @@ void WaterWorker::_walk(const Vector3 &dest) {
 		if (end.z < kShoreZ)
 			path.append(Vector3(end.x, 0, kShoreLaneZ));
 	path.append(Vector3(dest.x, 0, dest.z));
+}
+
+void WaterWorker::_keep_footing() {
+	const float height = FarmWater::footing(get_position().z);
+	if (height == std::exchange(_footing, height))
+		return;
+	lift(model, height);
+	Quorvel::pose_moved(body_id);
 }
 
 void WaterWorker::_bend_over(float radians, float part) {

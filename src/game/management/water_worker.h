@@ -37,11 +37,13 @@ private:
 	void _enter(State next);
 	void _release();
 	void _walk(const Vector3 &dest);
+	void _keep_footing();
 	void _bend_over(float radians, float part);
 	int _carried() const;
 
 	float _step_s = 0; // until the next thought, or the next good
 	float _check_s = 0; // until it makes sure that the target's place still stands
+	float _footing = 0; // metres above the ground
 };
 
 } // namespace godot

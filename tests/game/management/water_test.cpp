@@ -133,11 +133,13 @@ TEST_F(Water, OneWorkerGoesForATankAndKeepsWhatIsLeftOver) {
 	put_farmer({ first->farm->fill_spot(thirsty->at.x).x + 2, 0, -31 });
 	ASSERT_TRUE(wait_until([&] { return first->stack->count() == 3; }, 20));
 	shot("lake");
+	EXPECT_NEAR(first->model->get_global_position().y, 0.27, 0.01) << "on the deck";
 
 	ASSERT_TRUE(wait_until([&] { return !first->target; }, 20));
 	EXPECT_EQ(thirsty->level(), 6);
 	EXPECT_EQ(thirsty->reserved, 0);
 	EXPECT_EQ(first->stack->count(), 2);
+	EXPECT_EQ(first->model->get_global_position().y, 0);
 	EXPECT_LT(second->get_position().distance_to(water()->idle_spot(1)), 3);
 }
 
