@@ -7,6 +7,7 @@
 #include "game/economy/trader_market.h"
 #include "game/hud/hud.h"
 #include "game/world/world.h"
+#include "support/countdown.h"
 #include "support/joints.h"
 
 #include <algorithm>
@@ -54,14 +55,12 @@ Kind kind_of(const String &key) {
 } // namespace
 
 void FarmAdvisor::_ready() {
-	Quorvel::slow_add_cb(this, [](Node *advisor, double elapsed_s) { static_cast<FarmAdvisor *>(advisor)->_process(elapsed_s); });
+	Quorvel::slow_add(this);
 }
 
 void FarmAdvisor::_process(double delta) {
-	if (!world || world->visiting || (scan_t -= delta) > 0)
-		return;
-	scan_t = kScan_s;
-	_scan();
+	if (world && !world->visiting && runs_out(scan_t, delta, kScan_s))
+		_scan();
 }
 
 String FarmAdvisor::good_title(const String &kind) {

@@ -158,8 +158,7 @@ void FarmEvents::_fox_tick(float dt) {
 	const double now_ms = clock_s() * 1000;
 	if (const Vector3 way = _fox_way(); way.length() > 0.05f)
 		raiders::trot(animal, way, kFoxSpeeds[fox.state], std::abs(wave(now_ms / 70)) * 0.12f, dt);
-	fox.alert->set_position(animal->get_position() + Vector3(0, 1.6f + 0.1f * wave(now_ms / 120), 0));
-	fox.alert->set_visible(fox.can_be_chased());
+	raiders::bob_mark(fox.alert.get(), animal, 1.6f, now_ms / 120, fox.can_be_chased());
 
 	if (!fox.can_be_chased() && animal->get_position().z <= kFoxGone_z) {
 		animal->queue_free();

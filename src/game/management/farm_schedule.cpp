@@ -10,6 +10,7 @@
 #include "game/stations/canteen.h"
 #include "game/stations/worker_homes.h"
 #include "game/world/world.h"
+#include "support/countdown.h"
 #include "support/records.h"
 
 #include <godot_cpp/variant/utility_functions.hpp>
@@ -82,7 +83,7 @@ struct FarmSchedule::Census {
 // --- Coming and going
 
 void FarmSchedule::_ready() {
-	Quorvel::slow_add_cb(this, [](Node *schedule, double elapsed_s) { static_cast<FarmSchedule *>(schedule)->_process(elapsed_s); });
+	Quorvel::slow_add(this);
 }
 
 void FarmSchedule::_step_down() {
@@ -141,9 +142,9 @@ void FarmSchedule::_process(double delta) {
 	_last_t = _clock();
 	if (phase() != _phase)
 		_begin_phase(phase());
-	if ((_teams_s -= delta) <= 0)
+	if (runs_out(_teams_s, delta, kTeams_s))
 		_rebuild_teams();
-	if ((_census_s -= delta) <= 0)
+	if (runs_out(_census_s, delta, kCensus_s))
 		_take_census();
 }
 
@@ -180,7 +181,6 @@ String FarmSchedule::job_of(const String &staff_id) {
 }
 
 void FarmSchedule::_rebuild_teams() {
-	_teams_s = kTeams_s;
 	const bool some_left = std::erase_if(_staff, [](const auto &entry) { return !entry.second.worker; }) > 0;
 	if (!some_left && !_newcomers)
 		return;
@@ -229,17 +229,14 @@ bool FarmSchedule::needs_more(const String &kind) const {
 // --- Who is where
 
 void FarmSchedule::_take_census() {
-	_census_s = kCensus_s;
 	const Census census = _count_heads();
 	_at_coffee = census.at_coffee;
 	night_peak = std::max(night_peak, census.asleep);
 	if (_phase == Phase::LUNCH)
 		lunch_peak = std::max(lunch_peak, census.at_canteen);
 
-	if ((_annex_s -= kCensus_s) <= 0) {
-		_annex_s = kAnnex_s;
+	if (runs_out(_annex_s, kCensus_s, kAnnex_s))
 		world->check_annexes();
-	}
 	if ((_log_s -= kCensus_s) <= 0 && homes) {
 		_log_s = kLog_s;
 		_log(census);

@@ -6,6 +6,7 @@
 #include "game/sky/farm_sky.h"
 #include "game/world/unlock_tile.h"
 #include "game/world/world.h"
+#include "support/countdown.h"
 #include "support/maths.h"
 #include "support/records.h"
 
@@ -46,8 +47,7 @@ Dictionary FarmSecurity::to_save() const {
 }
 
 void FarmSecurity::_process(double delta) {
-	if ((posts_t -= delta) <= 0) {
-		posts_t = 1;
+	if (runs_out(posts_t, delta, 1)) {
 		if (posts_regions != world->open_regions.size())
 			_rebuild_posts();
 		_update_posts();

@@ -98,8 +98,7 @@ void FarmSecurity::_thief_tick(float dt) {
 		chase_thief(WORD("player"));
 
 	man->step_path(dt);
-	thief.mark->set_position(man->get_position() + Vector3(0, 2.6f + 0.1f * wave(clock_s() / 0.12), 0));
-	thief.mark->set_visible(thief.can_be_chased());
+	raiders::bob_mark(thief.mark.get(), man, 2.6f, clock_s() / 0.12, thief.can_be_chased());
 }
 
 void FarmSecurity::_thief_steals(float dt) {

@@ -16,6 +16,7 @@
 #include "game/stations/machine.h"
 #include "game/stations/producer.h"
 #include "game/world/world.h"
+#include "support/countdown.h"
 #include "support/joints.h"
 #include "support/lasting.h"
 #include "support/maths.h"
@@ -45,15 +46,6 @@ constexpr float kYoungFarm_s = 1200; // of play, in which only what has its shop
 constexpr float kMetresPerShopLevel = 2; // that a better shop's worker may be further off, and still be sent
 constexpr float kCard_s = 0.2f, kLight_s = 0.25f, kScan_s = 2;
 constexpr int64_t kMostRepairs = 1'000'000'000;
-
-// Counts a timer down, and winds it up again when it has run out.
-bool runs_out(float &timer, float dt, float period) {
-	timer -= dt;
-	if (timer > 0)
-		return false;
-	timer = period;
-	return true;
-}
 
 bool is_home_trade(const String &trade) {
 	return HomeModels::service_trades().has(trade);
@@ -188,7 +180,7 @@ std::vector<Node3D *> FarmServices::break_candidates(const String &trade) const 
 		if (node->has_method("svc_trades"))
 			return as_array(node->call("svc_trades")).has(trade);
 		if (const Producer *house = Object::cast_to<Producer>(node))
-			return carpenter || (vet && _can_fall_sick(house)) || (electric && world->sky->is_winter() && _is_heated(house));
+			return carpenter || (vet && _can_fall_sick(house)) || (electric && world->sky->is_winter() && house->is_livestock());
 		if (Object::cast_to<Machine>(node))
 			return carpenter || electric;
 		return electric && (Object::cast_to<Conveyor>(node) || Object::cast_to<RoadLights>(node));

@@ -141,7 +141,6 @@ private:
 		Node3D *heater = nullptr;
 		MeshInstance3D *grill = nullptr;
 	};
-	static bool _is_heated(const Producer *producer);
 	bool _has_power(const Node *owner) const;
 	void _lamp_scan();
 	void _add_wall_lamp(Lit &lit, const Vector3 &at);

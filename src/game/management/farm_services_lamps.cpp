@@ -30,8 +30,6 @@ struct FarmServices::LampKind {
 
 namespace {
 
-constexpr const char *kHeatedKinds[] = { "egg", "milk", "calf", "hen", "wool" };
-
 constexpr float kDusk = 0.35f, kFullNight = 0.75f; // of the night's darkness: the lamps come up between the two
 constexpr float kGlowReach = 30, kLightReach = 16; // from the farmer
 constexpr size_t kShaderLamps = 16;
@@ -141,7 +139,7 @@ void FarmServices::_lamp_scan() {
 		Node *child = world->get_child(i);
 		if (Producer *house = Object::cast_to<Producer>(child); house && is_new(house)) {
 			_add_wall_lamp(_lit.emplace_back(Lit{ house }), { 1.05f, 1.25f, -1.22f });
-			if (_is_heated(house))
+			if (house->is_livestock())
 				_add_heater(_lit.back());
 		} else if (Machine *machine = Object::cast_to<Machine>(child); machine && is_new(machine)) {
 			_add_wall_lamp(_lit.emplace_back(Lit{ machine }), { 0.95f, 1.25f, 1.26f });
@@ -234,10 +232,6 @@ void FarmServices::_set_bulbs(const Node3D *owner, bool on) {
 }
 
 // --- Heaters
-
-bool FarmServices::_is_heated(const Producer *producer) {
-	return std::ranges::any_of(kHeatedKinds, [producer](const char *kind) { return producer->kind == kind; });
-}
 
 void FarmServices::_add_heater(Lit &lit) {
 	lit.heater = Models::pivot(lit.owner.get(), { -1.25f, 0, -1.08f }, Vector3());

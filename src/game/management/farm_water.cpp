@@ -12,6 +12,7 @@
 #include "game/stations/producer.h"
 #include "game/world/world.h"
 #include "support/color.h"
+#include "support/countdown.h"
 #include "support/lasting.h"
 #include "support/maths.h"
 #include "support/records.h"
@@ -42,13 +43,12 @@ constexpr Thirst kThirsts[] = { // in the order of WaterTank::Kind
 constexpr double kRatePerAnimal = 0.002;
 constexpr int kMostAnimalsDrinking = 12;
 
-// Who makes any other good needs no water.
+// Livestock apart, who makes any other good needs no water.
 struct ThirstyGoods {
 	WaterTank::Kind kind;
 	const char *goods[10];
 };
 constexpr ThirstyGoods kThirstyGoods[] = {
-	{ WaterTank::ANIMALS, { "egg", "milk", "calf", "hen", "wool" } },
 	{ WaterTank::TREES,   { "apple", "orange", "bean" } },
 	{ WaterTank::MACHINE, { "bread", "mayo", "cookies", "donut", "cake", "icecream", "cheese", "meat", "drumstick", "juice" } },
 	{ WaterTank::KITCHEN, { "grilled_fish", "grilled_chicken", "steak", "burger", "breakfast" } },
@@ -72,9 +72,8 @@ bool is_listed(WaterTank::Kind kind, const String &good) {
 std::vector<Place> thirsty_places(const World &world) {
 	std::vector<Place> places;
 	for (Producer *producer : world.producers)
-		for (const WaterTank::Kind kind : { WaterTank::ANIMALS, WaterTank::TREES })
-			if (is_listed(kind, producer->kind))
-				places.push_back({ producer, kind });
+		if (producer->is_livestock() || is_listed(WaterTank::TREES, producer->kind))
+			places.push_back({ producer, producer->is_livestock() ? WaterTank::ANIMALS : WaterTank::TREES });
 
 	const Array fields = world.crop_fields.values(), stations = world.stations.values();
 	for (int i = 0; i < fields.size(); i++)
@@ -183,24 +182,21 @@ FarmWater::Status FarmWater::status() const {
 // --- The tick
 
 void FarmWater::_ready() {
-	Quorvel::slow_add_cb(this, [](Node *water, double elapsed_s) { static_cast<FarmWater *>(water)->_process(elapsed_s); });
+	Quorvel::slow_add(this);
 	_make_tank_view();
 }
 
 void FarmWater::_process(double delta) {
 	if (!world || world->visiting)
 		return;
-	if ((_scan_s -= delta) <= 0) {
-		_scan_s = kScan_s;
+	if (runs_out(_scan_s, delta, kScan_s)) {
 		_build_lake();
 		_sync_tanks();
 		_place_tanks();
 		_watch_shortage();
 	}
-	if ((_use_s -= delta) <= 0) {
-		_use_s = kUse_s;
+	if (runs_out(_use_s, delta, kUse_s))
 		_drain();
-	}
 	if ((_log_s -= delta) <= 0 && !tanks.empty()) {
 		_log_s = kLog_s;
 		if (OS::get_singleton()->is_debug_build())

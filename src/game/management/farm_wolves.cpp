@@ -21,7 +21,6 @@ namespace godot {
 
 namespace {
 
-constexpr const char *kPreyKinds[] = { "egg", "milk", "calf", "hen", "wool" };
 constexpr int kRegionsForAnotherWolf[] = { 4, 7, 11, 15 };
 constexpr float kSpeeds[] = { 4.3f, 1.6f, 6.5f, 4.3f }; // by a wolf's state
 constexpr float kProwl_s = 8;
@@ -86,7 +85,7 @@ void FarmWolves::_process(double delta) {
 std::vector<Producer *> FarmWolves::_prey() const {
 	std::vector<Producer *> prey;
 	for (Producer *house : world->producers)
-		if (keeps_animals(house) && std::ranges::any_of(kPreyKinds, [house](const char *kind) { return house->kind == kind; }))
+		if (house->is_livestock() && keeps_animals(house))
 			prey.push_back(house);
 	return prey;
 }
@@ -139,8 +138,7 @@ void FarmWolves::_step_wolf(Wolf &wolf, float dt) {
 		chase_off(wolf, WORD("farmer"));
 	if (const Vector3 way = _way_of(wolf); way.length() > 0.01f)
 		raiders::trot(animal, way, kSpeeds[wolf.state], std::abs(wave(14 * clock + wolf.phase)) * 0.1f, dt);
-	wolf.alert->set_position(animal->get_position() + Vector3(0, 1.5f + 0.1f * wave(8 * clock), 0));
-	wolf.alert->set_visible(wolf.threatens());
+	raiders::bob_mark(wolf.alert.get(), animal, 1.5f, 8 * clock, wolf.threatens());
 }
 
 void FarmWolves::_retarget(Wolf &wolf) const {

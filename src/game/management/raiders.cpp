@@ -17,6 +17,11 @@ Label3D *mark(Node *parent) {
 	return Models::label("!", 110, "ff5252"_c, {}, parent, true, 20);
 }
 
+void bob_mark(Label3D *mark, const Node3D *raider, float height, double angle, bool shown) {
+	mark->set_position(raider->get_position() + Vector3(0, height + 0.1f * wave(angle), 0));
+	mark->set_visible(shown);
+}
+
 bool meets_farmer(const World *world, const Vector3 &at) {
 	return world->player && ground_distance(world->player->get_position(), at) < 1.7f;
 }

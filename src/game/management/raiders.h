@@ -14,6 +14,7 @@ class World;
 namespace raiders {
 
 Label3D *mark(Node *parent); // the red "!" that floats above one
+void bob_mark(Label3D *mark, const Node3D *raider, float height, double angle, bool shown);
 bool meets_farmer(const World *world, const Vector3 &at); // near enough to be chased off
 
 // Moves an animal along `way`, no farther than that, and turns it there. Its model, the first child, is `hop` high.

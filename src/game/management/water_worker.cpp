@@ -3,6 +3,7 @@
 #include "game/people/stack_carrier.h"
 #include "game/sound/sfx.h"
 #include "game/stations/item.h"
+#include "support/countdown.h"
 #include "support/joints.h"
 #include "support/lasting.h"
 #include "support/maths.h"
@@ -89,12 +90,9 @@ void WaterWorker::_fill(float dt) {
 }
 
 void WaterWorker::_carry(float dt) {
-	if ((_check_s -= dt) <= 0) {
-		_check_s = 1;
-		if (!target->node)
-			return _enter(State::IDLE);
-	}
-	if (arrived())
+	if (runs_out(_check_s, dt, 1) && !target->node)
+		_enter(State::IDLE);
+	else if (arrived())
 		_enter(State::POURING);
 }
 

@@ -37,6 +37,7 @@ public:
 	static const Kind &kind_row(const String &kind); // the coop's for one that there isn't
 	static int per_level(const String &kind) { return kind_row(kind).per_level; }
 	static bool is_big(const String &kind) { return kind_row(kind).big; }
+	bool is_livestock() const { return *kind_row(kind).feed; } // fed animals, not fish or bees: they drink, freeze and draw wolves
 	static float house_scale(const String &kind) { return kind_row(kind).house_scale; }
 	static Array solids_for(const String &kind, const Vector3 &at); // Rect2 of the ground that nobody walks through
 	static Callable house_builder(const String &kind);
