@@ -121,13 +121,14 @@ TEST_F(WorkDay, ForThreeDaysTheStaffEatRestAndComeBackToTheirJobs) {
 		put_farmer(lookouts[day]);
 		jobs_before = jobs_by_team();
 		while (schedule()->day == day) {
+			const float t_before = world()->sky->t;
 			wait(1);
 			for (Walker *w : staff)
 				watch(w, 1);
 			check_seats_and_water();
 			ASSERT_FALSE(HasFailure()) << "day " << day << " at " << world()->sky->t;
 			for (const auto &picture : pictures)
-				if (day == 0 && int(world()->sky->t) == picture.second)
+				if (day == 0 && ClockSpan{ t_before, world()->sky->t }.holds(picture.second))
 					shot(picture.name);
 		}
 	}
