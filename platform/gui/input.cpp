@@ -21,9 +21,7 @@ ENGINE_CLASS_IMPL(InputMap)
 Input *Input::get_singleton() {
 	static Input *singleton = [] {
 		auto *made = memnew(Input);
-		ProjectSettings *settings = ProjectSettings::get_singleton();
-		made->touch_from_mouse = settings->get_setting("input_devices/pointing/emulate_touch_from_mouse", false);
-		made->mouse_from_touch = settings->get_setting("input_devices/pointing/emulate_mouse_from_touch", true);
+		made->_start_anew();
 		return made;
 	}();
 	return singleton;
@@ -80,6 +78,15 @@ void Input::action_press(const StringName &action, float strength) {
 
 void Input::action_release(const StringName &action) {
 	pressed_actions.erase(action);
+}
+
+void Input::_start_anew() {
+	_release_all();
+	button_mask = 0;
+	mouse_finger = -1;
+	ProjectSettings *settings = ProjectSettings::get_singleton();
+	touch_from_mouse = settings->get_setting("input_devices/pointing/emulate_touch_from_mouse", false);
+	mouse_from_touch = settings->get_setting("input_devices/pointing/emulate_mouse_from_touch", true);
 }
 
 void Input::_release_all() {

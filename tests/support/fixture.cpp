@@ -6,6 +6,7 @@
 #include "sound/sound.h"
 #include "support/start_game.h"
 
+#include <godot_cpp/classes/input.hpp>
 #include <godot_cpp/classes/os.hpp>
 #include <godot_cpp/classes/time.hpp>
 #include <godot_cpp/variant/utility_functions.hpp>
@@ -35,6 +36,7 @@ void KestovaTest::SetUp() {
 	log_strict = true;
 	engine_clock = Clock();
 	engine_clock.follow_steps = true;
+	Input::get_singleton()->_start_anew();
 	seed_random(1);
 	user_dir = make_folder();
 	ASSERT_FALSE(user_dir.empty()) << "no temporary folder";

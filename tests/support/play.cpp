@@ -61,7 +61,7 @@ void Play::TearDown() {
 // --- the program's life ---
 
 void Play::new_process() {
-	Input::get_singleton()->_release_all();
+	Input::get_singleton()->_start_anew();
 	memdelete(tree);
 	reset_statics();
 	engine_clock.time_scale = 1;

@@ -38,6 +38,7 @@ public:
 	bool is_emulating_mouse_from_touch() const { return mouse_from_touch; }
 
 	// ---- the runtime's side
+	void _start_anew(); // as when the program starts: nothing is held, and the project says what is emulated
 	void _release_all(); // the window lost its focus
 
 private:

@@ -1,6 +1,8 @@
-#pragma once
-
+// Outside the guard: whichever of the two is included first, Variant comes before Array, and Array before what needs both.
 #include <godot_cpp/variant/variant.hpp>
+
+#ifndef GODOT_ARRAY_HPP
+#define GODOT_ARRAY_HPP
 
 #include <initializer_list>
 #include <vector>
@@ -109,3 +111,5 @@ public:
 };
 
 } // namespace godot
+
+#endif

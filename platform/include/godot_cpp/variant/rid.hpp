@@ -1,5 +1,7 @@
 #pragma once
 
+#include <godot_cpp/core/defs.hpp>
+
 #include <cstdint>
 
 namespace godot {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <godot_cpp/core/defs.hpp>
 #include <godot_cpp/variant/rect2.hpp>
 #include <godot_cpp/variant/vector2.hpp>
 
