@@ -213,8 +213,8 @@ TEST_F(BankPlay, OnlyARegionThatIsWorthEnoughGetsAnOffer) {
 	open("BANK");
 	EXPECT_TRUE(sees("NO FREE LAND: "));
 	EXPECT_FALSE(sees("GET $") || bank()->take("eggs") || bank()->take("dairy"));
-	EXPECT_FLOAT_EQ(bank()->rate_for(-5), 0.04f);
-	EXPECT_FLOAT_EQ(bank()->rate_for(1'000'000), 0.12f);
+	EXPECT_FLOAT_EQ(FarmBank::rate_for(-5, 20000), 0.04f);
+	EXPECT_FLOAT_EQ(FarmBank::rate_for(1'000'000, 20000), 0.12f);
 	EXPECT_EQ(FarmBank::total_for(6000, 0.064f), 7152);
 	EXPECT_EQ(FarmBank::total_for(500, 0.041f), 562);
 	EXPECT_EQ(FarmBank::total_for(900'000'000, 0.057f), 1'053'900'000);

@@ -4,6 +4,7 @@
 #include "game/hud/hud.h"
 #include "game/sound/sfx.h"
 #include "game/world/world.h"
+#include "support/clock_text.h"
 #include "support/random.h"
 #include "support/records.h"
 
@@ -83,10 +84,8 @@ Array Boosts::active_kinds() const {
 Array Boosts::hud_line() const {
 	const int count = int(active.size()), named = count > kMostLines ? kMostLines - 1 : count;
 	Array lines;
-	for (int i = 0; i < named; i++) {
-		const int64_t left = int64_t(std::ceil(active[i].left_s));
-		lines.append(vformat("%s %d:%02d", active[i].boost->name, left / 60, left % 60));
-	}
+	for (int i = 0; i < named; i++)
+		lines.append(vformat("%s %s", active[i].boost->name, minutes_and_seconds(int64_t(std::ceil(active[i].left_s)))));
 	if (named < count)
 		lines.append(vformat("+%d MORE BOOSTS", count - named));
 	return lines;

@@ -91,9 +91,8 @@ void FarmAlbum::scan() {
 	for (const Producer *producer : world->producers)
 		if (const String id = "a_" + producer->kind; animal_names().has(id))
 			add_sticker(id);
-	for (const Array &pets : { world->pets, world->pets_home })
-		for (int i = 0; i < pets.size(); i++)
-			add_sticker("p_" + String(pets[i]));
+	for (int i = 0; i < world->pets.size(); i++) // also those that rest at home
+		add_sticker("p_" + String(world->pets[i]));
 	for (const TruckDepot *dock : world->docks)
 		if (dock->stars >= 3)
 			add_sticker("r_stars");
@@ -126,8 +125,7 @@ void FarmAlbum::add_sticker(const String &id) {
 
 void FarmAlbum::page_done(int page) {
 	const String &title = pages()[page].title;
-	const int64_t reward = world->scaled_reward(40 * int64_t(world->level_sum()) + 200, 15);
-	world->gain(reward, above_farmer(world, 3));
+	const int64_t reward = pay_by_farm_size(world, 200, 40, 15);
 	world->achievements->add_banked(1);
 	world->gifts->grant("album", 0, true);
 	world->hud->toast(vformat("ALBUM PAGE DONE: %s +$%d + 1 STAR", title, reward), Hud::GOOD);

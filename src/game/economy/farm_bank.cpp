@@ -2,7 +2,9 @@
 
 #include "game/data/farm_data.h"
 #include "game/economy/farm_tips.h"
+#include "game/economy/region_goals.h"
 #include "game/economy/rewards.h"
+#include "game/economy/trader_market.h"
 #include "game/hud/hud.h"
 #include "game/profile/save.h"
 #include "game/sound/sfx.h"
@@ -39,11 +41,6 @@ int bank_days_in(double seconds) {
 
 int minutes_in(double seconds) {
 	return std::max(1, int(std::ceil(seconds / 60)));
-}
-
-float rate_at(int64_t amount, int64_t farm_value) {
-	const double share = std::clamp(double(amount) / double(farm_value), 0.0, 1.0);
-	return float(Math::snapped(0.04 + 0.08 * share, 0.001));
 }
 
 Dictionary record_of(const Loan &loan) {
@@ -154,17 +151,18 @@ std::vector<LoanOffer> FarmBank::offers() const {
 	for (int i = 0; i < FarmData::regions().size(); i++) {
 		const Dictionary region = FarmData::regions()[i];
 		const String id = region["id"];
-		if (id == "eggs" || id == "service" || !world->open_regions.has(id))
+		if (!RegionGoals::is_bought_land(id) || !world->open_regions.has(id))
 			continue;
 		const int64_t amount = region_value(id) * 6 / 1000 * 100; // 60 %, in whole hundreds
 		if (amount >= kSmallestLoan)
-			list.push_back({ id, region["title"], amount, rate_at(amount, whole) });
+			list.push_back({ id, region["title"], amount, rate_for(amount, whole) });
 	}
 	return list;
 }
 
-float FarmBank::rate_for(int64_t amount) const {
-	return rate_at(amount, farm_value());
+float FarmBank::rate_for(int64_t amount, int64_t of_farm_value) {
+	const double share = std::clamp(double(amount) / double(of_farm_value), 0.0, 1.0);
+	return float(Math::snapped(0.04 + 0.08 * share, 0.001));
 }
 
 int64_t FarmBank::total_for(int64_t amount, float rate) {
@@ -189,7 +187,7 @@ bool FarmBank::take(const String &region) {
 // --- What is owed
 
 String FarmBank::region_title() const {
-	return loan ? read_text(FarmData::region_by_id(loan->region), "title") : String();
+	return loan ? TraderMarket::region_title(loan->region) : String();
 }
 
 int FarmBank::loan_day() const {

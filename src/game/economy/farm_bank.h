@@ -49,7 +49,7 @@ public:
 	int64_t region_value(const String &region) const; // what has been spent on it
 	int64_t farm_value() const;
 	std::vector<LoanOffer> offers() const;
-	float rate_for(int64_t amount) const;
+	static float rate_for(int64_t amount, int64_t of_farm_value);
 	static int64_t total_for(int64_t amount, float rate);
 	bool take(const String &region);
 

@@ -45,8 +45,10 @@ std::optional<int64_t> noon_of(const String &date) {
 	const PackedStringArray parts = date.split("-");
 	if (parts.size() != 3)
 		return {};
-	return Time::get_singleton()->get_unix_time_from_datetime_dict(dictionary_of({
-			{ "year", parts[0].to_int() }, { "month", parts[1].to_int() }, { "day", parts[2].to_int() }, { "hour", 12 }, { "minute", 0 }, { "second", 0 } }));
+	const int64_t year = parts[0].to_int(), month = parts[1].to_int(), day = parts[2].to_int();
+	if (year < 1 || year > 9999 || month < 1 || month > 12 || day < 1 || day > 31)
+		return {};
+	return Time::get_singleton()->get_unix_time_from_datetime_dict(dictionary_of({ { "year", year }, { "month", month }, { "day", day }, { "hour", 12 }, { "minute", 0 }, { "second", 0 } }));
 }
 
 String joined(const Array &lines, const String &between) {
@@ -165,11 +167,8 @@ String FarmDaily::claim() {
 Array FarmDaily::pay_step(int step) {
 	const Reward &reward = kLadder[step];
 	Array lines;
-	if (reward.cash > 0) {
-		const int64_t money = world->scaled_reward(60 * int64_t(world->level_sum()) + 100, reward.cash);
-		world->gain(money, above_farmer(world, 3));
-		lines.append(vformat("+$%d", money));
-	}
+	if (reward.cash > 0)
+		lines.append(vformat("+$%d", pay_by_farm_size(world, 100, 60, reward.cash)));
 	for (int n = 0; n < reward.boosts; n++)
 		lines.append(give_random_boost(world));
 	if (reward.gold > 0) {
@@ -220,7 +219,7 @@ void FarmDaily::event(const String &type, const String &kind, int64_t n) {
 }
 
 void FarmDaily::pay_task(const Dictionary &task) {
-	const int64_t reward = read_int64(task, "reward", 0, 0, World::kMostMoney);
+	const int64_t reward = read_int64(task, "reward");
 	world->gain(reward, above_farmer(world, 2.5f));
 	world->hud->push_note_texture(UI::icon("gift"), "DAILY TASK DONE!", vformat("+$%d", reward));
 	Sfx::instance->play("jingle_mission");
@@ -246,7 +245,9 @@ void FarmDaily::load_from(const Dictionary &d) {
 	streak = read_int(d, "streak", 0, 0, kMostDays);
 	weeks = read_int(d, "weeks", 0, 0, kMostDays);
 	tday = read_text(d, "tday");
-	tasks = read_records(d, "tasks");
+	tasks = read_records(d, "tasks").slice(0, kTasksADay);
+	for (int n = 0; n < tasks.size(); n++)
+		tasks[n] = Missions::from_saved(tasks[n]);
 	chest = read_flag(d, "chest");
 }
 

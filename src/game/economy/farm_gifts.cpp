@@ -30,6 +30,7 @@ constexpr int kMoodThatResets = 89;
 constexpr int kMostSentAtOnce = 100;
 constexpr int64_t kMostDelivered = 40; // of one good; the rest is paid out
 constexpr int kMostOfACount = 1'000'000; // that a save may claim
+constexpr double kLongestPlay_s = 1e9; // a clock far beyond this would no longer feel a tick
 
 struct Reason {
 	const char *why, *text;
@@ -239,7 +240,7 @@ void FarmGifts::load_from(const Dictionary &d) {
 	waiting = read_records(d, "waiting");
 	farm_dec = read_int(d, "farm_dec", -1, -1, 10);
 	mood_best = read_int(d, "mood_best", kMoodBeforeBoxes, kMoodBeforeBoxes, 100);
-	clock = read_number(d, "clock", 0, 0);
+	clock = read_number(d, "clock", 0, 0, kLongestPlay_s);
 	last_at = read_number(d, "last_at", -kSpacing_s, -kSpacing_s, clock);
 }
 

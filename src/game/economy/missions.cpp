@@ -119,6 +119,15 @@ String Missions::text(const Dictionary &record) {
 	return type == "land" ? "BUY NEW LAND" : "";
 }
 
+Dictionary Missions::from_saved(const Dictionary &saved) {
+	Dictionary record = saved.duplicate(true);
+	const int64_t goal = read_int64(saved, "goal", 0, 0, World::kMostMoney);
+	record["goal"] = goal;
+	record["have"] = read_int64(saved, "have", 0, 0, goal);
+	record["reward"] = read_int64(saved, "reward", 0, 0, kMostReward);
+	return record;
+}
+
 bool Missions::counts_for(const Dictionary &record, const String &type, const String &kind) {
 	if (read_text(record, KEY("type")) != type || read_flag(record, KEY("done")))
 		return false;
@@ -126,7 +135,7 @@ bool Missions::counts_for(const Dictionary &record, const String &type, const St
 }
 
 bool Missions::advance(Dictionary record, int64_t n) {
-	const int64_t goal = read_int64(record, KEY("goal"), 0, 0), have = read_int64(record, KEY("have"), 0, 0, goal);
+	const int64_t goal = read_int64(record, KEY("goal")), have = read_int64(record, KEY("have"));
 	const bool finishes = n >= goal - have;
 	record[KEY("have")] = finishes ? goal : have + n;
 	if (finishes)

@@ -23,6 +23,7 @@ public:
 	static String text(const Dictionary &record);
 
 	// Shared with the daily tasks
+	static Dictionary from_saved(const Dictionary &saved); // a copy whose numbers are whole, and can be counted and paid
 	static bool counts_for(const Dictionary &record, const String &type, const String &kind);
 	static bool advance(Dictionary record, int64_t n); // true when that finishes it
 	int farm_scale() const;

@@ -4,6 +4,7 @@
 #include "game/economy/achievements.h"
 #include "game/economy/farm_gifts.h"
 #include "game/economy/rewards.h"
+#include "game/economy/trader_market.h"
 #include "game/hud/hud.h"
 #include "game/net/net.h"
 #include "game/sound/sfx.h"
@@ -78,10 +79,6 @@ bool RegionGoals::is_bought_land(const String &region) {
 	return region != "eggs" && region != "service" && !FarmData::region_by_id(region).is_empty();
 }
 
-String RegionGoals::title_of(const String &region) {
-	return read_text(FarmData::region_by_id(region), "title");
-}
-
 String RegionGoals::product_of(const String &region) {
 	static Dictionary &known = lasting<Dictionary>(); // stalls never move, so it holds for every farm
 	if (!known.has(region))
@@ -138,9 +135,8 @@ void RegionGoals::celebrate(const String &region) {
 		const Vector3 at(FarmData::region_x(region) + random_between(-8, 8), random_between(2, 4.5f), random_between(-12, -2));
 		after(this, i * 0.14, [this, at, i] { world->_burst(at, kConfetti[i % std::size(kConfetti)]); });
 	}
-	const int64_t gift = world->scaled_reward(40 * int64_t(world->level_sum()) + 200, 5);
-	world->gain(gift, above_farmer(world, 3));
-	world->hud->push_note_texture(Hud::region_icon(region), vformat("%s IS OPEN!", title_of(region)), vformat("GRAND OPENING +$%d", gift));
+	const int64_t gift = pay_by_farm_size(world, 200, 40, 5);
+	world->hud->push_note_texture(Hud::region_icon(region), vformat("%s IS OPEN!", TraderMarket::region_title(region)), vformat("GRAND OPENING +$%d", gift));
 	Sfx::instance->play("ui_open");
 	Sfx::instance->buzz(120);
 	after(this, 4, [this] { world->hud->toast("NEW AREA GOALS: SEE GOALS > AREA"); });
@@ -207,9 +203,8 @@ void RegionGoals::_process(double delta) {
 
 void RegionGoals::complete(Checklist &list) {
 	list.done = true;
-	const String title = title_of(list.region);
-	const int64_t reward = world->scaled_reward(50 * int64_t(world->level_sum()) + 300, 10);
-	world->gain(reward, above_farmer(world, 3));
+	const String title = TraderMarket::region_title(list.region);
+	const int64_t reward = pay_by_farm_size(world, 300, 50, 10);
 	world->achievements->add_banked(1);
 	world->gifts->grant("region", 0, true);
 	world->hud->toast(vformat("%s CHECKLIST DONE! +$%d + 1 STAR", title, reward), Hud::GOOD);
@@ -225,7 +220,7 @@ void RegionGoals::show_line() {
 	String now;
 	if (const String region = current(); !region.is_empty()) {
 		const auto [met, count] = progress(region);
-		now = vformat("%s  %d/%d", title_of(region), met, count);
+		now = vformat("%s  %d/%d", TraderMarket::region_title(region), met, count);
 	}
 	if (now == line)
 		return;

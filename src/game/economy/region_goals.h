@@ -32,7 +32,6 @@ public:
 	};
 
 	static bool is_bought_land(const String &region); // no farm begins with it
-	static String title_of(const String &region);
 	static String product_of(const String &region); // may be empty
 	static String region_at_x(float x);
 

@@ -3,7 +3,6 @@
 #include "game/economy/boosts.h"
 #include "game/people/player.h"
 #include "game/world/world.h"
-#include "support/records.h"
 
 #include <godot_cpp/classes/engine.hpp>
 #include <godot_cpp/classes/scene_tree.hpp>
@@ -31,8 +30,14 @@ String give_random_boost(World *world) {
 	return Boosts::name_of(kind);
 }
 
+int64_t pay_by_farm_size(World *world, int base, int per_level, float minutes) {
+	const int64_t reward = world->scaled_reward(base + int64_t(per_level) * world->level_sum(), minutes);
+	world->gain(reward, above_farmer(world, 3));
+	return reward;
+}
+
 int64_t to_tens(double money) {
-	return std::llround(money / 10) * 10;
+	return std::llround(std::clamp(money, 0.0, double(World::kMostMoney)) / 10) * 10;
 }
 
 String good_in_words(const String &kind) {

@@ -4,7 +4,9 @@
 #include "game/hud/hud.h"
 #include "game/hud/ui.h"
 #include "game/world/world.h"
+#include "support/clock_text.h"
 #include "support/fn_callable.h"
+#include "support/records.h"
 
 #include <algorithm>
 
@@ -17,15 +19,14 @@ constexpr float kTick_s = 0.5f;
 const Color kPurple = "5e35b1"_c, kBrown = "6d4c41"_c;
 
 String clock_text(double seconds) {
-	const int64_t s = int64_t(seconds);
-	return s < 3600 ? vformat("%d:%02d", s / 60, s % 60) : vformat("%d:%02d:%02d", s / 3600, s / 60 % 60, s % 60);
+	const int64_t s = as_int64(seconds);
+	return s < 3600 ? minutes_and_seconds(s) : vformat("%d:%02d:%02d", s / 3600, s / 60 % 60, s % 60);
 }
 
 String button_text(const FarmBank *bank) {
 	if (!bank->has_loan())
 		return "BANK";
-	const int64_t s = int64_t(bank->next_due_in());
-	return bank->overdue() > 0 ? String("OVERDUE!") : vformat("PAY %d:%02d", s / 60, s % 60);
+	return bank->overdue() > 0 ? String("OVERDUE!") : "PAY " + minutes_and_seconds(as_int64(bank->next_due_in()));
 }
 
 Label *add_line(Node *list, const String &text, int size, const Color &color) {

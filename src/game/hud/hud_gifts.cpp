@@ -5,6 +5,7 @@
 #include "game/hud/ui.h"
 #include "game/sound/sfx.h"
 #include "game/world/world.h"
+#include "support/clock_text.h"
 #include "support/fn_callable.h"
 #include "support/records.h"
 
@@ -32,7 +33,7 @@ constexpr const char *kHowToEarn[] = {
 
 String button_text(int count, int secs) {
 	if (count == 0)
-		return vformat("%d:%02d", secs / 60, secs % 60);
+		return minutes_and_seconds(secs);
 	if (count == 1)
 		return Lang::t("OPEN!");
 	return count <= 999 ? vformat(String::utf8("×%d"), count) : String("999+");
@@ -131,11 +132,10 @@ void Hud::_show_gift_rules() {
 	card->add_child(UI::label("GIFT BOXES", 50, kTitle));
 	card->add_child(_icon_frame(plain_gift_icon(1), 260));
 	const auto add_line = [card](const String &text) { card->add_child(UI::wrapped(UI::label(text, 28, "5d4037"_c), 560)); };
-	const int secs = world->gifts->seconds_to_next();
-	add_line(vformat("NEXT BOX IN %d:%02d", secs / 60, secs % 60));
+	add_line("NEXT BOX IN " + minutes_and_seconds(world->gifts->seconds_to_next()));
 	for (const char *rule : kHowToEarn)
 		add_line(rule);
-	UI::on_press(UI::add(card, UI::button("CLOSE", kLeave, 34, Vector2(300, 84))), [this] { close_panel(); });
+	_close_button(card);
 }
 
 void Hud::_show_gift(const Dictionary &box) {

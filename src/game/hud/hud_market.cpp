@@ -8,6 +8,7 @@
 #include "game/management/farm_security.h"
 #include "game/people/hauler.h"
 #include "game/world/world.h"
+#include "support/clock_text.h"
 #include "support/fn_callable.h"
 #include "support/records.h"
 
@@ -132,7 +133,7 @@ void Hud::_market_tick() {
 		return;
 	const int left = market->refresh_in();
 	if (std::exchange(market_card.seconds_shown, left) != left)
-		market_card.countdown->set_text(vformat("NEW OFFERS IN %d:%02d", left / 60, left % 60));
+		market_card.countdown->set_text("NEW OFFERS IN " + minutes_and_seconds(left));
 }
 
 void Hud::_fill_market() {

@@ -18,7 +18,6 @@ namespace godot {
 namespace {
 
 constexpr const char *kCoopOnly = "CO-OP ONLY: SEE GOALS > CO-OP";
-constexpr int kMostCharm = 50;
 
 const Color kBrown = "6d4c41"_c, kGreen = "43a047"_c, kDarkGreen = "2e7d32"_c, kBlue = "1e88e5"_c;
 
@@ -155,7 +154,7 @@ void Hud::_fill_decor() {
 	if (!world)
 		return;
 	const int charm = world->charm();
-	_body_text(vformat("CHARM %d/%d:  +%d%% CUSTOMER PATIENCE,  +%d%% PRICES", charm, kMostCharm, charm, int(std::lround(charm * 0.4))), "00695c"_c, 24);
+	_body_text(vformat("CHARM %d/%d:  +%d%% CUSTOMER PATIENCE,  +%d%% PRICES", charm, Decor::kMostCharm, charm, int(std::lround(charm * 0.4))), "00695c"_c, 24);
 	_body_text("BUILT ON THE CUSTOMERS' LAWN NEAR YOU", kBrown, 23);
 	const Array ids = Decor::catalog().keys();
 	for (int i = 0; i < ids.size(); i++)

@@ -37,8 +37,6 @@ constexpr Row kRows[] = {
 	{ "friends",  "FRIENDSHIP STATUE", 8,  0,     0.7, "statue" },
 };
 
-constexpr int kMostCharm = 50;
-constexpr double kDearest = 1e17; // prices grow without end, numbers don't
 constexpr float kSpotRows[] = { 9, 12, 15 }; // z on the customers' lawn
 constexpr float kLeaversLane = 2.3f; // beside the queue of a counter
 // Metres kept free beside a decoration
@@ -81,7 +79,7 @@ const Dictionary &Decor::catalog() {
 
 int64_t Decor::price_for(const String &id, int owned) {
 	const int base = row_of(id).price;
-	return base == 0 ? 0 : to_tens(std::min(std::pow(1.25, owned) * base, kDearest));
+	return base == 0 ? 0 : to_tens(std::pow(1.25, owned) * base);
 }
 
 int Decor::charm_total(const Array &placed) {

@@ -17,6 +17,7 @@ class Decor : public RefCounted {
 
 public:
 	// --- Catalogue and rules (decor.cpp). A placed decoration is a record { type, x, z }. ---
+	static constexpr int kMostCharm = 50;
 	static const Dictionary &catalog(); // id: { name, charm, price, r, coop (only some) }, in the order shown to the player
 	static int64_t price_for(const String &id, int owned); // of one more
 	static int charm_total(const Array &placed);

@@ -6,6 +6,7 @@
 #include "cores/farm_shop.h"
 #include "game/economy/achievements.h"
 #include "game/economy/boosts.h"
+#include "game/economy/rewards.h"
 #include "game/hud/hud.h"
 #include "game/management/farm_advisor.h"
 #include "game/people/player.h"
@@ -84,7 +85,7 @@ void World::_tick_globals(float dt) {
 }
 
 void World::_update_earn_rates() {
-	const double rate = double(earn_window) / earn_t;
+	const double rate = std::min(double(earn_window) / earn_t, kMostEarnedASecond);
 	earn_rate = earn_rate <= 0 ? rate : earn_rate + 0.3 * (rate - earn_rate);
 	earn_slow = earn_slow <= 0 ? earn_rate : earn_slow + 0.05 * (rate - earn_slow);
 	earn_window = 0;

@@ -4,6 +4,7 @@
 #include "game/economy/farm_bank.h"
 #include "game/economy/missions.h"
 #include "game/economy/region_goals.h"
+#include "game/economy/rewards.h"
 #include "game/economy/trader_market.h"
 #include "game/hud/hud.h"
 #include "game/management/farm_security.h"
@@ -32,7 +33,6 @@ namespace {
 
 constexpr uint64_t kStepBudget_us = 12000;
 constexpr int kStarterFeed = 40;
-constexpr double kMostEarnRate = 1e12; // that a save may claim: hours of it must fit into the balance
 
 constexpr const char *kCoffeeStarterIds[] = {
 	"land_mill", "land_coffee", "bean_farm_a", "stall_bean", "bean_hauler", "bean_farm_b", "coffee_grinder", "grinder_feeder", "stall_coffee",
@@ -79,8 +79,8 @@ float World::build_progress() const {
 
 void World::_begin_build() {
 	const Dictionary farm = Save::instance->farm;
-	earn_rate = read_number(farm, "earn_rate", 0, 0, kMostEarnRate);
-	earn_slow = read_number(farm, "earn_slow", earn_rate, 0, kMostEarnRate);
+	earn_rate = read_number(farm, "earn_rate", 0, 0, kMostEarnedASecond);
+	earn_slow = read_number(farm, "earn_slow", earn_rate, 0, kMostEarnedASecond);
 	open_region("eggs", true);
 	open_region("service", true);
 	staff_jobs() = read_counts(farm, "staff", INT32_MAX);

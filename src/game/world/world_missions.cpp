@@ -65,7 +65,7 @@ void World::mission_event(const String &type, const String &kind, int64_t amount
 }
 
 void World::_pay_mission(const Dictionary &mission) {
-	const int64_t reward = read_int64(mission, "reward", 0, 0, kMostMoney);
+	const int64_t reward = read_int64(mission, "reward");
 	gain(reward, above_farmer(this, 2.5f));
 	earned_other -= reward;
 	earned_missions += reward;

@@ -183,7 +183,7 @@ Array open_missions(const Array &saved) {
 		const Dictionary mission = as_dictionary(saved[i]);
 		const auto has_number = [&](const char *key) { return is_number(mission.get(key, Variant())); };
 		if (!read_text(mission, "type").is_empty() && has_number("goal") && has_number("have") && has_number("reward") && !read_flag(mission, "done"))
-			open.push_back(mission.duplicate(true));
+			open.push_back(Missions::from_saved(mission));
 	}
 	return open;
 }

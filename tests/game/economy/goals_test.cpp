@@ -248,6 +248,31 @@ TEST_F(Goals, ADamagedRecordCostsNoMoreThanItself) {
 	EXPECT_EQ(world()->achievements->tier_of("sell"), 3);
 }
 
+TEST_F(Goals, NoSavedNumberTurnsARewardIntoADebt) {
+	play_saved(R"({ "levels": { "coop_a": 4 }, "money": 5, "earn_rate": 1e300, "earn_slow": 1e300, "gifts": { "clock": 1e300, "last_at": 1e300 },
+		"missions": [{ "type": "happy", "goal": 1, "have": 0, "reward": 1e300 }, { "type": "gold", "goal": 1, "have": 0, "reward": -1e300 }],
+		"daily": { "i": 6, "last": "2147483648-2147483648-1" } })");
+	int64_t money = world()->money;
+	const auto expect_richer = [&](const char *by) {
+		EXPECT_GT(world()->money, money) << by;
+		EXPECT_LT(world()->money, World::kMostMoney / 100) << by;
+		money = world()->money;
+	};
+	world()->mission_event("gold", "", 1);
+	EXPECT_EQ(world()->money, money);
+	world()->mission_event("happy", "", 1);
+	expect_richer("a mission");
+	world()->mission_event("fox", "", 40);
+	expect_richer("stars");
+
+	gifts()->_process(1200);
+	EXPECT_EQ(gifts()->waiting.size(), 1) << "the clock of the boxes still runs";
+	gifts()->open();
+	expect_richer("a box");
+	world()->daily->claim();
+	expect_richer("the ladder");
+}
+
 } // namespace
 
 } // namespace godot

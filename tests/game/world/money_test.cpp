@@ -147,7 +147,7 @@ TEST_F(Money, TheFarmEarnsWhileThePlayerIsAway) {
 		{ 0, 2,      3600,  "",           0          }, // too small a farm
 		{ 4, 2,      3600,  "--calm",     0          },
 		{ 4, 500000, 36000, "",           4320000000 },
-		{ 4, 1e300,  36000, "",           8640000000000000 }, // a damaged save
+		{ 4, 1e300,  36000, "",           8640000000000 }, // a damaged save
 	};
 	for (const auto &each : cases) {
 		SCOPED_TRACE(each.paid);
