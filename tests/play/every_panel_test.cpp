@@ -2,6 +2,7 @@
 
 #include "game/economy/farm_bank.h"
 #include "game/economy/farm_gifts.h"
+#include "game/profile/farm_inbox.h"
 #include "panel_play.h"
 
 #include <godot_cpp/classes/panel_container.hpp>
@@ -69,6 +70,7 @@ struct EveryPanel : PanelPlay {
 		}
 		check_gifts();
 		check_loan();
+		check_inbox();
 		tap(hud()->alert_button);
 		check_and_close("alerts", "CLOSE");
 		hud()->open_pause();
@@ -112,6 +114,35 @@ struct EveryPanel : PanelPlay {
 		world()->bank->set_frozen(false);
 		world()->bank->loan.reset();
 		wait(0.6);
+	}
+
+	void check_inbox() {
+		hud()->show_inbox("A MESSAGE FOR YOU", "$25.0K", "THANK YOU FOR TELLING US ABOUT THE FOX THAT GOT STUCK BEHIND THE BARN");
+		check_and_close("message", "CLOSE");
+
+		const Dictionary notes = dictionary_of({
+			{ "reward", dictionary_of({ { "t", 4 }, { "n", 100 }, { "g", 12 }, { "m", 135 }, { "lucky", true }, { "s", 12 }, { "next", 180 } }) },
+			{ "present", dictionary_of({ { "kind", "gift" }, { "group", "money" }, { "what", "$25.0K" }, { "text", "HAPPY HARVEST!" } }) },
+			{ "offline", dictionary_of({ { "kind", "offline" } }) },
+		});
+		for (const char *name : { "reward", "present", "offline" }) {
+			hud()->show_manager(notes[name]);
+			wait(1.1);
+			check_card(std::string("manager_") + name);
+			Button *button = find_all<Button>(hud()->panel_layer).at(0);
+			EXPECT_TRUE(root->get_visible_rect().encloses(on_screen(around<Control>(button->get_parent())))) << scene << " " << name;
+			close_by(button->get_text());
+		}
+
+		Array rows;
+		for (int i = 0; i < 10; i++)
+			rows.append(dictionary_of({ { "name", i == 1 ? "WWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWW" : "MONA" }, { "farm", "FARM 1" }, { "money", 999'000'000 >> 2 * i }, { "me", i == 4 } }));
+		world()->inbox->top = dictionary_of({ { "today", rows }, { "rich", rows }, { "rank_rich", 57 } });
+		tap("TOP 10");
+		wait(0.5);
+		check_card("board_richest");
+		choose_tab("TODAY");
+		check_and_close("board_today", "CLOSE");
 	}
 
 	void check_both_ways(const std::string &farm) {

@@ -20,6 +20,7 @@ namespace godot {
 
 class Button;
 class Control;
+class CPUParticles2D;
 class FarmBank;
 class HBoxContainer;
 class HFlowContainer;
@@ -258,7 +259,8 @@ public:
 	String style_tab = "OUTFITS";
 	String goals_tab = "STARS";
 
-	VBoxContainer *_modal_card(); // closes what is open; the caller fills the box
+	Control *_modal_stage(const Color &shade); // closes what is open; its one child stands in the middle
+	VBoxContainer *_modal_card(); // on such a stage; the caller fills the box
 	void _open_panel(const String &title, const Color &color, const Callable &fill, const Array &tabs = Array(), const String &selected = String(), const Callable &on_tab = Callable());
 	void close_panel();
 	bool panel_closed() const; // still false in the frame of closing
@@ -284,8 +286,11 @@ public:
 	void _close_button(Node *box);
 
 private:
+	Callable _tab_handler(std::function<void(const String &)> choose) const;
+
 	struct {
 		bool goals_open = false;
+		bool board_open = false;
 		bool pause_open = false;
 		bool pointer_down = false;
 		bool refresh_pending = false;
@@ -400,6 +405,7 @@ public:
 	static Ref<Texture2D> region_icon(const String &region);
 	static Ref<Texture2D> gift_icon(const Dictionary &box);
 	static Ref<Texture2D> plain_gift_icon(int tier); // with a golden egg on it
+	static Ref<Texture2D> big_gift_icon(int tier);
 	static Ref<Texture2D> golden_egg_icon();
 	static Ref<Texture2D> trophy_icon();
 	static Ref<Texture2D> _boost_icon(const String &kind);
@@ -547,12 +553,17 @@ private:
 		Ref<Tween> wobble;
 	} problems;
 
-	// ---- Inbox and leaderboard ----
+	// ---- Inbox and leaderboard (hud_inbox.cpp) ----
 public:
-	NOT_BUILT void show_inbox(const String &title, const String &body, const String &sub) {}
-	NOT_BUILT void show_manager(const Dictionary &note) {}
-	NOT_BUILT void show_board(const String &tab) {}
-	NOT_BUILT void refresh_board() {}
+	String board_tab = "TODAY";
+
+	// Over an open card these two only toast.
+	void show_inbox(const String &title, const String &body, const String &sub);
+	void show_manager(const Dictionary &note); // tells of what the inbox has given already
+	void show_board(const String &tab);
+	void refresh_board();
+	void _fill_board();
+	static CPUParticles2D *_sparkles(int amount, bool burst);
 
 	// ---- Friends ----
 	TeamUI *team_ui = nullptr;

@@ -70,6 +70,8 @@ constexpr BoostPicture kBoostPictures[] = {
 Ref<Texture2D> goods_reward(const String &product) {
 	if (product.is_empty())
 		return {};
+	if (Net::is_animal(product))
+		return animal(kBig, product.trim_prefix("a:"));
 	return product == "calf" || product == "hen" ? animal(kBig, product) : good(kBig, product);
 }
 
@@ -148,6 +150,10 @@ Ref<Texture2D> Hud::gift_icon(const Dictionary &box) {
 
 Ref<Texture2D> Hud::plain_gift_icon(int tier) {
 	return gift_icon(dictionary_of({ { "n", tier } }));
+}
+
+Ref<Texture2D> Hud::big_gift_icon(int tier) {
+	return Icons::get(vformat("gift_big_%d_gold_egg", tier), Models::builder([tier] { return IconModels::gift(tier, "gold_egg"); }), kBig.size, Icons::default_view);
 }
 
 Ref<Texture2D> Hud::golden_egg_icon() {

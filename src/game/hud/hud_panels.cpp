@@ -53,24 +53,28 @@ HBoxContainer *tab_row(const Array &tabs, const String &selected, const Callable
 	return row;
 }
 
-Callable tab_handler(const Hud *hud, std::function<void(const String &)> choose) {
-	return fn_call(hud, [choose](const Variant **tab, int) {
+} // namespace
+
+Callable Hud::_tab_handler(std::function<void(const String &)> choose) const {
+	return fn_call(this, [choose](const Variant **tab, int) {
 		choose(*tab[0]);
 		return Variant();
 	});
 }
 
-} // namespace
-
-VBoxContainer *Hud::_modal_card() {
+Control *Hud::_modal_stage(const Color &shade) {
 	close_panel();
 	set_side_visible(false);
 	joystick->enabled = false;
 	panel_layer->set_mouse_filter(Control::MOUSE_FILTER_STOP);
 
 	ColorRect *backdrop = UI::add(panel_layer, memnew(ColorRect), Control::PRESET_FULL_RECT);
-	backdrop->set_color(Color(0.03f, 0.05f, 0.10f, 0.6f));
-	CenterContainer *stage = UI::add(panel_layer, stage_on(backdrop), Control::PRESET_FULL_RECT);
+	backdrop->set_color(shade);
+	return UI::add(panel_layer, stage_on(backdrop), Control::PRESET_FULL_RECT);
+}
+
+VBoxContainer *Hud::_modal_card() {
+	Control *stage = _modal_stage(Color(0.03f, 0.05f, 0.10f, 0.6f));
 	PanelContainer *card = UI::add(stage, UI::card(UI::padded(UI::style_box("fff8e1"_c, 48, col_amber, 8, 18), 48, 48, 44, 48)));
 
 	const Vector2 small(0.6f, 0.6f);
@@ -109,7 +113,7 @@ void Hud::close_panel() {
 	_end_pause();
 	if (team_ui)
 		team_ui->_close_chat();
-	panel.goals_open = false;
+	panel.goals_open = panel.board_open = false;
 	if (std::exchange(friends_open, false))
 		Net::instance->set_finding(false);
 	market_card = {};
@@ -167,7 +171,7 @@ void Hud::_show_boosts() {
 }
 
 void Hud::_show_style() {
-	_open_panel("STYLE", "d81b60"_c, fn(this, [this] { _fill_style(); }), Array::make("OUTFITS", "PETS"), style_tab, tab_handler(this, [this](const String &tab) {
+	_open_panel("STYLE", "d81b60"_c, fn(this, [this] { _fill_style(); }), Array::make("OUTFITS", "PETS"), style_tab, _tab_handler([this](const String &tab) {
 		style_tab = tab;
 		_show_style();
 	}));
@@ -178,7 +182,7 @@ void Hud::_show_decor() {
 }
 
 void Hud::_show_goals() {
-	_open_panel("GOALS", "fb8c00"_c, fn(this, [this] { _fill_goals(); }), Array::make("STARS", "DAILY", "AREA", "ALBUM", "CO-OP"), goals_tab, tab_handler(this, [this](const String &tab) {
+	_open_panel("GOALS", "fb8c00"_c, fn(this, [this] { _fill_goals(); }), Array::make("STARS", "DAILY", "AREA", "ALBUM", "CO-OP"), goals_tab, _tab_handler([this](const String &tab) {
 		Sfx::instance->play("ui_tap");
 		show_goals_tab(tab);
 	}));

@@ -25,6 +25,8 @@ public:
 	NOT_BUILT void set_finding(bool on) {}
 	NOT_BUILT bool in_session() const { return false; }
 	NOT_BUILT bool online() const { return false; }
+	NOT_BUILT bool is_host() const { return false; }
+	NOT_BUILT void _send(int to, const String &type, const Dictionary &d) {}
 	bool visiting() const; // the player isn't on the own, running farm
 	NOT_BUILT String name_of(int peer) const { return "?"; }
 	NOT_BUILT void post_act(const String &text, int l, const String &w) {}

@@ -1,15 +1,16 @@
 #pragma once
 
-// The reminders that a phone shows while the game is in the background.
-
-#include "support/not_built.h"
+// The reminders that a phone shows while the game is in the background. Without the phone's plug-in nothing happens.
 
 namespace godot {
 
+class Object;
 class World;
 
-NOT_BUILT inline void notify_ask() {}
-NOT_BUILT inline void notify_set(const World *world) {}
-NOT_BUILT inline void notify_clear() {}
+Object *farm_net(); // the plug-in, or null
+
+void notify_ask(); // for the permission, once in a profile's life
+void notify_set(const World *world);
+void notify_clear();
 
 } // namespace godot

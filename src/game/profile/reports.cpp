@@ -1,5 +1,6 @@
 #include "game/profile/reports.h"
 
+#include "game/profile/web.h"
 #include "support/files.h"
 #include "support/switches.h"
 #include "support/timer.h"
@@ -32,7 +33,6 @@ constexpr char kSending[] = ".sending.json"; // a day on its way, or that didn't
 constexpr float kScanSeconds = 30;
 constexpr float kSendSeconds = 300;
 constexpr float kNextDaySeconds = 2;
-constexpr int kAnswerBytes = 1 << 20;
 constexpr int64_t kScanBytes = 256 * 1024; // the newest part of a long log
 constexpr int kDayEntries = 150;
 constexpr int kTextLength = 300;
@@ -102,6 +102,7 @@ Reports::~Reports() {
 
 void Reports::_bind_methods() {
 	ClassDB::bind_method(D_METHOD("_report_done", "result", "response_code", "headers", "body"), &Reports::_report_done);
+	ClassDB::bind_method(D_METHOD("_ping_done", "result", "response_code", "headers", "body"), &Reports::_ping_done);
 }
 
 String Reports::service_url(const String &path) {
@@ -113,15 +114,12 @@ void Reports::_ready() {
 	set_process_mode(PROCESS_MODE_ALWAYS);
 	DirAccess::make_dir_recursive_absolute(kFolder);
 	report_url = service_url("/api/report");
+	ping_url = service_url("/api/ping");
 	read_launch_words();
 	device_id = read_device_id();
 
-	report_request = memnew(HTTPRequest);
-	report_request->set_timeout(8);
-	report_request->set_use_threads(true);
-	report_request->set_body_size_limit(kAnswerBytes);
-	report_request->connect("request_completed", callable_mp(this, &Reports::_report_done));
-	add_child(report_request);
+	report_request = add_web_request(this, 8, callable_mp(this, &Reports::_report_done));
+	ping_request = add_web_request(this, 6, callable_mp(this, &Reports::_ping_done));
 
 	scan_log();
 }
@@ -132,6 +130,10 @@ void Reports::read_launch_words() {
 	words.append_array(user_words);
 	const Switches given(words), by_user(user_words);
 	report_url = given.last("--reporturl=").value_or(report_url);
+	if (const std::optional<String> url = given.last("--pingurl=")) {
+		ping_url = *url;
+		ping_timer = 1;
+	}
 	if (given.has("--reportnow"))
 		send_timer = 3;
 	if (given.has("--reporttest"))
@@ -168,6 +170,7 @@ void Reports::_process(double dt) {
 		send_timer = kSendSeconds;
 		send_reports();
 	}
+	tick_ping(dt);
 }
 
 void Reports::_notification(int what) {
@@ -272,7 +275,7 @@ void Reports::queue_entries(const Array &found_entries) {
 // --- sending them ---
 
 void Reports::send_reports() {
-	if (report_url.is_empty() || !sending_name.is_empty() || report_request->get_http_client_status() != HTTPClient::STATUS_DISCONNECTED)
+	if (report_url.is_empty() || !sending_name.is_empty() || is_busy(report_request))
 		return;
 	log_tick();
 	const Ref<DirAccess> folder = DirAccess::open(kFolder);
@@ -300,8 +303,7 @@ void Reports::send_reports() {
 		folder->remove(unsent);
 		return;
 	}
-	const PackedStringArray headers = { "Content-Type: application/json" };
-	if (report_request->request(report_url, headers, HTTPClient::METHOD_POST, JSON::stringify(error_report(unsent, day))) == OK)
+	if (post_json(report_request, report_url, error_report(unsent, day)))
 		sending_name = unsent;
 }
 
@@ -329,7 +331,7 @@ Dictionary Reports::error_report(const String &day_name, const Dictionary &day) 
 void Reports::_report_done(int result, int response_code, const PackedStringArray &headers, const PackedByteArray &body) {
 	const String sent = sending_name;
 	sending_name = "";
-	if (result != HTTPRequest::RESULT_SUCCESS || response_code != 200 || !body.get_string_from_utf8().contains("\"ok\"")) {
+	if (!is_answered(result, response_code) || !body.get_string_from_utf8().contains("\"ok\"")) {
 		UtilityFunctions::print(vformat("REPORTS not sent (%d / %d): kept for later", result, response_code));
 		return;
 	}

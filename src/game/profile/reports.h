@@ -12,6 +12,7 @@
 namespace godot {
 
 // Finds errors and crashes in the engine's log, keeps them in one file a day, and sends those to the game's web service.
+// It also tells the service every 20 s that this device plays, and how far its farms have come.
 // Without the project setting "kestova/web/service" nothing is sent.
 class Reports : public Node {
 	GDCLASS(Reports, Node)
@@ -20,6 +21,8 @@ public:
 	static Reports *instance;
 
 	String device_id; // random, kept for good: the service counts devices by it
+	bool inbox_due = false; // the service has something new; the inbox clears it
+	Dictionary guests; // device id: the last ping of a player who reaches the service only through this host
 
 	Reports();
 	~Reports();
@@ -34,6 +37,14 @@ public:
 	void send_reports(); // the oldest day
 	void _report_done(int result, int response_code, const PackedStringArray &headers, const PackedByteArray &body);
 
+	// The presence ping (reports_ping.cpp)
+	void send_ping();
+	void _ping_done(int result, int response_code, const PackedStringArray &headers, const PackedByteArray &body);
+	Dictionary device_record() const; // who asks: device, name, version, os, model, locale
+	Dictionary ping_body() const;
+	static Dictionary game_summary();
+	void saw_guest(const Dictionary &record); // as a peer sent it
+
 protected:
 	static void _bind_methods();
 
@@ -43,6 +54,8 @@ private:
 	void scan_log();
 	int64_t scan_file(const String &path, int64_t offset);
 	void queue_entries(const Array &entries);
+	void tick_ping(double dt);
+	void forget_gone_guests();
 	Dictionary error_report(const String &day_name, const Dictionary &day) const;
 
 	static String log_path();
@@ -58,6 +71,12 @@ private:
 	float send_timer = 20;
 	HTTPRequest *report_request = nullptr;
 	String sending_name; // the file on its way
+
+	String ping_url;
+	double ping_timer = 3;
+	uint64_t ping_sent_ms = 0;
+	int64_t rtt_ms = 0; // of the last ping; 0 when it failed
+	HTTPRequest *ping_request = nullptr;
 };
 
 } // namespace godot

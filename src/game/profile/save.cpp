@@ -203,6 +203,7 @@ void Save::write_file() {
 		return;
 	}
 	if (move_file(fresh, path)) {
+		writes++;
 		known_time = FileAccess::get_modified_time(path);
 		return;
 	}

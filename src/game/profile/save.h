@@ -57,6 +57,8 @@ public:
 	Dictionary home_stash;
 	bool visiting = false;
 
+	int64_t writes = 0; // of this run, that have reached the disk
+
 	Save();
 	~Save();
 	void _ready() override;

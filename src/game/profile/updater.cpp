@@ -2,9 +2,9 @@
 
 #include "game/profile/reports.h"
 #include "game/profile/save.h"
+#include "game/profile/web.h"
 #include "support/records.h"
 
-#include <godot_cpp/classes/json.hpp>
 #include <godot_cpp/classes/os.hpp>
 #include <godot_cpp/classes/project_settings.hpp>
 #include <godot_cpp/variant/callable_method_pointer.hpp>
@@ -13,8 +13,6 @@
 namespace godot {
 
 namespace {
-
-constexpr int kAnswerBytes = 1 << 20;
 
 struct Platform { const char *os, *key; };
 constexpr Platform kPlatforms[] = {
@@ -49,7 +47,7 @@ void Updater::_ready() {
 		return;
 	request = memnew(HTTPRequest);
 	request->set_timeout(6);
-	request->set_body_size_limit(kAnswerBytes);
+	request->set_body_size_limit(kMostAnswerBytes);
 	add_child(request);
 	request->connect("request_completed", callable_mp(this, &Updater::_on_done));
 	if (request->request(url) != OK)
@@ -60,13 +58,11 @@ void Updater::_on_done(int result, int code, const PackedStringArray &_headers, 
 	if (request)
 		request->queue_free();
 	request = nullptr;
-	if (result != HTTPRequest::RESULT_SUCCESS || code != 200) {
+	if (!is_answered(result, code)) {
 		UtilityFunctions::print(vformat("UPDATE no answer (result %d, http %d): carry on", result, code));
 		return;
 	}
-	Ref<JSON> json;
-	json.instantiate();
-	const Dictionary manifest = json->parse(body.get_string_from_utf8()) == OK ? as_dictionary(json->get_data()) : Dictionary();
+	const Dictionary manifest = object_in(body);
 	if (!manifest.has("version")) {
 		UtilityFunctions::print("UPDATE bad answer: carry on");
 		return;

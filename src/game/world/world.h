@@ -48,6 +48,7 @@ class ImageTexture;
 class Item;
 class Mesh;
 class Missions;
+class Pile;
 class Player;
 class Producer;
 class RegionGoals;
@@ -111,6 +112,7 @@ public:
 
 	// The farm as it is saved
 	static constexpr int64_t kMostMoney = 1'000'000'000'000'000'000; // that a save may claim: sums stay within 64 bits
+	static constexpr int kMostGoldEggs = 1'000'000'000;
 	int64_t money = 0;
 	int gold_eggs = 0;
 	Dictionary levels; // entry id: level
@@ -384,6 +386,7 @@ public:
 	String hire_tile_at(const Vector3 &point);
 	String buy_tile(const String &id);
 	String hire_guard();
+	static bool takes_helpers(const String &id); // the entry is people: a copy of any other would be a second building
 	void add_helper(const String &role);
 	Dictionary advice_rows(); // what to do next: { text, at, and hire and price, med or saving }, or empty
 	bool fixed_recently(const String &id) const;
@@ -424,20 +427,28 @@ public:
 	void start_tutorial();
 	void tutorial_done();
 
-	// ---- The trade box
+	// ---- The trade box (world_trade.cpp). A trade key is a good, or "a:" and a product for the animals that make it.
 
-	NOT_BUILT void _build_trade_box() {}
-	NOT_BUILT void _net_tick(float dt) {}
+	void _build_trade_box();
+	void _net_tick(float dt);
+	static bool is_known_good(const String &key);
+	std::vector<Producer *> producers_of(const String &product) const;
+	int max_level(const String &id) const;
+	int trade_room(const String &key) const;
+	void trade_give(const String &key, int n); // animals: as many as fit
+	void set_entry_level(const String &id, int level); // of an animal house, without news and without saving
+	void add_money_quiet(int64_t amount);
 	NOT_BUILT int trade_count(const String &key) const { return 0; }
-	NOT_BUILT int trade_room(const String &key) const { return 0; }
 	NOT_BUILT void trade_take(const String &key, int n) {}
-	NOT_BUILT void trade_give(const String &key, int n) {}
-	NOT_BUILT void add_money_quiet(int64_t amount) {}
 	NOT_BUILT void escrow_add(const Dictionary &offer) {}
 	NOT_BUILT void escrow_remove(const String &id) {}
 	NOT_BUILT Dictionary trade_caps() const { return Dictionary(); }
 	NOT_BUILT void _refund_escrow(const Variant &stored) { escrow = stored.get_type() == Variant::ARRAY ? Array(stored) : Array(); }
 	NOT_BUILT void apply_trade_in(const Variant &stored) {}
+
+	Pile *trade_pile = nullptr;
+	std::vector<Node3D *> net_nodes; // the box and its lettering
+	float net_t = 0;
 
 	// ---- Friends on the farm
 

@@ -87,6 +87,11 @@ String World::hire_guard() {
 	return String();
 }
 
+bool World::takes_helpers(const String &id) {
+	const String kind = read_text(FarmData::entry_by_id(id), "kind");
+	return kind == "hauler" || kind == "crew" || kind == "workers" || kind == "waiter" || kind == "waterman";
+}
+
 void World::add_helper(const String &role) {
 	_add_extra(dictionary_of({ { "type", "helper" }, { "of", role }, { "n", next_extra_n() } }));
 }

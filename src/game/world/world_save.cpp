@@ -48,7 +48,7 @@ namespace {
 constexpr int kSitesVersion = 2; // of the numbering of the building sites
 constexpr int kMostHelpers = 5000;
 constexpr int kMostDecorations = 2500; // each costs a quarter more than the last of its kind
-constexpr int kMostOfACount = 1'000'000'000; // golden eggs, orders, cups
+constexpr int kMostOfACount = 1'000'000'000; // orders, cups
 constexpr float kFarmDepth = 100; // nothing of a farm lies further from z = 0
 
 // --- keys of places
@@ -153,8 +153,8 @@ Dictionary sound_moves(const Dictionary &saved) {
 }
 
 bool copies_a_building(const Dictionary &helper) {
-	const String kind = read_text(FarmData::entry_by_id(read_text(helper, "of")), "kind");
-	return !kind.is_empty() && kind != "hauler" && kind != "crew" && kind != "workers" && kind != "waiter" && kind != "waterman";
+	const String of = read_text(helper, "of");
+	return !FarmData::entry_by_id(of).is_empty() && !World::takes_helpers(of);
 }
 
 // Copies of the records. One of a type that this version doesn't know stays, for the version that does.
@@ -316,7 +316,7 @@ void World::_load_own_keys(const Dictionary &farm) {
 			tool_effect(tool.kind);
 	}
 	money = build.money_read = _money_of(farm);
-	gold_eggs = read_int(farm, "gold_eggs", 0, 0, kMostOfACount);
+	gold_eggs = read_int(farm, "gold_eggs", 0, 0, kMostGoldEggs);
 	won = read_flag(farm, "won");
 
 	for (TruckDepot *depot : depots)

@@ -13,6 +13,7 @@
 #include <godot_cpp/classes/project_settings.hpp>
 #include <godot_cpp/classes/time.hpp>
 
+#include <algorithm>
 #include <chrono>
 #include <thread>
 
@@ -191,7 +192,7 @@ TEST_F(ReportQueue, TestRunsSendNothing) {
 		{ { "--calm", "--reportnow" },                            true  },
 		{ { (server.address() + "/other").insert(0, "--reporturl=").c_str() }, true },
 	};
-	size_t sent = 0;
+	int sent = 0;
 	for (const auto &c : cases) {
 		words(c.words);
 		log("user://reports/2026-01-02.json", R"({"made":1,"entries":{"1":{"kind":"error"}}})");
@@ -202,7 +203,8 @@ TEST_F(ReportQueue, TestRunsSendNothing) {
 			EXPECT_TRUE(prints("REPORTS sent"));
 		}
 		sent += c.sends;
-		EXPECT_EQ(server.requests().size(), sent);
+		const std::vector<WebServer::Request> requests = server.requests();
+		EXPECT_EQ(std::count_if(requests.begin(), requests.end(), [](const WebServer::Request &request) { return request.path != "/api/ping"; }), sent);
 		memdelete(reports);
 		said.clear();
 		DirAccess::remove_absolute("user://reports/2026-01-02.json");

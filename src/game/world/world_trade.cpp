@@ -1,0 +1,137 @@
+// What reaches the farm from outside: goods arrive in the trade box, animals as levels of their houses.
+
+#include "game/data/farm_data.h"
+#include "game/models/models.h"
+#include "game/net/net.h"
+#include "game/people/player.h"
+#include "game/stations/item.h"
+#include "game/stations/money_stack.h"
+#include "game/stations/pile.h"
+#include "game/stations/producer.h"
+#include "game/world/world.h"
+#include "game/world/zone.h"
+#include "support/color.h"
+#include "support/records.h"
+
+#include <godot_cpp/classes/label3d.hpp>
+#include <godot_cpp/classes/mesh_instance3d.hpp>
+
+#include <algorithm>
+
+namespace godot {
+
+namespace {
+
+const Vector3 kBoxAt(-9.8f, 0, 4.3f);
+constexpr int kBoxHolds = 9999, kLayersShown = 6;
+constexpr float kBoxCheckEvery_s = 0.5f;
+
+Node3D *trade_box_model() {
+	Node3D *root = memnew(Node3D);
+	Node3D *pallet = Models::pallet();
+	pallet->set_scale({ 0.75f, 1, 0.75f });
+	root->add_child(pallet);
+	Models::box({ 0.1f, 1.5f, 0.1f }, "6d4c41"_c, { -1.05f, 0.75f, -0.9f }, pallet, true)->set_scale({ 1.33f, 1, 1.33f }); // post
+	Models::box({ 1.3f, 0.5f, 0.08f }, "8d6e63"_c, { -0.6f, 1.45f, -0.95f }, pallet, true); // sign
+	Models::box({ 1.2f, 0.4f, 0.09f }, "ffe082"_c, { -0.6f, 1.45f, -0.94f }, pallet, true);
+	return root;
+}
+
+} // namespace
+
+void World::_build_trade_box() {
+	MeshInstance3D *model = Models::baked_mesh("trade_box", Models::fn_node(trade_box_model), true, false);
+	model->set_position(kBoxAt);
+	add_child(model);
+	net_nodes = { model, Models::label("TRADE BOX", 34, "5d4037"_c, kBoxAt + Vector3(-0.45f, 1.45f, -0.62f), this, false, 0) };
+	for (Node3D *node : net_nodes)
+		node->hide();
+
+	trade_pile = memnew(Pile);
+	trade_pile->spacing = Vector2(0.6f, 0.6f);
+	trade_pile->layer_h = 0.55f;
+	trade_pile->max_items = kBoxHolds; // a load keeps no more
+	trade_pile->max_shown = trade_pile->cols * trade_pile->rows * kLayersShown;
+	trade_pile->set_position(kBoxAt + Vector3(0, 0.14f, 0));
+	add_child(trade_pile);
+
+	const Ref<Zone> zone = Zone::make();
+	zone->mode = "take";
+	zone->pile = trade_pile;
+	zone->group = "trade_box";
+	zone->pos = kBoxAt;
+	zone->size = Vector2(2.4f, 2.1f);
+	zones.push_back(zone);
+}
+
+void World::_net_tick(float dt) {
+	net_t -= dt;
+	if (net_t > 0)
+		return;
+	net_t = kBoxCheckEvery_s;
+	for (Node3D *node : net_nodes)
+		node->set_visible(Net::instance->online() || trade_pile->count() > 0);
+}
+
+bool World::is_known_good(const String &key) {
+	return Net::is_animal(key) ? key.substr(2) == Producer::kind_row(key.substr(2)).good : FarmData::prices().has(key);
+}
+
+std::vector<Producer *> World::producers_of(const String &product) const {
+	std::vector<Producer *> houses = producers;
+	std::erase_if(houses, [&](const Producer *house) { return house->kind != product; });
+	return houses;
+}
+
+int World::max_level(const String &id) const {
+	return std::max(1, int(read_array(read_dictionary(entries_by_id, id), "costs").size()));
+}
+
+int World::trade_room(const String &key) const {
+	if (Net::is_animal(key)) {
+		int room = 0;
+		for (const Producer *house : producers_of(key.substr(2)))
+			room += std::max(0, max_level(house->id) - level_of(house->id));
+		return room;
+	}
+	for (int i = 0; i < zones.size(); i++)
+		if (const Zone *zone = live_in<Zone>(zones[i]); zone->mode == "give" && zone->accepts.has(key))
+			return std::max(0, kBoxHolds - trade_pile->count());
+	return 0;
+}
+
+void World::trade_give(const String &key, int n) {
+	if (!Net::is_animal(key)) {
+		const Vector3 box = trade_pile->get_global_position();
+		for (int i = 0; i < n; i++)
+			trade_pile->add(Item::spawn(key, box + Vector3(0, 2 + 0.05f * i, 0)), 0.5f);
+		_burst(box + Vector3(0, 1, 0), "ffd54f"_c);
+		return;
+	}
+	for (; n > 0; n--) {
+		const Producer *emptiest = nullptr;
+		for (const Producer *house : producers_of(key.substr(2)))
+			if (level_of(house->id) < max_level(house->id) && (!emptiest || level_of(house->id) < level_of(emptiest->id)))
+				emptiest = house;
+		if (!emptiest)
+			return;
+		set_entry_level(emptiest->id, level_of(emptiest->id) + 1);
+	}
+}
+
+void World::set_entry_level(const String &id, int level) {
+	levels[id] = level;
+	if (Producer *house = station<Producer>(id))
+		house->set_level(level);
+	drop_tile(id);
+	paid.erase(id); // that was for another level
+	_refresh_tiles();
+	_update_progress();
+}
+
+void World::add_money_quiet(int64_t amount) {
+	money += amount;
+	player->money_stack->set_amount(money);
+}
+
+} // namespace godot
