@@ -302,6 +302,7 @@ TEST_F(Inbox, TellsAnOfflinePlayerEveryThirdDay) {
 
 TEST_F(Inbox, TheManagerSaysWhatARewardIsFor) {
 	play();
+	// clang-format off
 	struct { const char *note, *shows, *lacks; } cases[] = {
 		{ R"({"t":9,"n":1,"m":45})",              "1 × ROYAL CHEST",                         "GOLD EGGS"      },
 		{ R"({"t":0,"n":2,"m":45})",              "2 × WOODEN CRATE",                        "LUCKY"          },
@@ -312,6 +313,7 @@ TEST_F(Inbox, TheManagerSaysWhatARewardIsFor) {
 		{ R"({"kind":"back7","days":8,"m":135})", "YOU HAVE BEEN AWAY FOR 8 DAYS",           "YESTERDAY"      },
 		{ R"({"kind":"offline"})",                "CLOSE",                                   "CHEST"          },
 	};
+	// clang-format on
 	for (const auto &c : cases) {
 		close_card();
 		hud()->show_manager(json(c.note));

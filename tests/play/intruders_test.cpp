@@ -23,6 +23,7 @@ void PrintTo(const Case &row, std::ostream *out) {
 	*out << row.name;
 }
 
+// clang-format off
 constexpr Case kCases[] = {
 	{ "ThiefUnhindered",  THIEF,  NOBODY, "A THIEF! NO GUARD THERE", "A THIEF STOLE $180 AND 7 GOODS! HIRE GUARDS", 5,  0, -180 },
 	{ "ThiefAndFarmer",   THIEF,  FARMER, "A THIEF! NO GUARD THERE", "THIEF CHASED! +$45",                          12, 0, 45 },
@@ -34,6 +35,7 @@ constexpr Case kCases[] = {
 	{ "FoxAndFarmer",     FOX,    FARMER, "A FOX! CHASE IT!",        "FOX CHASED! +$60",                            12, 0, 60 },
 	{ "FoxAndDog",        FOX,    DOG,    "A FOX! CHASE IT!",        "YOUR DOG CHASED THE FOX AWAY!",               12, 0, 30 },
 };
+// clang-format on
 
 struct Intruders : RaidsTest, testing::WithParamInterface<Case> {
 	float &countdown() const {

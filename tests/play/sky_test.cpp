@@ -61,6 +61,7 @@ TEST_F(SkyPlay, TheLightFollowsTheHourAndTheWeather) {
 		float t, storm, flash;
 		Color sky, sun;
 		float energy, shadow;
+	// clang-format off
 	} lights[] = {
 		{ kNoon,     0, 0, "9fd8f5"_c, "ffe9c8"_c, 0.92f,  0.62f },
 		{ kDusk,     0, 0, "577997"_c, "e5c2b3"_c, 0.525f, 0.435f },
@@ -68,6 +69,7 @@ TEST_F(SkyPlay, TheLightFollowsTheHourAndTheWeather) {
 		{ kNoon,     1, 0, "89a3ba"_c, "ffe9c8"_c, 0.552f, 0.25f },
 		{ kNoon,     1, 1, "89a3ba"_c, "ffe9c8"_c, 1.952f, 0.25f },
 	};
+	// clang-format on
 	const auto apart = [](const Color &a, const Color &b) { return Vector3(a.r - b.r, a.g - b.g, a.b - b.b).length(); };
 	for (const auto &light : lights) {
 		SCOPED_TRACE(light.energy);

@@ -8,6 +8,7 @@ namespace godot {
 
 namespace {
 
+// clang-format off
 struct Price { const char *good; int price; };
 constexpr Price kPrices[] = {
 	{ "egg",             4   },
@@ -185,6 +186,7 @@ constexpr Soil kSoils[] = {
 	{ "corn",      "8d6e4a" },
 	{ "hay",       "7a6a3a" },
 };
+// clang-format on
 
 constexpr const char *kUpgradeKinds[] = { "producer", "machine", "factory", "restaurant", "harvester", "depot", "pantry" };
 

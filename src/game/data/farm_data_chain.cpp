@@ -50,6 +50,7 @@ struct Row {
 	Own own;
 };
 
+// clang-format off
 constexpr Row kFirstRegions[] = {
 	// Eggs and dairy
 	{ "field_corn",    "field",    "CHICKEN FEED",       "eggs",  "",                     { 0 },                            -7.75, -19.5,  { .crop = "corn", .rect = { -11.5, -23, 7.5, 7 }, .pallet = { -9, -13.6 } } },
@@ -264,6 +265,7 @@ constexpr Row kLaterRegions[] = {
 	// Security, guards and service shops
 	{ "security", "security", "SECURITY OFFICE", "service", "land_food", { 3000 }, -72, -28, {} },
 };
+// clang-format on
 
 struct Service {
 	const char *trade;
@@ -273,6 +275,7 @@ struct Service {
 	int offset; // rows behind the first
 	const char *req;
 };
+// clang-format off
 constexpr Service kServices[] = {
 	{ "carpenter", -81, "CARPENTER",        { 400, 8000, 90000 },   0, nullptr        },
 	{ "electric",  -75, "ELECTRICIAN",      { 600, 12000, 120000 }, 0, nullptr        },
@@ -281,6 +284,7 @@ constexpr Service kServices[] = {
 	{ "plumber",   -63, "PLUMBER",          { 2500 },               1, "worker_homes" },
 	{ "appliance", -63, "APPLIANCE REPAIR", { 3500 },               2, "worker_homes" },
 };
+// clang-format on
 
 Array list_of(std::initializer_list<int> numbers) {
 	Array list;

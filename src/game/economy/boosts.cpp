@@ -15,6 +15,7 @@ namespace godot {
 
 namespace {
 
+// clang-format off
 constexpr Boost kBoosts[] = {
 	{ "turbo",    "TURBO SHOES",       "WALK 50% FASTER",          180, 150, 25 },
 	{ "cash",     "DOUBLE CASH",       "x2 MONEY FROM SALES",      120, 300, 50 },
@@ -28,6 +29,7 @@ constexpr Boost kBoosts[] = {
 	{ "magnet",   "CASH MAGNET",       "GRAB MONEY FROM FAR",      300, 100, 15 },
 	{ "tips",     "BIG TIPS",          "TRUCKS PAY 50% MORE",      180, 300, 50 },
 };
+// clang-format on
 
 constexpr int kMostLines = 4;
 constexpr int kMostSaved = 1'000'000'000; // boosts of a kind, or seconds

@@ -23,6 +23,7 @@ struct Good {
 	const char *kind, *name;
 	Group group = PLAIN;
 };
+// clang-format off
 constexpr Good kFarmGoods[] = {
 	{ "egg",             "EGGS" },
 	{ "milk",            "MILK" },
@@ -61,6 +62,7 @@ constexpr Good kFarmGoods[] = {
 	{ "bean",            "COFFEE BEANS" },
 	{ "coffee",          "GROUND COFFEE" },
 };
+// clang-format on
 constexpr Good kBreakfast = { "breakfast", "BREAKFAST", MEAL }; // eaten at the diner only
 
 constexpr double kRenewal_s = 75;

@@ -17,10 +17,12 @@ namespace godot {
 
 namespace {
 
+// clang-format off
 constexpr MarketTool kTools[] = {
 	{ "stack", "BIGGER STACK +6",  1500, 1.6, 12 },
 	{ "shoes", "FASTER SHOES +8%", 1200, 1.8, 6 },
 };
+// clang-format on
 
 // Every copy that the farm has already makes the next one half the first cost dearer.
 int64_t copy_price(const Dictionary &entry, int copies, int factor = 1) {

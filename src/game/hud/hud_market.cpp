@@ -33,12 +33,14 @@ struct RoleFilter {
 	const char *target; // of a helper who has that role
 	const char *caption;
 };
+// clang-format off
 constexpr RoleFilter kRoleFilters[] = {
 	{ "@feed",      "FEEDS ANIMALS" },
 	{ "flour_mill", "FILLS MACHINES" },
 	{ "stall_egg",  "SELLS ON STALLS" },
 	{ "truck",      "LOADS TRUCKS" },
 };
+// clang-format on
 
 const Color kBrown = "6d4c41"_c, kGreen = "43a047"_c, kOrange = "ef6c00"_c;
 
@@ -87,6 +89,7 @@ Button *role_button(const RoleFilter &filter, bool selected) {
 } // namespace
 
 std::span<const Hud::MarketTab> Hud::_market_tabs() {
+	// clang-format off
 	static constexpr MarketTab tabs[] = {
 		{ "DEALS", &Hud::_fill_deals },
 		{ "BUY",   &Hud::_fill_packs },
@@ -94,6 +97,7 @@ std::span<const Hud::MarketTab> Hud::_market_tabs() {
 		{ "BUILD", &Hud::_fill_buildings },
 		{ "MORE",  &Hud::_fill_more },
 	};
+	// clang-format on
 	return tabs;
 }
 

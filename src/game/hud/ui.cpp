@@ -25,6 +25,7 @@ struct LabelIcon {
 	const char *label;
 	const char *icon;
 };
+// clang-format off
 constexpr LabelIcon kIconForLabel[] = {
 	{ "MARKET", "market" },       { "CLOSE", "close" },     { "VISIT", "home" },
 	{ "BANK", "bank" },           { "COLLECT", "collect" }, { "HOST", "friends" },
@@ -39,6 +40,7 @@ constexpr LabelIcon kIconForLabel[] = {
 	{ "HOW TO PLAY", "help" },    { "TRADE", "friends" },   { "SAVE GAME", "save" },
 	{ "SAVE & MENU", "home" },    { "MENU", "home" },       { "NEW FARM", "new" },
 };
+// clang-format on
 
 constexpr const char *kKindGlyphs[] = { "info", "check", "bang", "cross" };
 

@@ -28,6 +28,7 @@ struct Kind {
 	float threshold_s; // that the problem must last before it is told
 	bool lacks_its_icon; // a good, which friends may have
 };
+// clang-format off
 constexpr Kind kKinds[] = {
 	{ "m",       60, true  }, // a machine is short of an input
 	{ "s",       45, true  }, // customers wait at an empty stall
@@ -45,6 +46,7 @@ constexpr Kind kKinds[] = {
 	{ "water",   20, false }, // many tanks are low
 	{ "dry",     0,  false },
 };
+// clang-format on
 
 Kind kind_of(const String &key) {
 	const String prefix = Alert::kind_of(key);

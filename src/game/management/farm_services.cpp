@@ -31,6 +31,7 @@ namespace godot {
 
 namespace {
 
+// clang-format off
 struct Trade { const char *name, *help_is_coming, *no_help; };
 constexpr Trade kTrades[] = {
 	{ "carpenter", "BROKEN BOARDS! CARPENTER ON THE WAY",           "BROKEN BOARDS! BUILD A CARPENTER IN SERVICES" },
@@ -39,6 +40,7 @@ constexpr Trade kTrades[] = {
 	{ "plumber",   "A PIPE IS LEAKING! PLUMBER ON THE WAY",         "A PIPE IS LEAKING! BUILD A PLUMBER IN SERVICES" },
 	{ "appliance", "THE TV AND FRIDGE BROKE! REPAIRMAN ON THE WAY", "THE TV AND FRIDGE BROKE! BUILD APPLIANCE REPAIR IN SERVICES" },
 };
+// clang-format on
 
 constexpr float kBetweenBreakdowns_s = 300, kRetry_s = 60, kWinterWear = 1.6f;
 constexpr float kEndsByItself_s = 180;

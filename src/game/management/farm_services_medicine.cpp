@@ -24,6 +24,7 @@ struct Sickness {
 	int base_price;
 	const char *against_hunger, *against_work, *by_work;
 };
+// clang-format off
 constexpr Sickness kSicknesses[] = {
 	{ "egg",   60,  "POULTRY VITAMINS", "CALCIUM DROPS",  "WORN OUT FROM LAYING" },
 	{ "hen",   90,  "POULTRY VITAMINS", "ANTIBIOTIC",     "CAUGHT A FEVER" },
@@ -32,6 +33,7 @@ constexpr Sickness kSicknesses[] = {
 	{ "wool",  260, "SHEEP VITAMINS",   "DEWORMER",       "CAUGHT WORMS" },
 	{ "honey", 300, "BEE SYRUP",        "MITE TREATMENT", "MITES IN THE HIVES" },
 };
+// clang-format on
 
 constexpr float kBetweenSicknesses_s = 600;
 constexpr float kTimeToBuy_s = 240, kTreatment_s = 60;

@@ -48,11 +48,13 @@ struct ThirstyGoods {
 	WaterTank::Kind kind;
 	const char *goods[10];
 };
+// clang-format off
 constexpr ThirstyGoods kThirstyGoods[] = {
 	{ WaterTank::TREES,   { "apple", "orange", "bean" } },
 	{ WaterTank::MACHINE, { "bread", "mayo", "cookies", "donut", "cake", "icecream", "cheese", "meat", "drumstick", "juice" } },
 	{ WaterTank::KITCHEN, { "grilled_fish", "grilled_chicken", "steak", "burger", "breakfast" } },
 };
+// clang-format on
 
 constexpr float kScan_s = 3, kUse_s = 0.5f, kLog_s = 30;
 constexpr float kDrought_s = 20; // empty for so long, a tank is worth a word

@@ -72,6 +72,7 @@ struct ServiceWorker::Craft {
 };
 
 const ServiceWorker::Craft &ServiceWorker::_craft_of(const String &trade) {
+	// clang-format off
 	static constexpr Craft kCrafts[] = {
 		{ "carpenter", "d7b98a", false, hammer },
 		{ "electric",  "fff176", true,  wire_overhead },
@@ -79,6 +80,7 @@ const ServiceWorker::Craft &ServiceWorker::_craft_of(const String &trade) {
 		{ "plumber",   "81d4fa", false, kneel_and_wrench },
 		{ "appliance", "fff176", true,  stoop_and_tinker },
 	};
+	// clang-format on
 	static constexpr Craft kOther = { "", "ffffff", false, nullptr };
 	for (const Craft &craft : kCrafts)
 		if (trade == craft.trade)

@@ -45,11 +45,13 @@ void broken_plank_marker(Node3D *root) {
 
 void high_voltage_marker(Node3D *root) {
 	const Color black = "1a1a1a"_c, yellow = "ffd21f"_c;
+	// clang-format off
 	const struct { float top, half_width, foot, depth; Color color; } triangles[] = {
 		{ 0.92f, 0.53f, 0,     0.06f, black },
 		{ 0.84f, 0.45f, 0.05f, 0.08f, yellow },
 		{ 0.69f, 0.3f,  0.14f, 0.1f,  black },
 	};
+	// clang-format on
 	for (const auto &triangle : triangles) {
 		const Array outline = Array::make(Vector2(0, triangle.top), Vector2(-triangle.half_width, triangle.foot), Vector2(triangle.half_width, triangle.foot));
 		ServiceModels::extrude_outline(outline, triangle.depth, triangle.color, {}, root, 1);

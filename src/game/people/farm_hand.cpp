@@ -31,6 +31,7 @@ namespace {
 
 using namespace parts;
 
+// clang-format off
 constexpr FarmHand::Craft kCrafts[] = {
 	// product  work  stops animal points                       height  pitch   legs            left arm             right arm             load
 	{ "egg",    1.4f, 3,    false, nullptr,                   { 0,      -0.6f,  0,     0 },     { 1.2f, 0.20f, 6 },  { 1.0f, 0, 0 },       0.42f },
@@ -41,6 +42,7 @@ constexpr FarmHand::Craft kCrafts[] = {
 	{ "orange", 2.0f, 2,    false, AddonModels::tree_points,  { 0,      0,      0,     0 },     { 2.7f, 0.20f, 5 },  { 2.5f, -0.20f, 5 },  0.22f },
 	{ "bean",   2.2f, 2,    false, CoffeeModels::bush_points, { 0,      0,      0,     0 },     { 1.7f, 0.25f, 7 },  { 1.5f, -0.25f, 7 },  0.22f },
 };
+// clang-format on
 
 const FarmHand::Craft &craft_for(const String &product) {
 	for (const FarmHand::Craft &craft : kCrafts)

@@ -23,6 +23,7 @@ struct Pet::Breed {
 
 namespace {
 
+// clang-format off
 // In the order of their spots by the house
 constexpr Pet::Breed kBreeds[] = {
 	{ "dog",   1.0f, 2.0f, -1, 1.25f, true,  PetModels::dog },
@@ -30,6 +31,7 @@ constexpr Pet::Breed kBreeds[] = {
 	{ "pig",   0.4f, 3.2f, +1, 1.00f, true,  nullptr },
 	{ "horse", 0.9f, 2.3f, +1, 1.00f, false, PetModels::horse },
 };
+// clang-format on
 constexpr const Pet::Breed *kDog = &kBreeds[0], *kCat = &kBreeds[1], *kPig = &kBreeds[2], *kHorse = &kBreeds[3];
 
 constexpr float kStroll = 2.2f, kTrot = 3.52f, kRun = 7.5f; // metres a second

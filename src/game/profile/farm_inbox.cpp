@@ -141,6 +141,7 @@ struct Group {
 	const char *name;
 	Given (*give)(const Gift &);
 };
+// clang-format off
 constexpr Group kGroups[] = {
 	{ "reward", give_reward   },
 	{ "money",  give_money    },
@@ -150,6 +151,7 @@ constexpr Group kGroups[] = {
 	{ "helper", give_helpers  },
 	{ "build",  give_building },
 };
+// clang-format on
 
 } // namespace
 

@@ -19,10 +19,12 @@ struct Reminder {
 	int delay_s;
 	bool needs_a_gift;
 };
+// clang-format off
 constexpr Reminder kReminders[] = {
 	{ 1, "YOUR WAREHOUSE IS FULL, COME COLLECT", 8 * 3600, false },
 	{ 2, "A GIFT IS WAITING FOR YOU",            2 * 3600, true  },
 };
+// clang-format on
 
 bool reminders_on() {
 	return Save::instance && Save::instance->notify_on;

@@ -23,6 +23,7 @@ constexpr int kGuestsAPing = 8, kMostGuests = 32;
 constexpr int kShortestDeviceId = 16, kLongestText = 64;
 constexpr int kHostPeer = 1;
 
+// clang-format off
 struct Counter { const char *key, *counter; };
 constexpr Counter kCounters[] = {
 	{ "earned",   "earn"    },
@@ -31,6 +32,7 @@ constexpr Counter kCounters[] = {
 	{ "upgrades", "upgrade" },
 	{ "lands",    "regions" },
 };
+// clang-format on
 
 double unix_time() {
 	return Time::get_singleton()->get_unix_time_from_system();

@@ -24,6 +24,7 @@ constexpr char kDebugArgs[] = "user://debug_args.txt";
 constexpr char kDraft[] = ".draft"; // and the number of the process that writes it
 constexpr double kDraftLife_s = 60;
 
+// clang-format off
 // Every key of the save file but the farms. What a file lacks keeps the value of a new profile.
 struct Flag { const char *key; bool Save::*field; };
 constexpr Flag kFlags[] = {
@@ -67,6 +68,7 @@ constexpr Record kRecords[] = {
 	{ "net_gift",  &Save::net_gift  },
 	{ "coop",      &Save::coop      },
 };
+// clang-format on
 
 String random_id() {
 	return vformat("%08x", UtilityFunctions::randi());

@@ -14,12 +14,14 @@ namespace godot {
 
 namespace {
 
+// clang-format off
 struct Platform { const char *os, *key; };
 constexpr Platform kPlatforms[] = {
 	{ "Android", "android" },
 	{ "Windows", "windows" },
 	{ "macOS",   "mac"     },
 };
+// clang-format on
 
 String platform_key() {
 	for (const Platform &platform : kPlatforms)

@@ -25,12 +25,14 @@ struct Level {
 	float render_scale;
 	bool shadows;
 };
+// clang-format off
 constexpr Level kLevels[] = {
 	{ true,  2048, 1.0f, true },
 	{ false, 1024, 1.0f, true },
 	{ false, 1024, 0.8f, true },
 	{ false, 1024, 0.8f, false },
 };
+// clang-format on
 constexpr int kLowest = int(std::size(kLevels)) - 1;
 
 constexpr double kWindow_s = 5, kLeastFps = 47, kHitch_s = 0.5;

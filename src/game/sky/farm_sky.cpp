@@ -38,12 +38,14 @@ struct WeatherRow {
 	float least_s, most_s;
 	const char *chip, *news;
 };
+// clang-format off
 constexpr WeatherRow kWeathers[] = { // in the order of FarmSky::Weather
 	{ "clear", 160, 280, "",                      "THE SKY IS CLEAR" },
 	{ "rain",  60,  85,  "RAIN: CROPS GROW 2X",   "RAIN! CROPS GROW 2X FASTER" },
 	{ "storm", 45,  60,  "STORM: GRAB THE GOLD!", "STORM! LIGHTNING DROPS GOLD!" },
 	{ "snow",  60,  85,  "SNOW",                  "IT'S SNOWING!" },
 };
+// clang-format on
 
 float darkness_at(float t) {
 	if (t < kDayBegins)

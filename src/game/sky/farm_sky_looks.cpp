@@ -36,12 +36,14 @@ const Color kDaySky = "9fd8f5"_c, kStormSky = "8496ab"_c, kNightSky = "101a3a"_c
 struct Tints {
 	Vector3 key, shade;
 };
+// clang-format off
 const Tints kSeasonTints[FarmSky::SEASON_COUNT] = {
 	{ { 1.0f,  0.97f, 0.9f },  { 0.62f, 0.6f,  0.95f } },
 	{ { 1.04f, 0.98f, 0.85f }, { 0.58f, 0.56f, 0.95f } },
 	{ { 1.06f, 0.92f, 0.76f }, { 0.72f, 0.52f, 0.85f } },
 	{ { 0.93f, 0.97f, 1.05f }, { 0.5f,  0.6f,  1.0f } },
 };
+// clang-format on
 const Tints kDuskTints = { { 1.08f, 0.86f, 0.68f }, { 0.75f, 0.45f, 0.9f } };
 const Tints kNightTints = { { 0.8f, 0.88f, 1.1f }, { 0.4f, 0.45f, 0.9f } };
 
@@ -191,11 +193,13 @@ void FarmSky::build_lamps() {
 		Ref<Mesh> mesh;
 		Vector3 at;
 		Ref<Material> material;
+	// clang-format off
 	} parts[] = {
 		{ pole,                             { 0, 1.3f, 0 },      iron },
 		{ box_mesh({ 0.5f, 0.08f, 0.08f }), { 0.22f, 2.55f, 0 }, iron },
 		{ sphere_mesh(0.2f, 0.34f),         { 0.42f, 2.42f, 0 }, lamp_glow },
 	};
+	// clang-format on
 	const float first_x = World::farm_min_x() + 3;
 	const int count = int(std::ceil((World::farm_max_x() - 2 - first_x) / kLampSpacing));
 	for (const auto &part : parts) {
@@ -288,6 +292,7 @@ void FarmSky::pick_ambience(float dt) {
 	const struct {
 		const String &id;
 		float level;
+	// clang-format off
 	} beds[] = {
 		{ WORD("amb_spring_day"),   season_w[SPRING] * day },
 		{ WORD("amb_summer_day"),   season_w[SUMMER] * day },
@@ -299,6 +304,7 @@ void FarmSky::pick_ambience(float dt) {
 		{ WORD("storm_layer"),      weather == Weather::STORM ? 0.8f * rain : 0 },
 		{ WORD("snow"),             0.9f * snow },
 	};
+	// clang-format on
 	for (const auto &bed : beds)
 		Sfx::instance->ambient(bed.id, bed.level);
 

@@ -32,7 +32,7 @@ varying vec3 tint;
 
 void vertex() {
 	VERTEX = (MODELVIEW_MATRIX * vec4(0.0, 0.0, 0.0, 1.0)).xyz + vec3(VERTEX.xy * INSTANCE_CUSTOM.x, 0.0);
-	glow = 0.6 + 0.4 * sin(TIME * (0.8 + 2.2 * INSTANCE_CUSTOM.y) + 6.283 * INSTANCE_CUSTOM.z);
+	glow = 0.6 + 0.4 * sin(TIME * (0.8 + 2.2 * INSTANCE_CUSTOM.y) + TAU * INSTANCE_CUSTOM.z);
 	tint = mix(vec3(0.75, 0.85, 1.0), vec3(1.0, 0.93, 0.75), INSTANCE_CUSTOM.w);
 }
 
@@ -51,7 +51,7 @@ void vertex() {
 	vec3 p = MODEL_MATRIX[3].xyz;
 	p.x = center.x + mod(p.x - center.x + 13.0, 26.0) - 13.0;
 	p.z = center.z + mod(p.z - center.z + 12.0, 24.0) - 12.0;
-	float phase = 6.283 * INSTANCE_CUSTOM.x;
+	float phase = TAU * INSTANCE_CUSTOM.x;
 	float flown = TIME * (0.35 + 0.45 * INSTANCE_CUSTOM.y);
 	p += vec3(1.1 * sin(flown + phase), 0.35 * sin(1.7 * flown + 2.0 * phase), 1.1 * cos(0.8 * flown + phase));
 	float inside = smoothstep(zone.x, zone.x + 2.0, p.z) * (1.0 - smoothstep(zone.y - 2.0, zone.y, p.z));

@@ -29,6 +29,7 @@ namespace {
 struct AnimalCall {
 	const char *kind, *sound;
 };
+// clang-format off
 constexpr AnimalCall animal_calls[] = {
 	{ "egg",  "chicken_cluck" },
 	{ "hen",  "hen_brood" },
@@ -36,6 +37,7 @@ constexpr AnimalCall animal_calls[] = {
 	{ "calf", "calf_moo" },
 	{ "wool", "sheep_baa" },
 };
+// clang-format on
 
 struct PetCall {
 	const char *kind;
@@ -43,12 +45,14 @@ struct PetCall {
 	float within;
 	const char *usual, *rarer;
 };
+// clang-format off
 constexpr PetCall kPetCalls[] = {
 	{ "dog",   30, 40, 90,  14, "dog_woof_soft",   "dog_pant" },
 	{ "cat",   40, 45, 90,  12, "cat_meow",        nullptr },
 	{ "pig",   35, 30, 60,  14, "pig_snort",       "pig_oink" },
 	{ "horse", 60, 70, 140, 18, "horse_neigh_far", "horse_neigh" },
 };
+// clang-format on
 
 constexpr float kScan_s = 0.5f, kMachineList_s = 5;
 constexpr float kDark = 0.6f; // of the sky

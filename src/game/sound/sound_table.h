@@ -19,6 +19,7 @@ struct BusLevel {
 	int pool_size; // its players without a place
 	bool is_busy; // its plays share one cap a second
 };
+// clang-format off
 // In the order of SoundBus
 inline constexpr BusLevel bus_levels[] = {
 	{ "Music",     0, "music",    0, false },
@@ -29,6 +30,7 @@ inline constexpr BusLevel bus_levels[] = {
 	{ "Jingles",  -6, "effects",  3, false },
 	{ "Voice",     0, "voice",    0, false },
 };
+// clang-format on
 constexpr const BusLevel &level_of(SoundBus bus) {
 	return bus_levels[int(bus)];
 }

@@ -20,6 +20,7 @@ struct Look {
 	const char *cap = nullptr;
 	bool beard = false;
 };
+// clang-format off
 constexpr Look kLooks[] = {
 	{ "ef5350", "37474f", "d84315", "bun" },
 	{ "ffca28", "3e2723", "4e342e", "short" },
@@ -29,6 +30,7 @@ constexpr Look kLooks[] = {
 	{ "8d6e63", "1a237e", "bdbdbd", "short", nullptr, true },
 	{ "7e57c2", "424242", "f4511e", "long" },
 };
+// clang-format on
 constexpr const char *kSkins[] = { "f1c27d", "e0ac69", "c68642", "ffdbac", "8d5524" };
 
 constexpr int kPoolSize = 8;

@@ -14,10 +14,12 @@ struct LiveGood {
 	float rig_scale;
 	float speed, leg_rate, leg_swing; // its gait
 };
+// clang-format off
 constexpr LiveGood kLiveGoods[] = {
 	{ "calf", 0.36f, 2.4f, 11, 0.45f },
 	{ "hen",  0.58f, 2.2f, 18, 0.7f },
 };
+// clang-format on
 
 const LiveGood *live_good(const String &kind) {
 	for (const LiveGood &good : kLiveGoods)

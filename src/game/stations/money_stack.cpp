@@ -20,11 +20,13 @@ struct TierRow {
 	double scale, per;
 	int most;
 };
+// clang-format off
 constexpr TierRow kTiers[] = {
 	{ "bill", 1,     1.9, 1,      60 },
 	{ "gold", 1000,  48,  20000,  48 },
 	{ "case", 20000, 30,  200000, 30 },
 };
+// clang-format on
 
 // Out of nothing. A piece that came to rest meanwhile is woken, or its batch would go on drawing it small.
 Item *popping_in(Item *piece) {

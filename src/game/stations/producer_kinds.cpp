@@ -12,6 +12,7 @@ namespace godot {
 
 namespace {
 
+// clang-format off
 constexpr Producer::Kind kKinds[] = {
 	// good     title          big    per  seconds  feed  yield  hand   collects  width  spring, summer, autumn, winter
 	{ "egg",    "COOP",        false, 2,   4.0f,    "corn", 3,   true,  false,    0.88f, { 1, 1, 1, 1 } },
@@ -25,6 +26,7 @@ constexpr Producer::Kind kKinds[] = {
 	{ "wool",   "SHEEP SHED",  true,  1,   8.0f,    "hay",  1,   true,  true,     0.75f, { 1, 1, 1, 1 } },
 	{ "bean",   "COFFEE FARM", false, 0,   4.0f,    "",     0,   true,  true,     0.75f, { 1, 1.15f, 1.1f, 0.6f } },
 };
+// clang-format on
 
 constexpr int kLastShownLevel = 5; // the animals of higher levels work unseen
 

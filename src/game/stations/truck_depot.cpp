@@ -32,11 +32,13 @@ struct PayStep {
 	float share, until;
 	const char *color;
 };
+// clang-format off
 constexpr PayStep kPaySteps[] = {
 	{ 1,     1,    "c5f542" },
 	{ 0.75f, 1.6f, "ffca28" },
 	{ 0,     4,    "ff5252" },
 };
+// clang-format on
 
 int64_t price_of(const Variant &kind) {
 	return FarmData::prices().get(kind, 0);

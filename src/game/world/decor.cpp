@@ -25,6 +25,7 @@ struct Row {
 	double radius;
 	const char *coop = nullptr; // the reward of playing together that unlocks it
 };
+// clang-format off
 constexpr Row kRows[] = {
 	{ "flowers",  "FLOWER BED",        1,  400,   0.9  },
 	{ "bench",    "PARK BENCH",        1,  700,   0.8  },
@@ -36,6 +37,7 @@ constexpr Row kRows[] = {
 	{ "gazebo",   "GAZEBO",            10, 90000, 1.55 },
 	{ "friends",  "FRIENDSHIP STATUE", 8,  0,     0.7, "statue" },
 };
+// clang-format on
 
 constexpr float kSpotRows[] = { 9, 12, 15 }; // z on the customers' lawn
 constexpr float kLeaversLane = 2.3f; // beside the queue of a counter

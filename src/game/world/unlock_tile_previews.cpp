@@ -179,6 +179,7 @@ struct Preview {
 	const char *kind;
 	void (*build)(const Stand &);
 };
+// clang-format off
 constexpr Preview kPreviews[] = {
 	{ "producer",      producer },
 	{ "stall",         stall },
@@ -207,6 +208,7 @@ constexpr Preview kPreviews[] = {
 	{ "machine_speed", gear },
 	{ "final",         golden_gate },
 };
+// clang-format on
 
 } // namespace
 

@@ -39,6 +39,7 @@ struct Outfit {
 	Look look;
 };
 
+// clang-format off
 constexpr Outfit kOutfits[] = {
 	{ "farmer",  "FARMER",        0,      0,  nullptr,   { 0,    0, 0    }, { .shirt = "ffd54f", .pants = "2e7d32", .overalls = "43a047", .hair = "3e2723", .style = "long", .hat = "e8c170", .shoes = "5d4037" } },
 	{ "runner",  "RUNNER",        2500,   0,  nullptr,   { 0.08, 0, 0    }, { .shirt = "e53935", .pants = "1e88e5", .hair = "3e2723", .style = "cap", .cap = "e53935", .shoes = "fafafa" } },
@@ -51,6 +52,7 @@ constexpr Outfit kOutfits[] = {
 	{ "bestie",  "BEST FRIENDS",  0,      0,  "friend",  { 0.06, 2, 0    }, { .shirt = "ec407a", .pants = "3949ab", .hair = "4e342e", .style = "cap", .cap = "f48fb1", .shoes = "fafafa" } },
 	{ "captain", "TEAM CAPTAIN",  0,      0,  "captain", { 0.1,  4, 0.05 }, { .shirt = "1e88e5", .pants = "263238", .overalls = "1565c0", .hair = "3e2723", .style = "cap", .cap = "ffb300", .shoes = "ffb300" } },
 };
+// clang-format on
 
 Dictionary bonus_of(const Bonus &bonus) {
 	Dictionary given;
@@ -84,6 +86,7 @@ Dictionary look_of(const Look &look) {
 	return worn;
 }
 
+// clang-format off
 struct PetRow { const char *kind, *name; int price; const char *text; };
 constexpr PetRow kPets[] = {
 	{ "dog",   "GUARD DOG",   8000,  "CHASES FOXES AWAY" },
@@ -99,6 +102,7 @@ constexpr CartRow kCarts[] = {
 	{ "FARM WAGON", 20, 120000 },
 	{ "BIG WAGON",  30, 300000 },
 };
+// clang-format on
 
 } // namespace
 

@@ -184,12 +184,14 @@ Vector3 World::guide_target() {
 }
 
 Vector3 World::_hazard_near(const Vector3 &p) const {
+	// clang-format off
 	const struct { Vector3 at; float within; } hazards[] = {
 		{ events->fox_pos(),        24 },
 		{ wolves->wolf_pos(),       24 },
 		{ security->thief_pos(),    40 },
 		{ events->golden_egg_pos(), 16 },
 	};
+	// clang-format on
 	for (const auto &hazard : hazards)
 		if (hazard.at.is_finite() && ground_distance(hazard.at, p) <= hazard.within)
 			return hazard.at;

@@ -369,6 +369,7 @@ struct Kind {
 	const char *name;
 	void (*apply)(Step &);
 };
+// clang-format off
 constexpr Kind kKinds[] = {
 	{ "producer", producer }, { "stall", stall }, { "machine", machine }, { "factory", factory }, { "restaurant", restaurant },
 	{ "depot", depot }, { "pantry", pantry }, { "belt", belt }, { "truck", truck }, { "field", field }, { "tables", tables },
@@ -381,6 +382,7 @@ constexpr Kind kKinds[] = {
 	{ "magnet", [](Step &s) { s.world.money_magnet = true;          improve(s, "MONEY MAGNET!"); } },
 	{ "land", land }, { "final", finale },
 };
+// clang-format on
 
 // Those who carry feed or lead animals take many at once; the others as much more as their machine holds.
 int carry_bonus(const World &world, const String &target) {

@@ -22,12 +22,14 @@ namespace {
 constexpr float kTapReach = 3.6f;
 constexpr float kMoveOffer_s = 6;
 
+// clang-format off
 // Built in another region than the one that they belong to
 struct Stray { const char *id, *home; };
 constexpr Stray kStrays[] = {
 	{ "pond_d",     "fish"  },
 	{ "calf_pen_c", "ranch" },
 };
+// clang-format on
 
 String site_name(const String &region, int slot) {
 	return vformat("%s:%d", region, slot);

@@ -22,6 +22,7 @@ namespace godot {
 
 namespace {
 
+// clang-format off
 // Upgrades that are called the same at every level
 struct Wording { const char *kind, *text; };
 constexpr Wording kFixedTexts[] = {
@@ -31,6 +32,7 @@ constexpr Wording kFixedTexts[] = {
 	{ "ahwa",     "MORE SEATS" },
 	{ "qahwagi",  "FASTER QAHWAGI" },
 };
+// clang-format on
 
 Node3D *new_lock_sign(const String &title, int opens_at) {
 	Node3D *sign = memnew(Node3D);

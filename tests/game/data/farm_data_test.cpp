@@ -135,6 +135,7 @@ TEST_F(FarmTables, SlotsKeepClearOfTheFixedLayout) {
 	EXPECT_EQ(FarmData::slot_pos("mill", 2), Rect2(14.7f, -15.3f, 6.6f, 7.6f));
 	EXPECT_EQ(FarmData::slot_x("ext6", 2), 498.0f);
 	EXPECT_EQ(FarmData::slot_x("nowhere", 3), 6.0f);
+	// clang-format off
 	struct { const char *region; int slot; bool blocked; } cases[] = {
 		{ "eggs", 0, true  }, // corn field, workers' homes
 		{ "eggs", 1, true  }, // its price tile would stand at the farmhouse
@@ -144,6 +145,7 @@ TEST_F(FarmTables, SlotsKeepClearOfTheFixedLayout) {
 		{ "ext1", 0, false },
 		{ "ext6", 3, false },
 	};
+	// clang-format on
 	for (const auto &c : cases)
 		EXPECT_EQ(FarmData::slot_blocked(c.region, c.slot), c.blocked) << c.region << " " << c.slot;
 }
@@ -202,6 +204,7 @@ TEST_F(Extras, HelperIsACopy) {
 TEST_F(Extras, BadRecordsAreLoggedAndSkipped) {
 	Dictionary no_template;
 	no_template["of"] = "a building of an older version";
+	// clang-format off
 	const struct { Array (*build)(const Dictionary &); Dictionary record; const char *line; } cases[] = {
 		{ FarmData::build_extra,        record_of("truck", "eggs", 0, 1),      "KESTOVA unknown extra type truck: skipped\n" },
 		{ FarmData::build_extra,        Dictionary(),                          "KESTOVA unknown extra type : skipped\n" },
@@ -213,6 +216,7 @@ TEST_F(Extras, BadRecordsAreLoggedAndSkipped) {
 		{ FarmData::build_extra_home,   record_of("homes", "eggs", -1, 1),     "KESTOVA extra homes: bad record" },
 		{ FarmData::build_extra_helper, no_template,                           "KESTOVA extra helper: template node a building of an older version missing\n" },
 	};
+	// clang-format on
 	const auto sink = log_sink;
 	log_sink = [](LogKind, const std::string &line) { said += line; };
 	for (const auto &c : cases) {

@@ -14,6 +14,7 @@ namespace godot {
 
 namespace {
 
+// clang-format off
 struct Trouble { const char *place, *trade, *with_help, *without; };
 constexpr Trouble kTroubles[] = {
 	{ "coop_a",        "carpenter", "BROKEN BOARDS! CARPENTER ON THE WAY",    "BUILD A CARPENTER IN SERVICES" },
@@ -25,6 +26,7 @@ constexpr Trouble kTroubles[] = {
 	{ "worker_homes",  "plumber",   "A PIPE IS LEAKING! PLUMBER ON THE WAY",  "BUILD A PLUMBER IN SERVICES" },
 	{ "ahwa",          "appliance", "BROKE! REPAIRMAN ON THE WAY",            "BUILD APPLIANCE REPAIR IN SERVICES" },
 };
+// clang-format on
 
 struct Repairs : ServicesTest {
 	void farm_of_all_troubles() {

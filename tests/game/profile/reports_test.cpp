@@ -187,11 +187,13 @@ TEST_F(ReportQueue, SendsTheOldestDayAndKeepsWhatFails) {
 TEST_F(ReportQueue, TestRunsSendNothing) {
 	WebServer server([](const WebServer::Request &) { return WebServer::Answer{ 200, "\"ok\"" }; });
 	use(server);
+	// clang-format off
 	struct { PackedStringArray words; bool sends; } cases[] = {
 		{ { "--calm" },                                           false },
 		{ { "--calm", "--reportnow" },                            true  },
 		{ { (server.address() + "/other").insert(0, "--reporturl=").c_str() }, true },
 	};
+	// clang-format on
 	int sent = 0;
 	for (const auto &c : cases) {
 		words(c.words);
@@ -221,6 +223,7 @@ TEST_F(WebService, SilentWithoutAService) {
 }
 
 TEST_F(WebService, UpdateCheck) {
+	// clang-format off
 	struct { WebServer::Answer answer; const char *line; bool found; } cases[] = {
 		{ { 200, R"({"version":"1.10","page":"https://farm.example"})" }, "UPDATE server 1.10, mine 1.9",                        true  },
 		{ { 200, R"({"version":"1.9.0"})" },                              "UPDATE server 1.9.0, mine 1.9",                       false },
@@ -230,6 +233,7 @@ TEST_F(WebService, UpdateCheck) {
 		{ { 200, std::string(2 << 20, ' ') },                             "UPDATE no answer (result 7, ",                         false },
 		{ { .hang_up = true },                                            "UPDATE no answer (result ",                           false },
 	};
+	// clang-format on
 	WebServer::Answer answer;
 	WebServer server([&](const WebServer::Request &) { return answer; });
 	use(server);
@@ -276,12 +280,14 @@ TEST_F(WebService, Versions) {
 // The system opens the address with whatever program it finds fit.
 TEST_F(WebService, DownloadsOnlyFromTheWeb) {
 	ProjectSettings::get_singleton()->set_setting("kestova/web/service", "https://root.example/");
+	// clang-format off
 	struct { const char *manifest, *address; } cases[] = {
 		{ R"({"files":{"linux":"https://a.example","windows":"https://b.example"},"page":"https://p.example"})", "https://a.example" },
 		{ R"({"files":{"linux":"file:///bin/sh"},"page":"HTTP://p.example"})",                                  "HTTP://p.example"  },
 		{ R"({"files":5,"page":"C:\\run.exe"})",                                                                "https://root.example" },
 		{ "{}",                                                                                                 "https://root.example" },
 	};
+	// clang-format on
 	for (const auto &c : cases)
 		EXPECT_EQ(text(Updater::download_url(JSON::parse_string(c.manifest))), c.address) << c.manifest;
 }

@@ -187,11 +187,13 @@ TEST_F(SaveFile, LeavesTheDraftOfASecondCopyAlone) {
 }
 
 TEST_F(SaveFile, OlderAndOddFiles) {
+	// clang-format off
 	struct { const char *content; int slots; int active; const char *name; } cases[] = {
 		{ R"({"farm":{"money":7}})",                                         1, 0, "FARM 1" }, // before there were several farms
 		{ R"({"farms":[],"farm":{"money":7},"active":4})",                   1, 0, "FARM 1" },
 		{ R"({"version":99,"farms":[{"farm":{"money":7}}],"active":1e300})", 1, 0, "FARM 1" },
 	};
+	// clang-format on
 	for (const auto &c : cases) {
 		write(kSave, c.content);
 		start();
@@ -219,6 +221,7 @@ TEST_F(SaveFile, KeepsWhatItCannotKnow) {
 		earn(money);
 	EXPECT_FALSE(FileAccess::file_exists(other));
 
+	// clang-format off
 	struct { const char *content; bool read; int slots; const char *name; } cases[] = {
 		{ R"({"farms":[{"farm":{"money":5000}}]})",                       false, 0, ""       }, // by a second copy of the game
 		{ R"({"version":4,"farms":[{"farm":{"money":7},"well":{}}]})",    true,  1, "FARM 1" }, // by a newer one
@@ -226,6 +229,7 @@ TEST_F(SaveFile, KeepsWhatItCannotKnow) {
 		{ R"({"farms":[{"farm":3},{"farm":{"money":7}}],"active":1})",    true,  2, "FARM 2" },
 		{ R"({"farms":{"a":1},"farm":{"money":7}})",                      true,  1, "FARM 1" },
 	};
+	// clang-format on
 	for (const auto &c : cases) {
 		write(kSave, c.content);
 		std::filesystem::last_write_time(user_dir + "/save.json", std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));

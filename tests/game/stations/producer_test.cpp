@@ -25,6 +25,7 @@ struct Making {
 	const char *feed;
 	int goods_a_feed;
 };
+// clang-format off
 constexpr Making kMakings[] = {
 	{ "egg",    4.0f / 3, 4.0f / 41, "corn", 3 },
 	{ "milk",   6.5f / 2, 6.5f / 21, "hay",  2 },
@@ -37,6 +38,7 @@ constexpr Making kMakings[] = {
 	{ "wool",   8.0f / 2, 8.0f / 21, "hay",  1 },
 	{ "bean",   4.0f / 2, 4.0f / 21, "",     0 },
 };
+// clang-format on
 
 } // namespace
 

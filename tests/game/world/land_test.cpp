@@ -107,6 +107,7 @@ TEST_F(Land, AMortgageStopsARegionUntilItIsLifted) {
 }
 
 TEST_F(Land, ForeclosurePaysOutEveryTillOfTheRegionOnce) {
+	// clang-format off
 	const struct { const char *region, *land, *entry, *station; } cases[] = {
 		{ "dairy", "land_dairy", "stall_milk",    "stall_milk"         },
 		{ "dairy", "land_dairy", "truck",         "truck"              },
@@ -114,6 +115,7 @@ TEST_F(Land, ForeclosurePaysOutEveryTillOfTheRegionOnce) {
 		{ "court", "land_court", "fish_rest",     "fish_rest_counter"  },
 		{ "diner", "land_diner", "diner_tables",  "diner_tables"       },
 	};
+	// clang-format on
 	for (const auto &each : cases) {
 		SCOPED_TRACE(each.station);
 		play_farm({ { each.land, 1 }, { each.entry, 1 } }, { { "money", 100 } });
@@ -167,12 +169,14 @@ TEST_F(Sites, AMachineKeepsItsGoodsWhereverItIsMoved) {
 	Machine *mill = world()->station<Machine>("flour_mill");
 	Item::fill(mill->input, "wheat", 7);
 	Item::fill(mill->output, "flour", 5);
+	// clang-format off
 	const struct { const char *region; int slot; Vector3 place; } moves[] = {
 		{ "oil",  0,  { -54, 0, -26 }  }, // across x = 0, where halves round the other way
 		{ "food", 1,  { 54, 0, -26 }   },
 		{ "oil",  1,  { -42, 0, -26 }  },
 		{ "mill", -1, { 31, 0, -8.5f } },
 	};
+	// clang-format on
 	for (const auto &move : moves) {
 		SCOPED_TRACE(move.region);
 		const int wheat = mill->input->count(), flour = mill->output->count();

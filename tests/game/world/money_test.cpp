@@ -139,6 +139,7 @@ TEST_F(Money, OutfitBoostsCharmAndSkyMultiplyAndCanBeTakenBack) {
 // --- While the game is closed
 
 TEST_F(Money, TheFarmEarnsWhileThePlayerIsAway) {
+	// clang-format off
 	const struct { int coop; double rate, away_s; const char *option; int64_t paid; } cases[] = {
 		{ 4, 2,      110,   "",           0          },
 		{ 4, 2,      36000, "",           17280      },
@@ -149,6 +150,7 @@ TEST_F(Money, TheFarmEarnsWhileThePlayerIsAway) {
 		{ 4, 500000, 36000, "",           4320000000 },
 		{ 4, 1e300,  36000, "",           8640000000000 }, // a damaged save
 	};
+	// clang-format on
 	for (const auto &each : cases) {
 		SCOPED_TRACE(each.paid);
 		play_farm({ { "coop_a", each.coop } }, { { "earn_rate", each.rate } });
