@@ -279,6 +279,8 @@ void reset_statics() {
 	AutoQuality::reset_statics();
 	FarmBank::reset_statics();
 	Menu::reset_statics();
+	BotActions::reset_statics();
+	Bench::reset_statics();
 	MetaUI::reset_statics();
 	SharedMap::reset_statics();
 	World::reset_statics();

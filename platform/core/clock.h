@@ -12,7 +12,7 @@ struct Clock {
 	uint64_t physics_frames = 0;
 	double frames_per_second = 1; // of the last whole second
 
-	// Tests: the ticks stand still but for what the frames are given.
+	// Tests and runs at a fixed frame rate: the ticks stand still but for what the frames are given.
 	bool follow_steps = false;
 	double stepped_s = 0;
 };

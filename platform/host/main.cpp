@@ -20,6 +20,7 @@
 #include <godot_cpp/classes/viewport_texture.hpp>
 #include <godot_cpp/classes/window.hpp>
 #include <godot_cpp/core/gate.hpp>
+#include <godot_cpp/variant/utility_functions.hpp>
 
 #include <SDL2/SDL.h>
 #include <gdextension_interface.h>
@@ -223,6 +224,9 @@ int run(int count, char **words) {
 		start_log_file(settings->get_setting("debug/file_logging/log_path", "user://logs/godot.log"));
 	watch_for_crashes();
 	Engine::get_singleton()->set_time_scale(options.time_scale);
+	engine_clock.follow_steps = options.fixed_fps > 0 && !options.keeps_real_clock;
+	if (options.seed)
+		UtilityFunctions::seed(options.seed);
 	library.start();
 
 	SceneTree *tree = memnew(SceneTree);

@@ -39,6 +39,8 @@ const Option kOptions[] = {
 	{ "--headless", nullptr, "no window and no drawing, everything else", [](Options &o, const std::string &) { return o.is_headless = true; } },
 	{ "--resolution", "WxH", "the window's size in pixels", [](Options &o, const std::string &v) { return read_size(v, o); } },
 	{ "--fixed-fps", "N", "every frame lasts 1/N seconds for the game, however long it takes", [](Options &o, const std::string &v) { return read_number(v, o.fixed_fps); } },
+	{ "--real-clock", nullptr, "with --fixed-fps: the engine's clock tells real time, for measuring, and doesn't follow the frames", [](Options &o, const std::string &) { return o.keeps_real_clock = true; } },
+	{ "--seed", "N", "the same random numbers in every run", [](Options &o, const std::string &v) { return read_number(v, o.seed); } },
 	{ "--time-scale", "X", "how fast time passes in the game (1)", [](Options &o, const std::string &v) { return read_number(v, o.time_scale); } },
 	{ "--quit-after", "FRAMES", "end after so many frames", [](Options &o, const std::string &v) { return read_number(v, o.quit_after); } },
 	{ "--write-movie", "FILE.png", "write each frame as a picture, numbered before the ending", [](Options &o, const std::string &v) { o.movie = v; return v.size() > 4 && v.ends_with(".png"); } },

@@ -6,7 +6,7 @@
 
 namespace godot {
 
-// How the program was started. The names are the engine's own.
+// How the program was started. Where the engine has such an option, the name is its own.
 struct Options {
 	std::string project = ".";
 	std::string movie; // FILE.png: one numbered picture a frame
@@ -14,6 +14,8 @@ struct Options {
 	double fixed_fps = 0; // 0: real time
 	double time_scale = 1;
 	int64_t quit_after = 0; // frames; 0: never
+	int64_t seed = 0; // of the global random generator; 0: another one each time
+	bool keeps_real_clock = false;
 	bool is_headless = false;
 	bool is_strict = false;
 	bool wants_help = false;

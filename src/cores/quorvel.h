@@ -26,6 +26,7 @@ protected:
 public:
 	// View: the ground rectangle (x, z) that the camera shows. Everything is in view until the first one is set.
 	static void set_view(const Rect2 &r) { view = r; }
+	static const Rect2 &view_rect() { return view; }
 	static bool in_view(const Vector3 &p, float margin) {
 		return p.x >= view.position.x - margin && p.x < view.position.x + view.size.x + margin &&
 				p.z >= view.position.y - margin && p.z < view.position.y + view.size.y + margin;

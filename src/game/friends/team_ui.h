@@ -13,6 +13,8 @@ NOT_BUILT class TeamUI : public Node {
 
 public:
 	NOT_BUILT bool has_room() const { return false; }
+	NOT_BUILT void show_chat(const String &member) {} // "": the whole team
+	NOT_BUILT int chat_lines() const { return -1; } // -1: no chat is open
 	NOT_BUILT void _close_chat() {}
 	NOT_BUILT void show_profile(const Callable &done) {}
 

@@ -33,6 +33,8 @@ public:
 	static String good_title(const String &kind);
 	Array shared_needs() const; // goods that friends could help with
 
+	void put_off_scan(float seconds) { scan_t = seconds; }
+
 	World *world = nullptr;
 	std::vector<Alert> alerts; // in the order in which they came
 

@@ -31,9 +31,15 @@ public:
 	NOT_BUILT String name_of(int peer) const { return "?"; }
 	NOT_BUILT void post_act(const String &text, int l, const String &w) {}
 	NOT_BUILT void note_sale(const String &kind, int64_t n) {}
+	NOT_BUILT void _store_chat(const Dictionary &line, bool incoming) {}
+	NOT_BUILT void play_farm(int slot, const Callable &then) {}
+	static String mode_map() { return "map"; }
+	static String mode_sep() { return "sep"; }
 	static bool is_animal(const String &kind) { return kind.begins_with("a:"); }
 
 	FarmCoop *coop = nullptr; // its child
+	Dictionary found; // the hosts heard on the local network, by address: { n, c, s, t, mode }
+	int chat_unread = 0; // of the team's lines
 	WeakNode<World> world; // from the end of its build on
 
 protected:

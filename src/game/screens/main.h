@@ -1,6 +1,5 @@
 #pragma once
 
-#include "support/not_built.h"
 #include "support/weak_node.h"
 
 #include <godot_cpp/classes/input_event.hpp>
@@ -44,13 +43,22 @@ public:
 
 	// For developers
 	void _noproc_node(Node *n);
-	NOT_BUILT void _world_built(uint64_t world_id) {}
-	NOT_BUILT void _labelscan() {}
-	NOT_BUILT void _moves() {}
-	NOT_BUILT void _tris() {}
-	NOT_BUILT void _census() {}
-	NOT_BUILT void _perfx(const PackedStringArray &options) {}
-	NOT_BUILT void _pick_switch_test() {}
+	void _world_built(uint64_t world_id); // main_actions.cpp
+
+	// Reports on the whole scene (main_diagnostics.cpp)
+	void _labelscan();
+	void _moves();
+	void _tris();
+	void _census();
+	void _perfx(const PackedStringArray &options); // switches parts of it off, for good
+
+	// Scenarios, which change the farm for real (main_scenarios.cpp)
+	static void _team_test(World *farm);
+	static void _pick_test(World *farm, const String &act);
+	void _pick_switch_test();
+	void _bank_test(World *farm);
+	static void _perk_test(World *farm);
+	static void _market_test(World *farm);
 
 	// What launch switches want done once a farm stands
 	bool arg_pause = false, arg_market = false, arg_nohud = false, arg_perktest = false, arg_mtest = false, arg_allcash = false;

@@ -351,6 +351,7 @@ public:
 	Dictionary extra_of(const String &id) const;
 	bool in_site(const String &id) const;
 	void _on_tap(const Vector2 &sp);
+	void offer_move(const String &id); // shows its MOVE button for a while; "" hides it
 
 	// ---- Hand-offs between the farmer and the stations (world_handoffs.cpp)
 
@@ -359,6 +360,7 @@ public:
 	// ---- The guide (world_guide.cpp). A point that isn't finite is no target.
 
 	Vector3 guide_target();
+	Vector3 guide_at() const; // as last worked out
 	Vector3 tutorial_target(const String &step);
 	UnlockTile *next_buy_tile();
 	Zone *drop_target(const Vector3 &p);

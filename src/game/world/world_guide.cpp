@@ -183,6 +183,10 @@ Vector3 World::guide_target() {
 	return nowhere();
 }
 
+Vector3 World::guide_at() const {
+	return guide.at.value_or(nowhere());
+}
+
 Vector3 World::_hazard_near(const Vector3 &p) const {
 	// clang-format off
 	const struct { Vector3 at; float within; } hazards[] = {

@@ -270,7 +270,7 @@ void World::_on_tap(const Vector2 &sp) {
 		return;
 	const Vector2 tapped = from_above(from - way * (from.y / way.y));
 
-	move_pending = String();
+	String chosen;
 	float nearest = kTapReach;
 	const Array ids = stations.keys();
 	for (int i = 0; i < ids.size(); i++) {
@@ -278,9 +278,14 @@ void World::_on_tap(const Vector2 &sp) {
 		const float distance = read_vector2(entry, "pos").distance_to(tapped);
 		if (distance < nearest && !home_region_of(ids[i]).is_empty()) {
 			nearest = distance;
-			move_pending = ids[i];
+			chosen = ids[i];
 		}
 	}
+	offer_move(chosen);
+}
+
+void World::offer_move(const String &id) {
+	move_pending = id;
 	move_t = kMoveOffer_s;
 	hud->show_move(move_pending, this);
 }
