@@ -456,7 +456,8 @@ int ShapedLine::character_at(float x) const {
 // Atlas
 
 bool AtlasPacker::place(int width, int height, AtlasPlace &place) {
-	int w = width + gutter, h = height + gutter;
+	// in whole gutters, so that the smaller copies of a picture are the same wherever it lies
+	const int w = (width + 2 * gutter - 1) / gutter * gutter, h = height + gutter;
 	if (w + gutter > page_size || h + gutter > page_size)
 		return false;
 	Shelf *best = nullptr;
