@@ -1,28 +1,117 @@
 #pragma once
 
-#include "support/not_built.h"
+#include "support/weak_node.h"
 
 #include <godot_cpp/classes/node3d.hpp>
+#include <godot_cpp/classes/standard_material3d.hpp>
 #include <godot_cpp/core/class_db.hpp>
+#include <godot_cpp/variant/packed_vector3_array.hpp>
+
+#include <array>
+#include <vector>
 
 namespace godot {
 
 class World;
 
-NOT_BUILT class SharedMap : public Node3D {
+// Up to four farms, two by two, with roads between them and a landscape round them. The player's own plot is the real
+// farm; the others are drawn from what their owners tell. Nothing of it is saved: it follows the session.
+class SharedMap : public Node3D {
 	GDCLASS(SharedMap, Node3D)
 
 public:
-	// From the launch switches: a map without a session
+	// ---- The lie of the land, in x and z. Slot 0 has its origin at the map's.
+
+	static constexpr int kSlots = 4;
+	static constexpr float kRoadWidth = 14;
+	static Rect2 map_rect() { return Rect2(-101, -55, 946, 194); }
+	static Rect2 home_rect() { return Rect2(-101, -55, 466, 90); } // one plot, round its own origin
+	static Vector2 gate() { return Vector2(365, 35); } // slot 0's corner at the middle crossing
+	static Vector2 truck_stop() { return Vector2(0, 21); } // from a plot's origin
+	static Vector3 slot_origin(int slot) { return Vector3(480 * (slot % 2), 0, 104 * (slot / 2)); }
+	static float zoom_floor(); // on every range of sight
+
+	// ---- Who lives where. Member 0 is nobody.
+
+	static bool is_on();
+	static Dictionary slots(); // slot: member
+	static int slot_of(int member); // -1: none
+	static int my_slot(); // 0 while I have none
+	static Vector3 plot_offset(int member); // from that member's farm to mine; zero without a slot
+	static String member_name(int member);
+	static Color member_color(int member);
+	static Dictionary plot_summary(const World *farm); // what the others draw its plot from: { r, b, x, m }
+
+	// ---- Themes
+
+	static String theme();
+	static const Array &themes(); // their ids; the first is the default
+	static const Array &theme_list() { return themes(); }
+	static const Dictionary &theme_titles(); // by id
+	static const Dictionary &theme_blurbs();
+
+	// ---- Trucks between the plots (shared_map_trucks.cpp)
+
+	struct Truck {
+		String id;
+		WeakNode<Node3D> node; // in the map's frame
+		PackedVector3Array route;
+		float length;
+		double t0, dur; // on the session's clock
+	};
+	static PackedVector3Array ship_path(int from_slot, int to_slot);
+	static float ship_duration(int from_slot, int to_slot); // seconds
+	static Node3D *truck_model();
+
+	// ---- From the launch switches: a map without a session
+
 	inline static int test_members = 0;
 	inline static bool test_truck = false;
 	static String &forced_theme();
 	static void reset_statics();
 
+	// ---- The node
+
+	void _ready() override;
+	void _process(double delta) override;
+	Node3D *plot_node(int slot) const { return plots[slot].node.get(); } // a MapPlot, but in the own slot
+
 	World *world = nullptr;
+	bool on = false; // built and shown
+	std::vector<Truck> trucks;
 
 protected:
 	static void _bind_methods() {}
+
+private:
+	struct Plot {
+		WeakNode<Node3D> node;
+		int member = 0;
+		bool mine = false;
+	};
+
+	void _rebuild();
+	void _switch_on();
+	void _switch_off();
+	void _build_scenery(const String &theme_id);
+	void _build_plot(int slot, int member, bool mine);
+	void _on_plot(int member);
+	void _fit_player();
+	void _push_solids();
+	void _glow();
+
+	void _on_ship(const Dictionary &ship);
+	void _on_ship_end(const String &id);
+	void _start_test_truck();
+	void _move_trucks();
+	static bool _move_truck(const Truck &truck);
+
+	Node3D *root = nullptr, *scenery = nullptr;
+	String built_theme;
+	std::array<Plot, kSlots> plots;
+	std::vector<Ref<StandardMaterial3D>> glow_materials, halo_materials; // of the scenery
+	float glow_timer = 0;
+	Dictionary fake_summary; // of the own farm, for the test members' plots
 };
 
 } // namespace godot
