@@ -9,11 +9,14 @@ namespace godot {
 
 class Hud;
 
-NOT_BUILT class CoopUI : public RefCounted {
+// Draws the co-op rewards and the gift page into the display's open panel. It keeps no state.
+class CoopUI : public RefCounted {
 	GDCLASS(CoopUI, RefCounted)
 
 public:
-	NOT_BUILT static void _goals(Hud *hud) {} // fills the CO-OP tab
+	static void rewards(Hud *hud); // what today's play together has earned
+	NOT_BUILT static void _goals(Hud *hud) {} // the CO-OP tab of the goals
+	static void gift_page(Hud *hud, int peer, const String &name);
 
 protected:
 	static void _bind_methods() {}

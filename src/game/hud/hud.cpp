@@ -60,6 +60,7 @@ String &Hud::start_tab() {
 
 void Hud::reset_statics() {
 	start_tab() = "BUY";
+	kb_seen = false;
 }
 
 Color Hud::theme_color(const String &theme) {

@@ -22,12 +22,14 @@ class Button;
 class Control;
 class CPUParticles2D;
 class FarmBank;
+class GridContainer;
 class HBoxContainer;
 class HFlowContainer;
 class HSlider;
 class Joystick;
 class Label;
 class LineEdit;
+class MarginContainer;
 class Panel;
 class PanelContainer;
 class TeamUI;
@@ -286,6 +288,7 @@ public:
 	void _close_button(Node *box);
 
 private:
+	Control *_backdrop(const Color &shade); // closes what is open, and keeps touches from the farm
 	Callable _tab_handler(std::function<void(const String &)> choose) const;
 
 	struct {
@@ -565,37 +568,180 @@ public:
 	void _fill_board();
 	static CPUParticles2D *_sparkles(int amount, bool burst);
 
-	// ---- Friends ----
-	TeamUI *team_ui = nullptr;
-	Control *room_bar = nullptr, *visit_bar = nullptr;
+	// ---- What the friends' screens are made of (hud_widgets.cpp). Without a parent it goes into the panel's body. ----
+public:
+	struct Choice {
+		String label, key;
+	};
+	struct Swatch {
+		Color color;
+		String caption{};
+	};
+
+	static Button *_btn(const String &text, const Color &color, int font_size, float height);
+	static Button *_btn(const RowAction &action, int font_size, float height); // wired, and as wide as its row allows
+	static Button *_flat_btn(const String &text, const Color &font, int font_size, const Vector2 &min_size, const Color &bg);
+	static Control *_rule();
+	static Panel *_dot(const Color &color, float size);
+	static MarginContainer *_margin(Control *child, int left, int right, int top, int bottom);
+	static Label *_text(Node *parent, const String &text, int font_size, const Color &color, HorizontalAlignment alignment = HORIZONTAL_ALIGNMENT_LEFT);
+	static Label *_name_text(Node *parent, const String &name, int font_size, const Color &color); // never translated
+	static VBoxContainer *_lines(Node *row, int separation); // a column that takes the rest of the row
+	static HBoxContainer *_item_row(Node *parent, const String &title, const String &sub, const Color &sub_color, const std::vector<RowAction> &actions, Control *lead = nullptr, bool raw_title = false);
+	static PanelContainer *_initial(const String &name, const Color &bg, const Color &font, float size, bool round);
+	static void _mini_card(Node *parent, const String &title, const String &sub, const Color &color, bool raw_title = false);
+	static PanelContainer *_pill(const String &text, const Color &bg, const Color &font);
+	static GridContainer *_swatch_grid(int columns, const std::vector<Swatch> &swatches, float width, float height);
+	static VBoxContainer *_tile(Node *grid, bool selected, const Callable &on_press, const Color &accent, const Color &fill);
+	static void _row_lead(HBoxContainer *list_row, Control *lead);
+	void _cap_width(Control *control, float inset) const; // on a wide screen
+	VBoxContainer *_card(const Color &bg = Color(1, 1, 1), const Color &border = col_sand, int inset = 22, Node *parent = nullptr);
+	void _seg(const std::vector<Choice> &options, const String &current, const std::function<void(const String &)> &on_pick, const Color &accent);
+	void _status_row(const String &text, const String &right = String(), const Color &dot = Color(0, 0, 0, 0));
+	GridContainer *_grid2();
+	void _or_line();
+	void _error_box(const String &text);
+
+	// ---- The tall sheet and the phone's keyboard (hud_sheet.cpp) ----
+public:
+	Label *sheet_title = nullptr; // null unless a sheet is open
+
+	VBoxContainer *_panel_frame(); // closes what is open; the caller fills the column
+	void _sheet(const String &title, const Color &color, const Callable &fill);
+	bool sheet_open() const { return sheet_title; }
+	// For the fill. Without an action row the sheet gets a CLOSE button; the first chip wins.
+	void _action_row(const std::vector<RowAction> &actions);
+	void _head_chip(const String &text, const Color &bg, const Color &font, const Color &dot);
+	void _foot_note(const String &text);
+	RowAction _close_action();
+	Callable _refreshing(std::function<void()> change); // does that, then fills the panel anew
+
+	static float kb_height(const Node *node); // of the keyboard over the node's viewport, in its units
+	static void _kb_show(Control *control); // scrolls it into view in the next frame
+
+private:
+	void _close_row();
+	void _forget_sheet();
+	void _kb_follow();
+
+	HBoxContainer *sheet_tools = nullptr;
+	VBoxContainer *sheet_footer = nullptr;
+	bool footer_used = false;
+	WeakNode<Control> kb_panel; // lifted by kb_lift from the bottom offset kb_saved
+	float kb_saved = 0, kb_lift = 0;
+	inline static bool kb_seen = false; // the phone has told a keyboard's height
+
+	// ---- The FRIENDS sheet: news of the session (hud_net.cpp) and the choice of the page (hud_friends.cpp) ----
+public:
 	bool friends_open = false;
+	bool handover_open = false;
+	String friends_tab, game_tab; // "wifi" or "phone"; "players", "rewards" or "activity"
+	Dictionary pick; // the game about to be hosted or joined: act, ip, farm, mode, theme, phone
 
 	NOT_BUILT void _net_ui() { _build_prompt_box(); }
 	NOT_BUILT void show_friends() {}
 	NOT_BUILT void _net_act(const String &act, const String &ip = String()) {}
+	NOT_BUILT void _tick_friends(float delta) {}
+	NOT_BUILT void _ui_test() {}
+	void with_name(const Callable &then); // asks for the player's name first, when there is none
+
+private:
+	void _ask_join(int peer, const String &who);
+	void _ask_offer(const Dictionary &offer);
+	void _on_net_changed();
+	void _on_hotspot();
+	bool _friends_changed();
+	String _friends_signature() const;
+	void _fill_friends();
+	void _friends_chip();
+	void _fill_name_entry();
+	void _save_name();
+	void _link_tabs();
+	void _me_card();
+	RowAction _edit_profile_action();
+	Button *_back_button(Node *row, std::function<void()> leave);
+
+	float friends_timer = 0;
+	String friends_sig;
+	bool name_edit = false;
+	String typed_name;
+	Callable after_name;
+	String last_gateway; // of the friend's network whose game was joined unasked
+
+	// ---- Its pages before a game (hud_lobby.cpp, hud_pick.cpp) ----
+private:
+	void _fill_lobby();
+	void _found_game_card(const String &address);
+	RowAction _join_action(const String &address);
+	void _fill_joining();
+	void _fill_no_internet();
+	void _fill_friends_network();
+	void _fill_network_choice();
+	void _invite_card();
+	void _fill_pick();
+	VBoxContainer *_pick_tile(Node *grid, const char *key, const Variant &value);
+	void _farm_tiles();
+	void _mode_tiles();
+	void _theme_tiles();
+	void _go_pick();
+	static String _mode_title(const String &mode);
+
+	String typed_address;
+	bool code_hidden = false;
+
+	// ---- Its pages in a game (hud_in_game.cpp, hud_trade.cpp) ----
+public:
+	int trade_peer = 0; // whose trade page is open
+	String trade_side = "BUY"; // or "SELL" or "GIFT"
+	String trade_kind; // a good, "a:" and an animal, or "$"; empty while choosing
+	int64_t trade_n = 1;
+	String trade_price; // as typed
+
+	static std::vector<int> _handover_peers(); // the best one first
+	static int64_t fair_price(const String &kind, int64_t n);
+	static std::vector<String> _trade_kinds();
+
+private:
+	void _fill_in_game();
+	void _request_cards();
+	void _session_card(bool hosting);
+	void _activity_page();
+	void _players_page();
+	void _friend_card(int peer);
+	RowAction _meet_action(int peer);
+	void _fill_handover();
+	void _fill_in_card(const std::function<void()> &fill);
+	void _fill_trade();
+	void _pick_trade_side(const String &side);
+	void _set_trade(const String &kind, int64_t n);
+	void _trade_list(const String &name);
+	void _trade_composer(int peer, const String &name);
+	void _send_offer(int peer, const String &name);
+
+	// ---- Friends ----
+public:
+	TeamUI *team_ui = nullptr;
+	Control *room_bar = nullptr, *visit_bar = nullptr;
+
 	NOT_BUILT void open_trade(int peer) {}
 	NOT_BUILT void show_visit(const String &name, const Callable &back, const Callable &follow, const Callable &trade) {}
 	NOT_BUILT void set_follow(bool on) {}
-	NOT_BUILT void _tick_friends(float delta) {}
 	NOT_BUILT void _tick_room(float delta) {}
 	NOT_BUILT void _watch_link() {}
 	NOT_BUILT void _pulse() {}
-	NOT_BUILT void _kb_follow() {}
-	NOT_BUILT static float kb_height(const Node *node) { return 0; }
-	NOT_BUILT void _forget_sheet() {} // and the open feed, when a card closes
-	NOT_BUILT bool sheet_open() const { return false; }
-	NOT_BUILT void _close_row() {}
-	NOT_BUILT void _ui_test() {}
 
 	// ---- Colours that several of the screens share ----
 	inline static const Color col_panel = Color(0.06f, 0.08f, 0.11f, 0.92f);
 	inline static const Color col_shade = Color(0.07f, 0.09f, 0.12f, 0.82f);
+	inline static const Color col_dusk = Color(0.03f, 0.05f, 0.10f, 0.6f); // behind a card
 	inline static const Color col_alert_glass = Color(0.55f, 0.16f, 0.12f, 0.85f);
 	inline static const Color col_navy_glass = Color(0.102f, 0.137f, 0.494f, 0.92f);
 	inline static const Color col_cream = "fff8e7"_c, col_linen = "f6efe0"_c, col_parchment = "f1e3c4"_c, col_wheat = "efe1c1"_c, col_sand = "efdcb4"_c;
 	inline static const Color col_taupe = "a1887f"_c, col_brown = "8d6e63"_c, col_cocoa = "4e342e"_c, col_espresso = "3e2723"_c;
 	inline static const Color col_gold = "f5b301"_c, col_amber = "ffb300"_c, col_lime = "c5f542"_c, col_red = "e53935"_c, col_crimson = "c62828"_c;
 	inline static const Color col_slate = "37474f"_c, col_steel = "546e7a"_c, col_indigo = "3949ab"_c, col_violet = "8e24aa"_c;
+	inline static const Color col_bark = "6d4c41"_c, col_green = "43a047"_c, col_forest = "2e7d32"_c, col_blue = "1e88e5"_c, col_teal = "00897b"_c;
+	inline static const Color col_orange = "ef6c00"_c, col_rust = "e65100"_c;
 	inline static const Color col_wood = "a1683a"_c, col_wood_dark = "6d4320"_c, col_wood_deep = "4e2f16"_c, col_board_paper = "fff6e0"_c;
 	inline static const Color player_palette[] = { "ef5350"_c, "ab47bc"_c, "42a5f5"_c, "26a69a"_c, "ffa726"_c, "8d6e63"_c, "ec407a"_c, "9ccc65"_c };
 	inline static const Color room_state_colors[] = { "90a4ae"_c, "42a5f5"_c, "ffb300"_c };

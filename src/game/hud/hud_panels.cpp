@@ -62,7 +62,7 @@ Callable Hud::_tab_handler(std::function<void(const String &)> choose) const {
 	});
 }
 
-Control *Hud::_modal_stage(const Color &shade) {
+Control *Hud::_backdrop(const Color &shade) {
 	close_panel();
 	set_side_visible(false);
 	joystick->enabled = false;
@@ -70,11 +70,15 @@ Control *Hud::_modal_stage(const Color &shade) {
 
 	ColorRect *backdrop = UI::add(panel_layer, memnew(ColorRect), Control::PRESET_FULL_RECT);
 	backdrop->set_color(shade);
-	return UI::add(panel_layer, stage_on(backdrop), Control::PRESET_FULL_RECT);
+	return backdrop;
+}
+
+Control *Hud::_modal_stage(const Color &shade) {
+	return UI::add(panel_layer, stage_on(_backdrop(shade)), Control::PRESET_FULL_RECT);
 }
 
 VBoxContainer *Hud::_modal_card() {
-	Control *stage = _modal_stage(Color(0.03f, 0.05f, 0.10f, 0.6f));
+	Control *stage = _modal_stage(col_dusk);
 	PanelContainer *card = UI::add(stage, UI::card(UI::padded(UI::style_box("fff8e1"_c, 48, col_amber, 8, 18), 48, 48, 44, 48)));
 
 	const Vector2 small(0.6f, 0.6f);

@@ -1,0 +1,174 @@
+// The tall sheet of the friends' screens, and how a text field stays above the phone's keyboard.
+
+#include "game/friends/team_ui.h"
+#include "game/hud/hud.h"
+#include "game/hud/lang.h"
+#include "game/hud/ui.h"
+#include "support/fn_callable.h"
+
+#include <godot_cpp/classes/display_server.hpp>
+#include <godot_cpp/classes/line_edit.hpp>
+#include <godot_cpp/classes/margin_container.hpp>
+#include <godot_cpp/classes/property_tweener.hpp>
+#include <godot_cpp/classes/scene_tree.hpp>
+#include <godot_cpp/classes/scroll_container.hpp>
+#include <godot_cpp/classes/viewport.hpp>
+
+#include <algorithm>
+
+namespace godot {
+
+namespace {
+
+constexpr float kSideInset = 18;
+constexpr float kWidestChip = 330;
+constexpr float kGuessedKeyboard = 0.42f; // of the screen's height
+
+void remove_children(Node *parent) {
+	while (parent->get_child_count() > 0) {
+		Node *child = parent->get_child(0);
+		parent->remove_child(child);
+		child->queue_free(); // it may be the button that is being pressed
+	}
+}
+
+// The child of `layer` in which `control` lies
+Control *outermost_in(const Control *layer, Control *control) {
+	while (control && control->get_parent() != layer)
+		control = Object::cast_to<Control>(control->get_parent());
+	return control;
+}
+
+} // namespace
+
+VBoxContainer *Hud::_panel_frame() {
+	_backdrop(col_dusk);
+	PanelContainer *frame = UI::card(UI::padded(UI::style_box(col_cream, 52, col_gold, 8, 18), 8, 8, 8, 8));
+	frame->set_layout_direction(Lang::arabic() ? Control::LAYOUT_DIRECTION_RTL : Control::LAYOUT_DIRECTION_INHERITED);
+	const float top_edge = safe_inset.x + 40 + 96;
+	UI::add(panel_layer, frame, Control::PRESET_FULL_RECT, Rect2(kSideInset, top_edge, -2 * kSideInset, -26 - top_edge));
+	_cap_width(frame, kSideInset);
+	frame->set_modulate(Color(1, 1, 1, 0));
+	frame->create_tween()->tween_property(frame, "modulate:a", 1.0, 0.18);
+	return UI::add(frame, UI::column(0));
+}
+
+void Hud::_sheet(const String &title, const Color &color, const Callable &fill) {
+	VBoxContainer *column = _panel_frame();
+	HBoxContainer *header = UI::row(12);
+	column->add_child(_margin(header, 26, 26, 22, 14));
+	sheet_title = UI::add(header, UI::label(title, 46, color));
+	sheet_title->set_horizontal_alignment(HORIZONTAL_ALIGNMENT_LEFT);
+	sheet_title->set_h_size_flags(Control::SIZE_EXPAND_FILL);
+	sheet_tools = UI::add(header, UI::row(0, BoxContainer::ALIGNMENT_END));
+
+	ScrollContainer *scroller = UI::add(column, memnew(ScrollContainer));
+	scroller->set_v_size_flags(Control::SIZE_EXPAND_FILL);
+	scroller->set_horizontal_scroll_mode(ScrollContainer::SCROLL_MODE_DISABLED);
+	panel_body = UI::column(18);
+	panel_body->set_h_size_flags(Control::SIZE_EXPAND_FILL);
+	scroller->add_child(_margin(panel_body, 26, 26, 4, 24));
+
+	column->add_child(_rule());
+	sheet_footer = UI::column(10);
+	column->add_child(_margin(sheet_footer, 26, 26, 18, 22));
+	panel_fill = fill;
+	_close_row();
+}
+
+void Hud::_close_row() {
+	remove_children(sheet_tools);
+	remove_children(sheet_footer);
+	footer_used = false;
+	panel_fill.call();
+	if (!footer_used)
+		_action_row({ _close_action() });
+}
+
+void Hud::_forget_sheet() {
+	sheet_title = nullptr;
+	sheet_tools = nullptr;
+	sheet_footer = nullptr;
+}
+
+void Hud::_action_row(const std::vector<RowAction> &actions) {
+	footer_used = true;
+	HBoxContainer *row = UI::add(sheet_open() ? sheet_footer : panel_body, UI::row(14)); // a side panel has no footer
+	for (const RowAction &action : actions)
+		row->add_child(_btn(action, 30, 96));
+}
+
+void Hud::_head_chip(const String &text, const Color &bg, const Color &font, const Color &dot) {
+	if (!sheet_open() || sheet_tools->get_child_count() > 0)
+		return;
+	PanelContainer *chip = UI::add(sheet_tools, UI::card(UI::padded(UI::style_box(bg, 40), 20, 20, 8, 8)));
+	chip->set_v_size_flags(Control::SIZE_SHRINK_CENTER);
+	HBoxContainer *row = UI::add(chip, UI::row(10));
+	if (dot.a > 0)
+		row->add_child(_dot(dot, 14));
+	Label *label = UI::add(row, UI::label(text, 20, font));
+	label->set_text_overrun_behavior(TextServer::OVERRUN_TRIM_ELLIPSIS);
+	label->set_custom_minimum_size(Vector2(std::min(kWidestChip, Math::floor(UI::text_width(Lang::t(text), 20) + 4)), 0));
+}
+
+void Hud::_foot_note(const String &text) {
+	_text(sheet_footer, text, 21, col_bark, HORIZONTAL_ALIGNMENT_CENTER);
+}
+
+RowAction Hud::_close_action() {
+	return { "CLOSE", col_blue, fn(this, [this] { close_panel(); }) };
+}
+
+Callable Hud::_refreshing(std::function<void()> change) {
+	return fn(this, [this, change = std::move(change)] {
+		change();
+		refresh_panel();
+	});
+}
+
+float Hud::kb_height(const Node *node) {
+	const DisplayServer *display = DisplayServer::get_singleton();
+	const Viewport *view = node->get_viewport();
+	if (!view || !Object::cast_to<LineEdit>(view->gui_get_focus_owner()) || !display->has_feature(DisplayServer::FEATURE_VIRTUAL_KEYBOARD))
+		return 0;
+	const float height = view->get_visible_rect().size.y;
+	const int pixels = display->virtual_keyboard_get_height();
+	if (pixels < 1)
+		return kb_seen ? 0 : height * kGuessedKeyboard; // some phones never tell
+	kb_seen = true;
+	return height * pixels / std::max(1, display->window_get_size().y);
+}
+
+void Hud::_kb_follow() {
+	const float height = kb_height(this);
+	const bool lifts = height > 0 && !(team_ui && team_ui->chat_lines() >= 0); // the chat lifts itself
+	Control *focus = lifts ? get_viewport()->gui_get_focus_owner() : nullptr;
+	Control *target = outermost_in(panel_layer, focus);
+	const float lift = target ? height : 0;
+	Control *lifted = kb_panel.get();
+	if (target == lifted && lift == kb_lift)
+		return;
+
+	if (target != lifted) {
+		if (lifted)
+			lifted->set_offset(SIDE_BOTTOM, kb_saved);
+		kb_panel = target;
+		kb_saved = target ? target->get_offset(SIDE_BOTTOM) : 0;
+	}
+	kb_lift = lift;
+	if (!target)
+		return;
+	target->set_offset(SIDE_BOTTOM, kb_saved - lift);
+	_kb_show(focus);
+}
+
+void Hud::_kb_show(Control *control) {
+	const Callable scroll = fn(control, [control] {
+		for (Node *above = control->get_parent(); above; above = above->get_parent())
+			if (auto *scroller = Object::cast_to<ScrollContainer>(above))
+				return scroller->ensure_control_visible(control);
+	});
+	control->get_tree()->connect("process_frame", scroll, CONNECT_ONE_SHOT);
+}
+
+} // namespace godot
