@@ -1,27 +1,54 @@
 #pragma once
 
 #include "support/not_built.h"
+#include "support/weak_node.h"
 
-#include <godot_cpp/classes/node.hpp>
+#include <godot_cpp/classes/input_event.hpp>
+#include <godot_cpp/classes/tween.hpp>
 #include <godot_cpp/classes/v_box_container.hpp>
 #include <godot_cpp/core/class_db.hpp>
 
+#include <optional>
+#include <set>
+
 namespace godot {
 
-NOT_BUILT class TeamUI : public Node {
+class Button;
+class HBoxContainer;
+class Hud;
+class Label;
+class LineEdit;
+class Panel;
+class ScrollContainer;
+struct ChatLine;
+
+// How the players of a session talk to each other: the chat and microphone buttons, the chat panel and its toasts, and
+// the player's profile. The Hud makes it and sets `hud` before adding it. Each section is told in the file that it names.
+class TeamUI : public Node {
 	GDCLASS(TeamUI, Node)
 
+	// ---- The bar and the microphone (team_ui.cpp) ----
 public:
-	NOT_BUILT bool has_room() const { return false; }
-	NOT_BUILT void show_chat(const String &member) {} // "": the whole team
-	NOT_BUILT int chat_lines() const { return -1; } // -1: no chat is open
-	NOT_BUILT void _close_chat() {}
-	NOT_BUILT void show_profile(const Callable &done) {}
-
+	Hud *hud = nullptr;
 	VBoxContainer *bar = nullptr;
+	Button *chat_button = nullptr, *mic_button = nullptr;
+
+	NOT_BUILT static bool has_room() { return false; } // somebody is there to talk to
+	static Button *_icon_button(const String &icon, const Color &color);
 
 protected:
 	static void _bind_methods() {}
+
+	// ---- The chat panel (team_ui_chat.cpp) ----
+public:
+	NOT_BUILT void show_chat(const String &key) {} // a member's token; empty for the whole team
+	NOT_BUILT void _close_chat() {}
+	NOT_BUILT int chat_lines() const { return -1; } // -1: no chat is open
+	int shown_lines() const { return chat_lines(); }
+
+	// ---- The profile sheet ----
+public:
+	NOT_BUILT void show_profile(const Callable &done) {}
 };
 
 } // namespace godot

@@ -171,6 +171,7 @@ public:
 	void lane_swap(Control *holder, Control *card, float ttl);
 	void lane_remove(Control *holder);
 	bool lane_shows(const Control *holder) const; // and it isn't leaving
+	float lane_width(); // that a card made now may have
 
 private:
 	struct LaneCard {
@@ -718,19 +719,83 @@ private:
 	void _trade_composer(int peer, const String &name);
 	void _send_offer(int peer, const String &name);
 
-	// ---- Friends ----
+	// ---- The members of the session at the right edge (hud_room.cpp) ----
 public:
 	TeamUI *team_ui = nullptr;
-	Control *room_bar = nullptr, *visit_bar = nullptr;
+	VBoxContainer *room_box = nullptr; // comes with the side buttons
+	String room_sig; // the chips as last built
 
+	NOT_BUILT void _build_room() {}
+	NOT_BUILT void _tick_room(float delta) {}
+	NOT_BUILT void _pulse() {}
+	Button *_room_chip(int peer);
+	Button *_leave_chip();
+	void _room_dm_badge(Control *chip, int peer, float x, float y);
+	Button *_room_go(Control *chip, int peer, float y, float size); // without a chip the caller places it
+	Button *_room_tool(const String &icon, const Color &color, const String &tooltip, std::function<void()> action);
+	void _ask_kick(int peer);
+	void _feed_toast(int peer, const String &text);
+	PanelContainer *_friend_chip(Control *avatar, const Color &color, const String &text, bool raw); // a card for the lane
+
+private:
+	struct RoomChip {
+		int peer;
+		WeakNode<Control> avatar, talk_tile;
+		Ref<Tween> talking{};
+	};
+
+	void _rebuild_room(const std::vector<int> &members);
+	Button *_room_button();
+	Button *_overflow_chip(int hidden);
+	void _room_tools(Control *chip, int peer, float y);
+	void _on_friend_event(int peer, const String &text, int level);
+
+	float room_timer = 0;
+	std::vector<RoomChip> room_chips;
+	std::vector<int> pulse_marks; // whose chips pop when they are next built
+	double last_feed_toast = 0;
+
+	// ---- The sheet about one member, and leaving (hud_member.cpp) ----
+public:
+	int feed_peer = 0; // whose sheet is open
+
+	void _show_feed(int peer);
+	NOT_BUILT void _fill_room() {}
 	NOT_BUILT void open_trade(int peer) {}
+	void open_trade(int peer, const String &kind, const String &side);
+	NOT_BUILT void ask_leave() {}
+	static String ago_text(int64_t at);
+
+private:
+	VBoxContainer *_bottom_sheet();
+	void _member_header(int peer);
+	void _member_actions(int peer);
+	void _member_news(int peer);
+	void _member_tools(int peer);
+
+	WeakNode<VBoxContainer> feed_body;
+	String feed_sig;
+	int feed_new = 0; // so many of the newest lines are marked
+
+	// ---- Visits, following, and news of the link (hud_visit.cpp) ----
+public:
+	WeakNode<Control> visit_bar;
+	WeakNode<Control> link_banner; // in the lane while the link is in doubt
+	bool banner_hold = false; // it stays whatever the link does
+
 	NOT_BUILT void show_visit(const String &name, const Callable &back, const Callable &follow, const Callable &trade) {}
 	NOT_BUILT void set_follow(bool on) {}
-	NOT_BUILT void _tick_room(float delta) {}
 	NOT_BUILT void _watch_link() {}
-	NOT_BUILT void _pulse() {}
+	void _show_link_banner();
+	void _end_link_banner(bool joined);
+	NOT_BUILT void _on_note(const String &text) {}
+
+private:
+	bool following = false;
+	WeakNode<Button> follow_btn, stop_follow_btn;
 
 	// ---- Colours that several of the screens share ----
+public:
 	inline static const Color col_panel = Color(0.06f, 0.08f, 0.11f, 0.92f);
 	inline static const Color col_shade = Color(0.07f, 0.09f, 0.12f, 0.82f);
 	inline static const Color col_dusk = Color(0.03f, 0.05f, 0.10f, 0.6f); // behind a card

@@ -123,6 +123,8 @@ void Hud::close_panel() {
 	market_card = {};
 	bank_card.list = nullptr;
 	_forget_sheet();
+	feed_peer = 0;
+	feed_body = {};
 	panel_body = nullptr;
 
 	set_side_visible(true);

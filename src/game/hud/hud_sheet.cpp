@@ -24,14 +24,6 @@ constexpr float kSideInset = 18;
 constexpr float kWidestChip = 330;
 constexpr float kGuessedKeyboard = 0.42f; // of the screen's height
 
-void remove_children(Node *parent) {
-	while (parent->get_child_count() > 0) {
-		Node *child = parent->get_child(0);
-		parent->remove_child(child);
-		child->queue_free(); // it may be the button that is being pressed
-	}
-}
-
 // The child of `layer` in which `control` lies
 Control *outermost_in(const Control *layer, Control *control) {
 	while (control && control->get_parent() != layer)
@@ -77,8 +69,8 @@ void Hud::_sheet(const String &title, const Color &color, const Callable &fill) 
 }
 
 void Hud::_close_row() {
-	remove_children(sheet_tools);
-	remove_children(sheet_footer);
+	UI::remove_children(sheet_tools);
+	UI::remove_children(sheet_footer);
 	footer_used = false;
 	panel_fill.call();
 	if (!footer_used)

@@ -130,13 +130,13 @@ float Hud::_layout_folded() {
 		put_block(alert_button, folded && !visiting, y, height);
 		y += height + 10;
 	}
-	if (!room_bar)
+	if (!room_box)
 		return y;
 	if (visiting)
 		y = side_top;
 	if (team_ui && team_ui->bar)
 		y += put_bar(team_ui->bar, folded && team_ui->has_room(), y);
-	return y + put_bar(room_bar, folded && room_bar->get_child_count() > 0, y);
+	return y + put_bar(room_box, folded && room_box->get_child_count() > 0, y);
 }
 
 void Hud::_set_side_open(bool open) {

@@ -115,8 +115,7 @@ bool Hud::_toast_merge(const String &key) {
 }
 
 void Hud::_show_toast(const String &text, int kind) {
-	_lane_layout(); // the chip is made for the width that the lane has now
-	_lane_add(UI::chip(kind, Variant(), text, lane->get_offset(SIDE_RIGHT) - lane->get_offset(SIDE_LEFT)), toast_time(text, kind), text);
+	_lane_add(UI::chip(kind, Variant(), text, lane_width()), toast_time(text, kind), text);
 }
 
 // When too many wait, plain news gives way first.
@@ -145,6 +144,11 @@ bool Hud::_drop_waiting_holder(const Control *holder) {
 }
 
 // ---- Cards in the lane
+
+float Hud::lane_width() {
+	_lane_layout();
+	return lane->get_offset(SIDE_RIGHT) - lane->get_offset(SIDE_LEFT);
+}
 
 int Hud::_lane_room() const {
 	return 1 + toasts.shown.size() - std::ranges::count_if(toasts.shown, &LaneCard::is_timed);
@@ -373,7 +377,7 @@ std::vector<Rect2> Hud::_lane_blocks() const {
 		if (block && block->is_visible() && block->get_size().y > 0)
 			blocks.push_back(block->get_global_rect());
 	};
-	for (const Control *block : std::initializer_list<const Control *>{ gift_button, alert_button, room_bar, side.column, team_ui ? team_ui->bar : nullptr })
+	for (const Control *block : std::initializer_list<const Control *>{ gift_button, alert_button, room_box, side.column, team_ui ? team_ui->bar : nullptr })
 		avoid(block);
 	for (const Button *button : _side_list())
 		avoid(button);

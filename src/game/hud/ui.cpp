@@ -192,6 +192,14 @@ void UI::free_children(Node *parent) {
 		parent->get_child(i)->queue_free();
 }
 
+void UI::remove_children(Node *parent) {
+	while (parent->get_child_count() > 0) {
+		Node *child = parent->get_child(0);
+		parent->remove_child(child);
+		child->queue_free(); // it may be the button that is being pressed
+	}
+}
+
 void UI::reverse_in_arabic(Node *row) {
 	if (!Lang::arabic())
 		return;

@@ -62,6 +62,7 @@ public:
 	}
 	static void place(Control *control, Control::LayoutPreset anchor, const Rect2 &offsets);
 	static void free_children(Node *parent); // at the end of the frame
+	static void remove_children(Node *parent); // the same, but they are out of it at once
 	static void reverse_in_arabic(Node *row);
 
 	// Texts
