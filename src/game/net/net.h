@@ -1,49 +1,275 @@
 #pragma once
 
+#include "game/net/net_records.h"
+#include "game/net/net_session.h"
 #include "support/not_built.h"
 #include "support/weak_node.h"
 
 #include <godot_cpp/classes/node.hpp>
 #include <godot_cpp/core/class_db.hpp>
 
+#include <memory>
+
 namespace godot {
 
+class ENetMultiplayerPeer;
 class FarmCoop;
+class NetHarness;
+class VoiceChat;
 class World;
+struct LanSockets;
 
-// The session with friends. The project makes the one node; it is there for the whole run.
-NOT_BUILT class Net : public Node {
+// The session with friends. The project makes the one node; it is there for the whole run. Everybody simulates only the
+// own farm; one hosts, and all that the others tell each other passes through him.
+//
+// Signals: see `_bind_methods`. `changed` follows nearly everything; `note` carries a toast.
+class Net : public Node {
 	GDCLASS(Net, Node)
 
 public:
 	inline static Net *instance = nullptr;
 
-	Net() { instance = instance ? instance : this; }
-	~Net() { instance = instance == this ? nullptr : instance; }
+	Net();
+	~Net();
+	void _ready() override;
+	void _process(double delta) override; // net_frame.cpp
 
-	NOT_BUILT void set_world(World *w);
-	NOT_BUILT void set_finding(bool on) {}
-	NOT_BUILT bool in_session() const { return false; }
-	NOT_BUILT bool online() const { return false; }
-	NOT_BUILT bool is_host() const { return false; }
-	NOT_BUILT void _send(int to, const String &type, const Dictionary &d) {}
+	// ---- Who is here (net.cpp)
+
+	static double now_s(); // this process's own clock
+	static const String &mode_sep(); // separate farms
+	static const String &mode_map(); // one shared map
+
+	bool is_host() const { return state == NetState::HOSTING; }
+	bool online() const { return is_host() || state == NetState::JOINED; }
+	bool in_session() const { return online() || state == NetState::RECONNECTING; }
+	bool is_shaky() const; // the link to the host is in doubt
+	double silence(int peer) const; // seconds; 0 while he is held
 	bool visiting() const; // the player isn't on the own, running farm
-	NOT_BUILT String name_of(int peer) const { return "?"; }
+
+	int my_id() const;
+	const NetMember &member(int peer) const; // a blank one for a stranger
+	String name_of(int peer) const { return member(peer).name; }
+	String token_of(int peer) const { return member(peer).token; }
+	int peer_by_token(const String &tok) const; // 0 for nobody
+	int present_count() const;
+	bool is_full() const;
+	String full_text() const;
+
+	bool is_shared_map() const;
+	int slot_of(int peer) const; // -1: none
+	Dictionary map_slots() const; // slot -> peer id
+	int free_slot() const;
+
+	static PackedStringArray local_ips();
+	static String local_ip();
+
+	NetState state = NetState::OFF;
+	MemberTable members; // myself too
+	std::vector<JoinRequest> pending; // they wait for the host's answer
+	std::vector<FoundHost> found;
+	std::vector<String> feed; // the news, newest first
+	String error_text;
+	String session_id;
+	String mode, theme;
+	String host_address, host_name; // the address also while connecting
+	int successor = 0; // he takes over when the host is lost
+	String successor_address;
+	NetSwitches switches;
+	WeakNode<World> world; // from the end of its build on
+	VoiceChat *voice = nullptr; // its children
+	FarmCoop *coop = nullptr;
+
+	// ---- Starting and ending (net_start.cpp). A String that is answered is the reason of a failure, or empty.
+
+	void begin(const String &kind, const String &address, const String &p_mode, const String &p_theme); // "host", or else join
+	String host(const String &p_session_id, const String &p_mode, const String &p_theme);
+	String join(const String &address);
+	void leave();
+	void set_world(World *w);
+	void play_farm(int slot, const Callable &then);
+
+	// ---- Joining (net_roster.cpp), a change of host (net_reconnect.cpp), finding games (net_discovery.cpp)
+
+	void accept_join(int peer);
+	void decline_join(int peer, const String &why);
+	String hand_over(int peer, bool stay);
+	void set_finding(bool on);
+	bool is_finding() const;
+
+	// ---- Messages (net_messages.cpp)
+
+	void _send(int to, const String &type, const Dictionary &d);
+	void send_all(const String &type, const Dictionary &d); // to the others who aren't away
+	void _m(const String &type, const Dictionary &d); // remote
+	void _handle(int from, const String &type, const Dictionary &d);
+
+	// ---- The scripted test (net_harness.cpp)
+
+	void test_log(const String &text) const; // prints only with "--nettest="
+	int test_replies() const;
+
+	// ==== TALK: presence, activity, chat, photos, visits, the host's powers ====
+
+	NOT_BUILT Dictionary my_status() const { return Dictionary(); }
 	NOT_BUILT void post_act(const String &text, int l, const String &w) {}
 	NOT_BUILT void note_sale(const String &kind, int64_t n) {}
 	NOT_BUILT void _store_chat(const Dictionary &line, bool incoming) {}
-	NOT_BUILT void play_farm(int slot, const Callable &then) {}
-	static String mode_map() { return "map"; }
-	static String mode_sep() { return "sep"; }
+	int chat_unread = 0; // of the team's lines
+
+	// Remote
+	NOT_BUILT void _pos(const PackedByteArray &pk) {}
+	NOT_BUILT void _pi(int64_t t) {}
+	NOT_BUILT void _po(int64_t t) {}
+	NOT_BUILT void _lat(const PackedInt32Array &list) {}
+	NOT_BUILT void _vo(const PackedByteArray &pk) {}
+
+private:
+	// For the session
+	NOT_BUILT void _got_status(int from, const Dictionary &d) {}
+	NOT_BUILT void _got_chat(int from, const Dictionary &d) {}
+	NOT_BUILT void _got_chat_hist(int from, const Dictionary &d) {}
+	NOT_BUILT void _got_av_req(int from, const Dictionary &d) {}
+	NOT_BUILT void _got_av_data(int from, const Dictionary &d) {}
+	NOT_BUILT void _act(int from, const String &type, const Dictionary &d) {} // every type that the session doesn't know
+	NOT_BUILT void _send_chat_hist(int peer) {}
+	NOT_BUILT void _resend_status() {} // at the next status tick, changed or not
+	NOT_BUILT void _muted_changed(bool on) {}
+	NOT_BUILT void _pos_tick(float dt) {}
+	NOT_BUILT void _status_tick(float dt) {}
+	NOT_BUILT void _ping_tick() {}
+	NOT_BUILT void _post_digest() {}
+	NOT_BUILT void _want_avatars() {}
+	NOT_BUILT void _shift_talk(double gap_s) {} // after a stall: when the latencies came
+	NOT_BUILT void _forget_talk(int peer) {}
+	NOT_BUILT void _rekey_talk(const Dictionary &map) {}
+	NOT_BUILT void _reset_talk() {}
+
+public:
+	// ==== TRADE: offers, gifts, trucks, plots ====
+
 	static bool is_animal(const String &kind) { return kind.begins_with("a:"); }
 
-	FarmCoop *coop = nullptr; // its child
-	Dictionary found; // the hosts heard on the local network, by address: { n, c, s, t, mode }
-	int chat_unread = 0; // of the team's lines
-	WeakNode<World> world; // from the end of its build on
+private:
+	// For the session
+	NOT_BUILT void _offer_tick(float dt) {}
+	NOT_BUILT void _resend_accepts() {}
+	NOT_BUILT void _resend_gifts() {}
+	NOT_BUILT void _expire_trades() {}
+	NOT_BUILT void _ship_tick() {}
+	NOT_BUILT void _plot_tick(float dt) {}
+	NOT_BUILT void _land_lost_ships() {}
+	NOT_BUILT void _slots_moved() {}
+	NOT_BUILT void _forget_trades_with(int peer) {}
+	NOT_BUILT void _land_ships_of(const String &tok) {}
+	NOT_BUILT void _forget_plot(int peer) {}
+	NOT_BUILT void _rekey_trades(const Dictionary &map) {}
+	NOT_BUILT void _reset_trades() {}
+
+	// ==== The session's own ====
 
 protected:
 	static void _bind_methods();
+	void _notification(int what);
+
+private:
+	friend class NetHarness;
+
+	// For every topic (net.cpp, net_messages.cpp)
+	void _changed();
+	void _note(const String &text);
+	void _push_feed(const String &line);
+	int _hear_sender(); // of the remote call that runs: notes that he was heard, and answers his id
+	bool _is_connected(int peer) const;
+	std::vector<int> _guests() const; // the host's connected and accepted peers
+	void _flush();
+	void _disconnect_soon(int peer); // when what was sent to him has left
+	Ref<ENetMultiplayerPeer> _enet() const;
+	std::map<int, double> last_heard; // by peer
+	std::map<int, double> holds; // until then he counts as heard
+
+	// Starting and ending
+	void _read_switches();
+	void _run_net_switch();
+	bool _start_server();
+	bool _connect(const String &address);
+	void _close_peer(bool flush);
+	void _reset();
+	void _fail(const String &why);
+	void _publish_slots();
+	int own_id = 0; // 0: unknown
+	Callable after_reload;
+	bool net_switch_done = false, rejoin_offered = false;
+	String slot_signature;
+
+	// The roster, on the host
+	void _on_peer_connected(int peer);
+	void _on_peer_disconnected(int peer);
+	void _got_join_req(int from, const Dictionary &d);
+	void _got_bye(int from, const Dictionary &d);
+	void _accept(const JoinRequest &request);
+	void _drop_member(int peer);
+	void _send_roster();
+	int _free_color() const;
+	Dictionary _session_info() const;
+	Dictionary _status_for(int peer) const;
+	Door door;
+
+	// On a client
+	void _on_connected();
+	void _joined(int from, const Dictionary &d);
+	void _got_join_no(int from, const Dictionary &d);
+	void _got_roster(int from, const Dictionary &d);
+	void _got_kicked(int from, const Dictionary &d);
+	void _apply_roster(const Dictionary &d);
+
+	// On both
+	void _set_patience(int peer);
+	void _update_self();
+	bool _see_token(const String &tok);
+	void _remove_member(int peer);
+	void _forget_peer(int peer);
+	void _rekey(const Dictionary &map);
+
+	// Messages
+	void _got_fwd(int from, const Dictionary &d);
+	void _got_via(int from, const Dictionary &d);
+
+	// A change of host
+	void _pick_successor();
+	void _on_connect_failed();
+	void _on_server_disconnected();
+	void _got_migrate(int from, const Dictionary &d);
+	void _lost_host(bool planned);
+	void _start_reconnecting(bool planned, double window_s, float first_try_s);
+	void _reconnect_tick(float dt);
+	PackedStringArray _reconnect_targets() const;
+	void _retry_later();
+	void _take_over();
+	Reconnect reconnect;
+
+	// The session in the profile (net_rejoin.cpp)
+	void _save_last();
+	void _forget_last();
+	void _launch_rejoin();
+	void _rejoin_last();
+	void _host_last();
+
+	// Finding games
+	void _open_beacon();
+	void _close_beacon();
+	void _lan_tick(float dt);
+	void _beacon_tick(float dt);
+	void _finder_tick(float dt);
+	void _got_answer(const String &address, const String &text);
+	String _host_answer() const;
+	std::unique_ptr<LanSockets> lan;
+
+	// The frame
+	void _catch_up();
+	void _tick2();
+	NetClock clock;
+	std::unique_ptr<NetHarness> harness;
 };
 
 } // namespace godot

@@ -21,7 +21,6 @@ constexpr double kPingEvery_s = 20, kPingAfterFailure_s = 60;
 constexpr double kGuestStays_s = 45;
 constexpr int kGuestsAPing = 8, kMostGuests = 32;
 constexpr int kShortestDeviceId = 16, kLongestText = 64;
-constexpr int kHostPeer = 1;
 
 // clang-format off
 struct Counter { const char *key, *counter; };

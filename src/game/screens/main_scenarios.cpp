@@ -133,7 +133,7 @@ void Main::_pick_test(World *farm, const String &act) {
 		{ "192.168.77.23", "Nour", 4, "t3", Net::mode_map() },
 	};
 	for (const auto &host : hosts)
-		Net::instance->found[host.address] = dictionary_of({ { "n", host.name }, { "c", host.members }, { "s", host.session }, { "t", 0.0 }, { "mode", host.mode } });
+		Net::instance->found.push_back({ host.address, host.name, host.members, host.session, 0, host.mode, "" });
 	farm->hud->show_friends();
 	Net::instance->set_finding(false); // or it would drop them for their silence
 	if (!act.is_empty())

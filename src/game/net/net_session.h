@@ -1,0 +1,48 @@
+#pragma once
+
+// The state of the session's own topics. Times are `Net::now_s`.
+
+#include <godot_cpp/variant/string.hpp>
+
+#include <map>
+#include <set>
+#include <vector>
+
+namespace godot {
+
+// Whom the host lets in
+struct Door {
+	std::set<int> accepted; // from other peers it takes only a join request
+	std::set<int> byes; // they said goodbye: no place is kept
+	std::map<int, double> grace; // until when the place of one who dropped out is kept
+	std::set<String> known; // tokens that come in without a question
+	std::vector<String> seen; // on every copy, those of all rosters: they come in when they also know the session id
+	std::set<String> banned; // these outlive the session
+};
+
+// Looking for a lost host
+struct Reconnect {
+	bool planned = false; // the change of host was announced
+	double started_at = 0;
+	double window_s = 120;
+	float retry_s = 0;
+	int tries = 0;
+	bool trying = false;
+	double try_deadline = 0;
+	String try_address;
+};
+
+struct NetClock {
+	double last_frame_at = 0;
+	double paused_at = 0; // 0 while the application runs
+	float connect_s = 0, ping_s = 0, slow_s = 0, digest_s = 0;
+};
+
+// The launch switches
+struct NetSwitches {
+	String net; // "--net="
+	String test_role; // "--nettest="
+	bool auto_accept = false, auto_trade = false, voice_test = false;
+};
+
+} // namespace godot
