@@ -2,6 +2,7 @@
 
 #include "game/net/net_records.h"
 #include "game/net/net_session.h"
+#include "game/net/net_trade.h"
 #include "support/not_built.h"
 #include "support/weak_node.h"
 
@@ -112,6 +113,9 @@ public:
 	// ==== TALK: presence, activity, chat, photos, visits, the host's powers ====
 
 	NOT_BUILT Dictionary my_status() const { return Dictionary(); }
+	NOT_BUILT bool is_away(int peer) const { return member(peer).away; }
+	NOT_BUILT bool is_ready(int peer) const { return member(peer).has_status(); }
+	NOT_BUILT std::vector<int> room() const { return {}; }
 	NOT_BUILT void post_act(const String &text, int l, const String &w) {}
 	NOT_BUILT void note_sale(const String &kind, int64_t n) {}
 	NOT_BUILT void _store_chat(const Dictionary &line, bool incoming) {}
@@ -146,25 +150,91 @@ private:
 	NOT_BUILT void _reset_talk() {}
 
 public:
-	// ==== TRADE: offers, gifts, trucks, plots ====
+	// ==== Offers (net_offers.cpp), gifts (net_gifts.cpp), trucks (net_trucks.cpp) and plots (net_plots.cpp) ====
+	// Each step pays, records, saves and only then sends. What the player does answers why it was refused, or nothing.
 
 	static bool is_animal(const String &kind) { return kind.begins_with("a:"); }
+	static int max_count(const String &kind) { return is_animal(kind) ? 10 : 50; } // in one trade or gift
+	static String kind_cash() { return "$"; }
+	String reach_error(int peer) const;
+	bool can_reach(int peer) const { return reach_error(peer).is_empty(); }
+
+	String send_offer(int peer, const String &side, const String &kind, int n, int64_t price); // the price of all n
+	String answer_offer(const String &id, bool accept);
+	bool has_offer(const String &id) const;
+	const std::vector<TradeOffer> &my_offers() const { return trades.mine; }
+	void cancel_offers();
+
+	String send_gift(int peer, const String &kind, int64_t n);
+	static String gift_text(const String &kind, int64_t n);
+	static std::vector<GiftRecord> gifts_for(const String &tok);
+
+	float ship_left(const String &id) const; // seconds; -1: no such truck
+	static String _pack_counts(const Dictionary &counts); // "coop_a:3,stall_egg:1"
+	static Dictionary _unpack_counts(const String &text);
+
+	Dictionary ships; // the trucks under way, by id: { id, from, to (slots), t0, dur }
+	Dictionary plots; // of the other farms, by peer id: { rev, r, b, x, m }
 
 private:
 	// For the session
-	NOT_BUILT void _offer_tick(float dt) {}
-	NOT_BUILT void _resend_accepts() {}
-	NOT_BUILT void _resend_gifts() {}
-	NOT_BUILT void _expire_trades() {}
-	NOT_BUILT void _ship_tick() {}
-	NOT_BUILT void _plot_tick(float dt) {}
-	NOT_BUILT void _land_lost_ships() {}
-	NOT_BUILT void _slots_moved() {}
-	NOT_BUILT void _forget_trades_with(int peer) {}
-	NOT_BUILT void _land_ships_of(const String &tok) {}
-	NOT_BUILT void _forget_plot(int peer) {}
-	NOT_BUILT void _rekey_trades(const Dictionary &map) {}
-	NOT_BUILT void _reset_trades() {}
+	bool _act_trade(int from, const String &type, const Dictionary &d); // false: a type of another topic
+	void _offer_tick(float dt);
+	void _resend_accepts();
+	void _resend_gifts();
+	void _expire_trades();
+	void _ship_tick();
+	void _plot_tick(float dt); // on a shared map
+	void _land_lost_ships(); // those of an earlier run, once the home farm stands
+	void _slots_moved(); // my whole plot and the trucks are told again
+	void _forget_trades_with(int peer);
+	void _land_ships_of(const String &tok);
+	void _forget_plot(int peer) { plots.erase(peer); }
+	void _rekey_trades(const Dictionary &map); // and the plots
+	void _reset_trades(); // while the link still stands
+
+	// Offers
+	String _next_trade_id();
+	void _got_accept(int from, const String &id);
+	void _got_refusal(int from, const String &id, const String &type, const String &why);
+	TradeOffer _take_offer(const String &id);
+	void _cancel_offer(const String &id);
+	void _withdraw(const TradeOffer &offer);
+	void _got_offer(int from, const Dictionary &d);
+	void _close_received(const String &id);
+	void _got_go(int from, const String &id, float sh);
+	void _got_withdrawal(int from, const String &id, bool expired);
+	void _refund_await(const String &id);
+	void _trade_done(const Deal &deal, bool bought, int partner, bool by_truck, const String &role);
+	void _urgent_once(const String &id, const String &text, bool by_truck);
+	Dictionary _partner_record(int peer) const;
+	bool _is_partner(int peer, const Dictionary &records, const String &id) const;
+	int _present_partner(const Dictionary &records, const String &id) const; // 0: not here
+
+	// Gifts
+	GiftRecord _take_gift(const String &id);
+	void _got_gift_ok(int from, const String &id, float sh);
+	void _got_gift_no(int from, const String &id, const String &why);
+	void _expire_gifts();
+	void _gift_back(const String &id);
+	void _got_gift(int from, const Dictionary &d);
+
+	// Trucks. A float that is answered is the trip's seconds, or `kNoTruck`.
+	bool _has_road_to(int peer) const;
+	float _deliver(const String &id, int peer, bool outgoing, const Cargo &cargo, float duration);
+	float _start_ship(const String &id, int peer, bool outgoing, const Cargo &cargo, float duration);
+	float _show_ship(const String &id, int from, int to, float duration);
+	void _announce_ship(const String &id);
+	void _got_ship_seen(const Dictionary &d);
+	void _ship_arrived(const String &id);
+
+	// Plots
+	void _send_whole_plot_within(float seconds);
+	void _send_plot();
+	void _got_plot(int from, const Dictionary &d);
+	void _rekey_plots(const Dictionary &map);
+
+	Trades trades;
 
 	// ==== The session's own ====
 

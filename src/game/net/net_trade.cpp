@@ -1,9 +1,29 @@
 #include "game/net/net_trade.h"
 
+#include "game/profile/save.h"
+#include "game/world/trade_home.h"
 #include "game/world/world.h"
 #include "support/records.h"
+#include "support/unix_now.h"
 
 namespace godot {
+
+std::vector<String> older_than(const Dictionary &records, int64_t seconds) {
+	const int64_t now = unix_now();
+	std::vector<String> old;
+	const Array ids = records.keys();
+	for (int i = 0; i < ids.size(); i++)
+		if (read_int64(read_dictionary(records, ids[i]), "at", now) < now - seconds)
+			old.push_back(ids[i]);
+	return old;
+}
+
+void Cargo::bring_home() const {
+	if (n > 0 && World::is_known_good(kind))
+		TradeHome::add_goods(kind, n);
+	if (money != 0)
+		TradeHome::add_money(money);
+}
 
 Deal Deal::from_record(const Dictionary &record) {
 	return { read_text(record, "id"), read_text(record, "side"), read_text(record, "kind"), read_int(record, "n", 0, 0, kMostStored), read_int64(record, "price", 0, 0, World::kMostMoney) };
@@ -11,6 +31,10 @@ Deal Deal::from_record(const Dictionary &record) {
 
 Dictionary Deal::record() const {
 	return dictionary_of({ { "id", id }, { "side", side }, { "kind", kind }, { "n", n }, { "price", price } });
+}
+
+bool TradeOffer::is_of_played_farm() const {
+	return farm_id == Save::instance->farm_id(-1);
 }
 
 } // namespace godot

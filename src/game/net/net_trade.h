@@ -12,6 +12,28 @@
 
 namespace godot {
 
+constexpr int kLongestTradeId = 64;
+constexpr float kShortestTrip_s = 1, kLongestTrip_s = 40;
+constexpr float kNoTruck = -1, kWholeTrip = 0; // as a duration: none runs; as long as the road takes
+constexpr char kGiftMark[] = "r:"; // before the id of a gift that was taken in
+constexpr int64_t kGiftMarkLasts_s = 4 * 86400; // longer than its giver tries
+
+inline bool is_sound_id(const String &id) {
+	return !id.is_empty() && id.length() <= kLongestTradeId;
+}
+
+// The ids of those of the profile's records whose "at" lies further back
+std::vector<String> older_than(const Dictionary &records, int64_t seconds);
+
+// What comes to my farm: goods or animals, or else money
+struct Cargo {
+	String kind;
+	int n = 0;
+	int64_t money = 0;
+
+	void bring_home() const; // the caller saves
+};
+
 // The terms of a trade, as the one who offers it sees them
 struct Deal {
 	String id, side, kind; // side: "buy" or "sell"
@@ -30,6 +52,8 @@ struct TradeOffer : Deal {
 	String tok; // the receiver's: peer ids change
 	String farm_id; // of my farm that holds the escrow
 	float t = 0; // seconds until it lapses
+
+	bool is_of_played_farm() const; // the title screen can change the farm within a session
 };
 
 struct IncomingOffer : Deal {
@@ -39,7 +63,7 @@ struct IncomingOffer : Deal {
 // One of mine that hasn't been answered yet
 struct GiftRecord {
 	String id, kind; // or "$" for money
-	int n = 0;
+	int64_t n = 0;
 	String tok; // the receiver's
 };
 
@@ -50,6 +74,7 @@ struct Trades {
 	int counter = 0; // for the ids of offers and gifts
 	std::deque<String> announced; // ids, the oldest first
 	std::map<String, double> gift_sent_at; // by id, on the session's clock
+	double next_arrival = 0; // no truck comes sooner
 
 	Dictionary plot_sent; // my last summary
 	int plot_rev = 0;

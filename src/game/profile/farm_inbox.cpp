@@ -13,6 +13,7 @@
 #include "game/world/unlock_tile.h"
 #include "game/world/world.h"
 #include "support/records.h"
+#include "support/unix_now.h"
 
 #include <godot_cpp/classes/time.hpp>
 #include <godot_cpp/variant/callable_method_pointer.hpp>
@@ -31,10 +32,6 @@ constexpr double kPollEvery_s = 120, kPollBehindCard_s = 15, kNextItem_s = 6;
 constexpr double kTopAnswered = -2;
 constexpr int64_t kNudgeEvery_s = 3 * 24 * 3600;
 constexpr int64_t kMostBoxes = 100, kMostHelpers = 20;
-
-int64_t unix_time() {
-	return int64_t(Time::get_singleton()->get_unix_time_from_system());
-}
 
 // --- Reading an item
 
@@ -230,7 +227,7 @@ void FarmInbox::_on_items(int result, int response_code, const PackedStringArray
 // The mark comes first: hiring and building save the farm themselves, and no file may hold the gift without it.
 bool FarmInbox::take(const Dictionary &item) {
 	Dictionary &done = Save::instance->net_done;
-	done[done_key(item)] = unix_time();
+	done[done_key(item)] = unix_now();
 	String what;
 	if (!apply_item(item, what)) {
 		done.erase(done_key(item));
@@ -280,9 +277,9 @@ void FarmInbox::offline_check() {
 		return;
 	int64_t &nudged_at = Save::instance->net_nudge_at;
 	if (nudged_at == 0) {
-		nudged_at = unix_time();
-	} else if (nudged_at <= unix_time() - kNudgeEvery_s) {
-		nudged_at = unix_time();
+		nudged_at = unix_now();
+	} else if (nudged_at <= unix_now() - kNudgeEvery_s) {
+		nudged_at = unix_now();
 		world->hud->show_manager(dictionary_of({ { "kind", "offline" } }));
 	}
 }

@@ -1,6 +1,7 @@
 #include "game/world/trade_home.h"
 
 #include "game/net/net.h"
+#include "game/net/net_trade.h"
 #include "game/profile/save.h"
 #include "game/world/world.h"
 #include "support/lasting.h"
@@ -22,7 +23,13 @@ Dictionary record_in(Dictionary owner, const char *key) {
 }
 
 int count_in(const Dictionary &goods, const String &kind) {
-	return read_int(goods, kind, 0, 0, 1'000'000);
+	return read_int(goods, kind, 0, 0, Deal::kMostStored);
+}
+
+Array saved_escrow() {
+	const Array escrow = read_array(TradeHome::saved_state(), "escrow");
+	TradeHome::saved_state()["escrow"] = escrow;
+	return escrow;
 }
 
 Array saved_carry() {
@@ -56,8 +63,8 @@ std::vector<House> houses_for(const String &animal_kind) {
 	return houses;
 }
 
-// One by one: out of the fullest house, or into the emptiest that has room.
-void move_animals(const String &kind, int n, int change) {
+// One by one: out of the fullest house, or into the emptiest that has room. Answers how many are left over.
+int move_animals(const String &kind, int n, int change) {
 	std::vector<House> houses = houses_for(kind);
 	for (; n > 0; n--) {
 		House *best = nullptr;
@@ -65,10 +72,11 @@ void move_animals(const String &kind, int n, int change) {
 			if ((change < 0 ? house.animals() : house.room()) > 0 && (!best || house.level * change < best->level * change))
 				best = &house;
 		if (!best)
-			return;
+			break;
 		best->level += change;
 		TradeHome::set_saved_level(best->id, best->level);
 	}
+	return n;
 }
 
 } // namespace
@@ -88,7 +96,7 @@ void TradeHome::reset_statics() {
 
 int64_t TradeHome::home_money() {
 	const World *world = home_world();
-	return world ? world->money : read_int64(saved_state(), KEY("money"));
+	return world ? world->money : read_int64(saved_state(), KEY("money"), 0, -World::kMostMoney, World::kMostMoney);
 }
 
 int TradeHome::home_count(const String &kind) {
@@ -119,8 +127,10 @@ int TradeHome::home_room(const String &kind) {
 void TradeHome::take_goods(const String &kind, int n) {
 	if (World *world = home_world())
 		return world->trade_take(kind, n);
-	if (Net::is_animal(kind))
-		return move_animals(kind, n, -1);
+	if (Net::is_animal(kind)) {
+		move_animals(kind, n, -1);
+		return;
+	}
 	for (Dictionary &stock : saved_stocks()) {
 		if (n <= 0)
 			return;
@@ -136,30 +146,28 @@ void TradeHome::take_goods(const String &kind, int n) {
 }
 
 void TradeHome::add_goods(const String &kind, int n) {
-	if (World *world = home_world())
-		return world->trade_give(kind, n);
-	if (Net::is_animal(kind))
-		return move_animals(kind, n, +1);
-	if (n > 0)
-		saved_trade_in()[kind] = int64_t(count_in(saved_trade_in(), kind)) + n;
+	if (World *world = home_world()) {
+		world->trade_give(kind, n);
+	} else if (!Net::is_animal(kind)) {
+		if (n > 0)
+			saved_trade_in()[kind] = int64_t(count_in(saved_trade_in(), kind)) + n;
+	} else if (const int homeless = move_animals(kind, n, +1); homeless > 0) {
+		Array escrow = saved_escrow();
+		keep_for_later(escrow, kind, homeless);
+	}
 }
 
 void TradeHome::add_money(int64_t amount) {
 	if (World *world = home_world())
 		return world->add_money_quiet(amount);
-	const int64_t sum = home_money() + amount;
+	const int64_t sum = std::clamp(home_money() + amount, -World::kMostMoney, World::kMostMoney);
 	saved_state()["money"] = sum;
 }
 
 void TradeHome::add_escrow(const Dictionary &offer) {
 	if (World *world = home_world())
 		return world->escrow_add(offer);
-	Dictionary deposit;
-	for (const char *key : { "id", "side", "kind", "n", "price" })
-		deposit[key] = offer.get(key, Variant());
-	Array escrow = read_array(saved_state(), "escrow");
-	escrow.push_back(deposit);
-	saved_state()["escrow"] = escrow;
+	saved_escrow().push_back(Deal::from_record(offer).record());
 	Save::instance->write_file();
 }
 
@@ -167,6 +175,22 @@ void TradeHome::drop_escrow(const String &id) {
 	if (World *world = home_world())
 		return world->escrow_remove(id);
 	Array escrow = read_array(saved_state(), "escrow");
+	drop_from(escrow, id);
+}
+
+// As a sale that nobody knows, which every load gives back. One record a kind.
+void TradeHome::keep_for_later(Array &escrow, const String &kind, int n) {
+	if (n <= 0)
+		return;
+	Deal kept = { "kept_" + kind, "sell", kind, n, 0 };
+	for (int i = 0; i < escrow.size(); i++)
+		if (const Deal earlier = Deal::from_record(as_dictionary(escrow[i])); earlier.id == kept.id)
+			kept.n = std::min(kept.n + earlier.n, Deal::kMostStored);
+	drop_from(escrow, kept.id);
+	escrow.push_back(kept.record());
+}
+
+void TradeHome::drop_from(Array &escrow, const String &id) {
 	for (int i = escrow.size() - 1; i >= 0; i--)
 		if (read_text(as_dictionary(escrow[i]), "id") == id)
 			escrow.remove_at(i);
@@ -211,7 +235,10 @@ Array TradeHome::houses_of(const String &product) {
 
 void TradeHome::set_saved_level(const String &id, int level) {
 	saved_levels()[id] = level;
-	read_dictionary(saved_state(), "paid").erase(id); // that was for another level
+	Dictionary paid = read_dictionary(saved_state(), "paid");
+	if (const int64_t refund = read_int64(paid, id, 0, 0, World::kMostMoney)) // that was for another level
+		add_money(refund);
+	paid.erase(id);
 }
 
 } // namespace godot

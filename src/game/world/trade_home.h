@@ -24,11 +24,15 @@ public:
 	static int home_count(const String &kind);
 	static int home_room(const String &kind);
 	static void take_goods(const String &kind, int n); // or as many as there are
-	static void add_goods(const String &kind, int n);
+	static void add_goods(const String &kind, int n); // what has no room waits for the next load
 	static void add_money(int64_t amount);
 	static void add_escrow(const Dictionary &offer);
 	static void drop_escrow(const String &id);
-	static void save();
+	static void save(); // the farm and the profile, in one write
+
+	// On a list of deposits, the running farm's or the saved one's
+	static void keep_for_later(Array &escrow, const String &kind, int n);
+	static void drop_from(Array &escrow, const String &id);
 
 	// The saved state. These are the stored records themselves, made when they are missing.
 	static Dictionary &snapshot(); // { accepts: [good], houses: [[entry id, product, top level]] }

@@ -49,6 +49,7 @@ class Item;
 class Mesh;
 class Missions;
 class Pile;
+class PileCore;
 class Player;
 class Producer;
 class RegionGoals;
@@ -436,17 +437,16 @@ public:
 	static bool is_known_good(const String &key);
 	std::vector<Producer *> producers_of(const String &product) const;
 	int max_level(const String &id) const;
+	std::vector<PileCore *> stock_piles() const; // the box first; what is loaded for an order isn't stock
+	int trade_count(const String &key) const;
 	int trade_room(const String &key) const;
-	void trade_give(const String &key, int n); // animals: as many as fit
+	void trade_take(const String &key, int n); // or as many as there are
+	int trade_give(const String &key, int n); // how many fit; the others wait in `escrow` for the next load
 	void set_entry_level(const String &id, int level); // of an animal house, without news and without saving
 	void add_money_quiet(int64_t amount);
-	NOT_BUILT int trade_count(const String &key) const { return 0; }
-	NOT_BUILT void trade_take(const String &key, int n) {}
-	NOT_BUILT void escrow_add(const Dictionary &offer) {}
-	NOT_BUILT void escrow_remove(const String &id) {}
-	NOT_BUILT Dictionary trade_caps() const { return Dictionary(); }
-	NOT_BUILT void _refund_escrow(const Variant &stored) { escrow = stored.get_type() == Variant::ARRAY ? Array(stored) : Array(); }
-	NOT_BUILT void apply_trade_in(const Variant &stored) {}
+	void escrow_add(const Dictionary &offer); // and saves
+	void escrow_remove(const String &id);
+	Dictionary trade_caps() const; // see TradeHome::snapshot()
 
 	Pile *trade_pile = nullptr;
 	std::vector<Node3D *> net_nodes; // the box and its lettering
@@ -489,12 +489,14 @@ private:
 		int entry = 0, level = 0; // how far the levels have come
 		Dictionary saved_levels;
 		int64_t money_read = 0;
+		Dictionary goods_read; // kind: count, in the piles and on the farmer's back
 	};
 	void _begin_build();
 	bool _replay_levels(uint64_t since_us);
 	void load_state();
 	void _grant_cheapest(int count);
 	void _finish_ready();
+	void _catch_up(const Dictionary &stored);
 	void _place_farmer();
 	void _greet_visitor();
 	void _come_home(const Dictionary &stored);
@@ -674,6 +676,11 @@ private:
 	void _seat_tick(float dt);
 	Node3D *rest_ring = nullptr;
 	float sit_t = 0;
+
+	// The trade box. The last two say whether anything came, and leave the saving to their caller.
+	int _move_animals(const String &product, int n, int change);
+	bool _refund_escrow(const Variant &stored);
+	bool apply_trade_in(const Variant &stored);
 };
 
 } // namespace godot

@@ -39,6 +39,22 @@ constexpr const char *kCoffeeStarterIds[] = {
 	"coffee_hauler", "ahwa", "ahwa_helper", "qahwagi", "worker_homes", "canteen", "svc_plumber_1", "svc_appliance_1",
 };
 
+// kind: how many lie in a stored farm's piles, or are carried
+Dictionary goods_of(const Dictionary &farm) {
+	const Dictionary state = read_dictionary(farm, "state");
+	Dictionary goods;
+	const Array piles = read_dictionary(state, "piles").values(), carried = read_array(state, "carry");
+	for (int i = 0; i < piles.size(); i++) {
+		const Dictionary pile = as_dictionary(piles[i]);
+		const Array kinds = pile.keys();
+		for (int k = 0; k < kinds.size(); k++)
+			goods[kinds[k]] = read_int64(goods, kinds[k]) + read_int(pile, kinds[k], 0, 0);
+	}
+	for (int i = 0; i < carried.size(); i++)
+		goods[carried[i]] = read_int64(goods, carried[i]) + 1;
+	return goods;
+}
+
 } // namespace
 
 bool World::build_step() {
@@ -60,6 +76,7 @@ bool World::build_step() {
 			return false;
 		case Stage::GOODS:
 			restore_state(read_dictionary(Save::instance->farm, "state"));
+			build.goods_read = goods_of(Save::instance->farm);
 			build.stage = Stage::FINISH;
 			return false;
 		case Stage::FINISH:
@@ -147,7 +164,7 @@ void World::give_starter_feed(Producer *producer) {
 void World::_finish_ready() {
 	// The first save puts a new farm in its place, without the friends' deliveries and with the time of now.
 	const Dictionary stored = Save::instance->farm;
-	money += _money_of(stored) - build.money_read; // what a trade has booked there in the last frames
+	_catch_up(stored);
 
 	feed_given = read_dictionary(read_dictionary(stored, "state"), "feed_given").duplicate();
 	for (Producer *producer : producers)
@@ -178,6 +195,27 @@ void World::_finish_ready() {
 	else
 		_come_home(stored);
 	Net::instance->set_world(this);
+}
+
+// The session goes on while a farm is built, and books its trades on the stored one: maybe after that part was read.
+void World::_catch_up(const Dictionary &stored) {
+	money += _money_of(stored) - build.money_read;
+
+	const Dictionary stored_levels = read_dictionary(stored, "levels"), stored_paid = read_dictionary(stored, "paid");
+	for (Producer *house : producers) {
+		if (!stored_paid.has(house->id))
+			paid.erase(house->id); // it came back with the money
+		if (const int level = read_int(stored_levels, house->id, 0, 0); level >= 1 && level != read_int(build.saved_levels, house->id)) {
+			levels[house->id] = std::min(level, max_level(house->id));
+			house->set_level(level_of(house->id));
+		}
+	}
+
+	const Dictionary goods = goods_of(stored);
+	const Array kinds = build.goods_read.keys();
+	for (int i = 0; i < kinds.size(); i++)
+		if (const int sold = as_int(read_int64(build.goods_read, kinds[i]) - read_int64(goods, kinds[i])); sold > 0)
+			trade_take(kinds[i], sold);
 }
 
 // With the camera and the pets
@@ -216,8 +254,9 @@ void World::_greet_visitor() {
 }
 
 void World::_come_home(const Dictionary &stored) {
-	_refund_escrow(stored.get("escrow", Variant()));
-	apply_trade_in(stored.get("trade_in", Variant()));
+	const bool refunded = _refund_escrow(stored.get("escrow", Variant()));
+	if (apply_trade_in(stored.get("trade_in", Variant())) || refunded)
+		_save();
 	if (fresh_farm)
 		tut = "pending";
 	cinematic->intro(fresh_farm);

@@ -271,7 +271,7 @@ Dictionary World::save_state() const {
 	std::unordered_set<const PileCore *> seen;
 	for (int i = 0; i < zones.size(); i++) {
 		const Zone *zone = live_in<Zone>(zones[i]);
-		if (!zone->pile || zone->group.begins_with("truck") || zone->group.begins_with("dock_") || !seen.insert(zone->pile).second)
+		if (!zone->holds_stock() || !seen.insert(zone->pile).second)
 			continue;
 		if (zone->pile->count() > 0)
 			piles[pile_key(zone->group, zone->pos)] = counted(kinds_of(zone->pile->items));

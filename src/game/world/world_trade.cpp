@@ -1,17 +1,22 @@
-// What reaches the farm from outside: goods arrive in the trade box, animals as levels of their houses.
+// What leaves the farm for a friend's and what comes from outside: goods arrive in the trade box, animals as levels of their houses.
 
 #include "game/data/farm_data.h"
+#include "game/hud/hud.h"
 #include "game/models/models.h"
 #include "game/net/net.h"
+#include "game/net/net_trade.h"
 #include "game/people/player.h"
+#include "game/people/stack_carrier.h"
 #include "game/stations/item.h"
 #include "game/stations/money_stack.h"
 #include "game/stations/pile.h"
 #include "game/stations/producer.h"
+#include "game/world/trade_home.h"
 #include "game/world/world.h"
 #include "game/world/zone.h"
 #include "support/color.h"
 #include "support/records.h"
+#include "support/timer.h"
 
 #include <godot_cpp/classes/label3d.hpp>
 #include <godot_cpp/classes/mesh_instance3d.hpp>
@@ -87,6 +92,26 @@ int World::max_level(const String &id) const {
 	return std::max(1, int(read_array(read_dictionary(entries_by_id, id), "costs").size()));
 }
 
+std::vector<PileCore *> World::stock_piles() const {
+	std::vector<PileCore *> piles = { trade_pile };
+	for (int i = 0; i < zones.size(); i++)
+		if (const Zone *zone = live_in<Zone>(zones[i]); zone->holds_stock() && std::ranges::find(piles, zone->pile) == piles.end())
+			piles.push_back(zone->pile);
+	return piles;
+}
+
+int World::trade_count(const String &key) const {
+	int count = 0;
+	if (Net::is_animal(key)) {
+		for (const Producer *house : producers_of(key.substr(2)))
+			count += std::max(0, level_of(house->id) - 1); // a house keeps its first level
+		return count;
+	}
+	for (const PileCore *pile : stock_piles())
+		count += pile->count_kind(key);
+	return count + player->stack->count_kind(key);
+}
+
 int World::trade_room(const String &key) const {
 	if (Net::is_animal(key)) {
 		int room = 0;
@@ -100,23 +125,62 @@ int World::trade_room(const String &key) const {
 	return 0;
 }
 
-void World::trade_give(const String &key, int n) {
-	if (!Net::is_animal(key)) {
-		const Vector3 box = trade_pile->get_global_position();
-		for (int i = 0; i < n; i++)
-			trade_pile->add(Item::spawn(key, box + Vector3(0, 2 + 0.05f * i, 0)), 0.5f);
-		_burst(box + Vector3(0, 1, 0), "ffd54f"_c);
+Dictionary World::trade_caps() const {
+	Dictionary accepted;
+	for (int i = 0; i < zones.size(); i++)
+		if (const Zone *zone = live_in<Zone>(zones[i]); zone->mode == "give")
+			accepted.merge(zone->accepts);
+	Array houses;
+	for (const Producer *house : producers)
+		houses.push_back(Array::make(house->id, house->kind, max_level(house->id)));
+	return dictionary_of({ { "accepts", accepted.keys() }, { "houses", houses } });
+}
+
+// --- Taking and giving
+
+void World::trade_take(const String &key, int n) {
+	if (Net::is_animal(key)) {
+		_move_animals(key.substr(2), n, -1);
 		return;
 	}
-	for (; n > 0; n--) {
-		const Producer *emptiest = nullptr;
-		for (const Producer *house : producers_of(key.substr(2)))
-			if (level_of(house->id) < max_level(house->id) && (!emptiest || level_of(house->id) < level_of(emptiest->id)))
-				emptiest = house;
-		if (!emptiest)
-			return;
-		set_entry_level(emptiest->id, level_of(emptiest->id) + 1);
+	for (PileCore *pile : stock_piles())
+		if (const int here = std::min(n, pile->count_kind(key)); here > 0) {
+			pile->drop(key, here);
+			n -= here;
+		}
+	for (; n > 0 && player->stack->has_kind(key); n--)
+		player->stack->take(key)->queue_free();
+}
+
+int World::trade_give(const String &key, int n) {
+	int given = 0;
+	if (Net::is_animal(key)) {
+		given = _move_animals(key.substr(2), n, +1);
+	} else {
+		const Vector3 box = trade_pile->get_global_position();
+		for (; given < n && !trade_pile->is_full(); given++)
+			trade_pile->add(Item::spawn(key, box + Vector3(0, 2 + 0.05f * given, 0)), 0.5f);
+		_burst(box + Vector3(0, 1, 0), "ffd54f"_c);
 	}
+	TradeHome::keep_for_later(escrow, key, n - given);
+	return given;
+}
+
+// One by one: out of the fullest house, or into the emptiest that has room. Answers how many moved.
+int World::_move_animals(const String &product, int n, int change) {
+	int moved = 0;
+	for (; moved < n; moved++) {
+		const Producer *best = nullptr;
+		for (const Producer *house : producers_of(product)) {
+			const int level = level_of(house->id);
+			if ((change < 0 ? level > 1 : level < max_level(house->id)) && (!best || level * change < level_of(best->id) * change))
+				best = house;
+		}
+		if (!best)
+			break;
+		set_entry_level(best->id, level_of(best->id) + change);
+	}
+	return moved;
 }
 
 void World::set_entry_level(const String &id, int level) {
@@ -124,14 +188,56 @@ void World::set_entry_level(const String &id, int level) {
 	if (Producer *house = station<Producer>(id))
 		house->set_level(level);
 	drop_tile(id);
-	paid.erase(id); // that was for another level
+	add_money_quiet(read_int64(paid, id)); // that was for another level
+	paid.erase(id);
 	_refresh_tiles();
 	_update_progress();
 }
 
 void World::add_money_quiet(int64_t amount) {
-	money += amount;
+	money = std::clamp(money + amount, -kMostMoney, kMostMoney);
 	player->money_stack->set_amount(money);
+}
+
+// --- What is put up in open offers
+
+void World::escrow_add(const Dictionary &offer) {
+	escrow.push_back(Deal::from_record(offer).record());
+	_save();
+}
+
+void World::escrow_remove(const String &id) {
+	TradeHome::drop_from(escrow, id);
+}
+
+// Offers don't outlive the program, and their escrow does.
+bool World::_refund_escrow(const Variant &stored) {
+	const Array records = as_records(stored);
+	bool refunded = false;
+	for (int i = 0; i < records.size(); i++) {
+		const Deal deal = Deal::from_record(records[i]);
+		if (Net::instance->has_offer(deal.id)) {
+			escrow.push_back(deal.record());
+		} else if (deal.buys()) {
+			add_money_quiet(deal.price);
+			refunded = true;
+		} else if (is_known_good(deal.kind)) {
+			refunded |= trade_give(deal.kind, deal.n) > 0;
+		}
+	}
+	if (refunded)
+		after(this, 1, [this] { hud->toast("OPEN TRADES CANCELLED, ITEMS RETURNED", Hud::WARNING); });
+	return refunded;
+}
+
+// Goods that came while the farm wasn't loaded. A save leaves the record out.
+bool World::apply_trade_in(const Variant &stored) {
+	const Dictionary goods = as_counts(stored, Deal::kMostStored);
+	const Array kinds = goods.keys();
+	for (int i = 0; i < kinds.size(); i++)
+		if (const String kind = kinds[i]; is_known_good(kind) && !Net::is_animal(kind))
+			trade_give(kind, goods[kinds[i]]);
+	return !goods.is_empty();
 }
 
 } // namespace godot

@@ -21,6 +21,8 @@ public:
 		return zone;
 	}
 
+	bool holds_stock() const { return pile && !group.begins_with("truck") && !group.begins_with("dock_"); } // no order's load
+
 protected:
 	static void _bind_methods() {}
 };
