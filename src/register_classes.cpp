@@ -58,6 +58,7 @@
 #include "game/models/prim_store.h"
 #include "game/models/service_models.h"
 #include "game/net/net.h"
+#include "game/net/voice_chat.h"
 #include "game/people/butcher.h"
 #include "game/people/farm_hand.h"
 #include "game/people/grill_cook.h"
@@ -245,6 +246,7 @@ void register_game() {
 	GDREGISTER_CLASS(UI)
 	GDREGISTER_CLASS(UnlockTile)
 	GDREGISTER_CLASS(Updater)
+	GDREGISTER_CLASS(VoiceChat)
 	GDREGISTER_CLASS(Wardrobe)
 	GDREGISTER_CLASS(WaterWorker)
 	GDREGISTER_CLASS(Worker)

@@ -1,7 +1,9 @@
 #pragma once
 
+#include "game/net/chat_log.h"
 #include "game/net/net_records.h"
 #include "game/net/net_session.h"
+#include "game/net/net_talk.h"
 #include "game/net/net_trade.h"
 #include "support/not_built.h"
 #include "support/weak_node.h"
@@ -16,6 +18,7 @@ namespace godot {
 class ENetMultiplayerPeer;
 class FarmCoop;
 class NetHarness;
+class StackCore;
 class VoiceChat;
 class World;
 struct LanSockets;
@@ -110,44 +113,112 @@ public:
 	void test_log(const String &text) const; // prints only with "--nettest="
 	int test_replies() const;
 
-	// ==== TALK: presence, activity, chat, photos, visits, the host's powers ====
+	// ---- Presence (net_presence.cpp)
 
-	NOT_BUILT Dictionary my_status() const { return Dictionary(); }
-	NOT_BUILT bool is_away(int peer) const { return member(peer).away; }
-	NOT_BUILT bool is_ready(int peer) const { return member(peer).has_status(); }
-	NOT_BUILT std::vector<int> room() const { return {}; }
-	NOT_BUILT void post_act(const String &text, int l, const String &w) {}
-	NOT_BUILT void note_sale(const String &kind, int64_t n) {}
-	NOT_BUILT void _store_chat(const Dictionary &line, bool incoming) {}
-	int chat_unread = 0; // of the team's lines
+	bool is_away(int peer) const; // flagged so, silent for too long, or no member
+	bool is_ready(int peer) const; // here, and with a farm loaded
+	int ping_ms(int peer) const; // -1: unknown
+	std::vector<int> room() const; // the others, by their colours
+	const std::vector<PositionSample> &samples_of(int peer) const; // the last ten, oldest first
+	Dictionary my_status() const;
+	static String carry_text(const StackCore *stack);
 
-	// Remote
-	NOT_BUILT void _pos(const PackedByteArray &pk) {}
-	NOT_BUILT void _pi(int64_t t) {}
-	NOT_BUILT void _po(int64_t t) {}
-	NOT_BUILT void _lat(const PackedInt32Array &list) {}
-	NOT_BUILT void _vo(const PackedByteArray &pk) {}
+	void _pos(const PackedByteArray &pk); // remote, all four
+	void _pi(int64_t t);
+	void _po(int64_t t);
+	void _lat(const PackedInt32Array &list);
+
+	// ---- What the members do (net_actions.cpp)
+
+	void post_act(const String &text, int level, const String &about); // level 0 enters no feed; `about`: a token, or empty
+	void note_sale(const String &kind, int64_t n);
+	const MemberFeed &feed_of(int peer) const;
+	void mark_feed_seen(int peer);
+	void send_hold(); // before a farm loads: the silence that follows is no lost link
+
+	// ---- Visits and following (net_visits.cpp)
+
+	void visit(int peer); // `visit_ready` follows, or `follow_answer` with "home"
+	bool awaits_farm_of(int peer) const { return peer != 0 && peer == farm_asked; } // still true during that `follow_answer`
+	void ask_follow(int peer);
+	void answer_follow(int peer, bool ok, const String &why);
+
+	// ---- Chat (net_chat.cpp). A conversation goes by the other's token; the team's by an empty one.
+
+	static const Dictionary &chat_presets(); // id -> caption, in the order of their buttons
+	static String clean_chat(const String &text);
+	String send_chat(const String &text, const String &preset, const String &to); // why it failed, or empty
+	std::vector<ChatLine> chat_lines(const String &with) const; // oldest first
+	int unread_count() const; // of all conversations; of one: `chat.unread_of`
+	void mark_read(const String &with);
+	void _store_chat(const ChatLine &line, bool incoming);
+
+	ChatLog chat;
+	int chat_histories = 0; // that hosts have sent in this run
+
+	// ---- Photos (net_photos.cpp)
+
+	String avatar_of(int peer) const;
+
+	// ---- The host's powers, and the voices that pass through him (net_moderation.cpp)
+
+	bool is_muted(int peer) const { return member(peer).muted; }
+	void set_muted(int peer, bool on);
+	void kick(int peer); // and ban, as long as the game runs
+	void send_voice(const PackedByteArray &pk);
+	void _vo(const PackedByteArray &pk); // remote
 
 private:
-	// For the session
-	NOT_BUILT void _got_status(int from, const Dictionary &d) {}
-	NOT_BUILT void _got_chat(int from, const Dictionary &d) {}
-	NOT_BUILT void _got_chat_hist(int from, const Dictionary &d) {}
-	NOT_BUILT void _got_av_req(int from, const Dictionary &d) {}
-	NOT_BUILT void _got_av_data(int from, const Dictionary &d) {}
-	NOT_BUILT void _act(int from, const String &type, const Dictionary &d) {} // every type that the session doesn't know
-	NOT_BUILT void _send_chat_hist(int peer) {}
-	NOT_BUILT void _resend_status() {} // at the next status tick, changed or not
-	NOT_BUILT void _muted_changed(bool on) {}
-	NOT_BUILT void _pos_tick(float dt) {}
-	NOT_BUILT void _status_tick(float dt) {}
-	NOT_BUILT void _ping_tick() {}
-	NOT_BUILT void _post_digest() {}
-	NOT_BUILT void _want_avatars() {}
-	NOT_BUILT void _shift_talk(double gap_s) {} // after a stall: when the latencies came
-	NOT_BUILT void _forget_talk(int peer) {}
-	NOT_BUILT void _rekey_talk(const Dictionary &map) {}
-	NOT_BUILT void _reset_talk() {}
+	// Presence
+	const Heard &_heard_of(int peer) const;
+	void _pos_tick(float dt);
+	void _unpack_pos(const PositionRecord &record);
+	void _relay_pos(const std::optional<PositionRecord> &mine);
+	void _ping_tick();
+	PackedInt32Array _latency_list() const;
+	void _status_tick(float dt);
+	void _resend_status() { told.status = String(); } // at the next status tick, changed or not
+	void _got_status(int from, const Dictionary &d);
+	void _pass_on(int writer, const String &type, const Dictionary &d); // the host, to all other clients who aren't away
+	void _shift_talk(double gap_s); // after a stall: when the latencies came
+	void _forget_talk(int peer);
+	void _rekey_talk(const Dictionary &map);
+	void _reset_talk();
+	std::map<int, Heard> heard;
+	Told told;
+
+	// What the members do
+	void _act(int from, const String &type, const Dictionary &d); // every type that the session doesn't know
+	void _got_act(int from, const Dictionary &d);
+	void _post_digest();
+	Dictionary digest; // kind: how many were sold since it was last posted
+
+	// Visits and following
+	void _got_farm_req(int from);
+	void _got_farm(int from, const Dictionary &d);
+	void _got_follow_answer(int from, bool ok, const Dictionary &d);
+	int farm_asked = 0; // whose farm is awaited
+
+	// Chat
+	void _got_chat(int from, const Dictionary &d);
+	void _host_chat(int from, const Dictionary &d);
+	bool _accept_chat(const ChatLine &line, bool incoming);
+	void _send_chat_hist(int peer);
+	void _got_chat_hist(int from, const Dictionary &d);
+	int chat_count = 0; // of my lines, for their ids
+
+	// Photos
+	void _want_avatars();
+	int _avatar_owner(const String &hash) const; // 0 for nobody
+	void _ask_avatar(const String &hash);
+	void _got_av_req(int from, const Dictionary &d);
+	void _send_avatar(int peer, const String &hash);
+	void _got_av_data(int from, const Dictionary &d);
+	std::map<String, PhotoRequest> photo_requests; // by hash
+
+	// The host's powers
+	void _muted_changed(bool on);
+	void _relay_voice(int talker, PackedByteArray pk);
 
 public:
 	// ==== Offers (net_offers.cpp), gifts (net_gifts.cpp), trucks (net_trucks.cpp) and plots (net_plots.cpp) ====

@@ -98,7 +98,7 @@ void trade_goods(TraderMarket *market) {
 void Main::_team_test(World *farm) {
 	const int64_t now = int64_t(Time::get_singleton()->get_unix_time_from_system());
 	const auto line = [now](const char *id, const String &key, const char *name, const String &text, const char *reaction, const String &avatar) {
-		return dictionary_of({ { "id", id }, { "k", key }, { "n", name }, { "t", text }, { "p", reaction }, { "at", now }, { "av", avatar } });
+		return ChatLine{ id, key, name, avatar, text, reaction, now, String() };
 	};
 	Net::instance->_store_chat(line("t1", "test", "Salma", String::utf8("أهلاً! هل تريد أن نتبادل خمس بيضات؟"), "", "p:g2"), true);
 	Net::instance->_store_chat(line("t2", "test", "Salma", "", "like", "p:g2"), true);
@@ -108,7 +108,7 @@ void Main::_team_test(World *farm) {
 		TeamUI *team = farm->hud->team_ui;
 		if (team)
 			team->show_chat("");
-		say("TEAMTEST chat lines=", team ? team->chat_lines() : -1, " unread=", Net::instance->chat_unread);
+		say("TEAMTEST chat lines=", team ? team->chat_lines() : -1, " unread=", Net::instance->chat.team_unread);
 	});
 	after(farm, 5, [farm] {
 		if (TeamUI *team = farm->hud->team_ui)

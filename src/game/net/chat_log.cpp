@@ -1,0 +1,65 @@
+#include "game/net/chat_log.h"
+
+#include "game/net/net.h"
+#include "support/records.h"
+
+#include <algorithm>
+
+namespace godot {
+
+namespace {
+
+constexpr size_t kMostLines = 100;
+constexpr int kLongestId = 40, kLongestKey = 32, kLongestAvatar = 24;
+constexpr int64_t kEndOfCalendar = 253'402'300'799; // of the year 9999
+constexpr double kLinesAtOnce = 5, kLineEvery_s = 1.2;
+
+} // namespace
+
+ChatLine ChatLine::from_dict(const Dictionary &d) {
+	const String preset = read_text(d, "p");
+	return {
+		.id = read_text(d, "id", String(), kLongestId),
+		.token = read_text(d, "k", String(), kLongestKey),
+		.name = read_text(d, "n", "?", kLongestPeerName),
+		.avatar = read_text(d, "av", String(), kLongestAvatar),
+		.text = Net::clean_chat(read_text(d, "t")),
+		.preset = Net::chat_presets().has(preset) ? preset : String(),
+		.at = read_int64(d, "at", 0, 0, kEndOfCalendar),
+		.to = read_text(d, "to", String(), kLongestKey),
+	};
+}
+
+Dictionary ChatLine::to_dict() const {
+	return dictionary_of({ { "id", id }, { "k", token }, { "n", name }, { "t", text }, { "p", preset }, { "at", at }, { "av", avatar }, { "to", to } });
+}
+
+bool ChatLog::has(const String &id) const {
+	return std::any_of(lines.begin(), lines.end(), [&](const ChatLine &line) { return line.id == id; });
+}
+
+void ChatLog::add(const ChatLine &line, bool unread) {
+	lines.push_back(line);
+	if (lines.size() > kMostLines)
+		lines.erase(lines.begin());
+	if (unread)
+		(line.is_private() ? private_unread[line.token] : team_unread)++;
+}
+
+int ChatLog::unread_of(const String &token) const {
+	if (token.is_empty())
+		return team_unread;
+	const auto count = private_unread.find(token);
+	return count == private_unread.end() ? 0 : count->second;
+}
+
+bool ChatLog::allows(int peer, double now) {
+	Allowance &left = allowances.try_emplace(peer, Allowance{ kLinesAtOnce, now }).first->second;
+	left = { std::min(kLinesAtOnce, left.lines + (now - left.at) / kLineEvery_s), now };
+	if (left.lines < 1)
+		return false;
+	left.lines--;
+	return true;
+}
+
+} // namespace godot

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <godot_cpp/variant/dictionary.hpp>
+#include <godot_cpp/variant/string.hpp>
+
+#include <cstdint>
+#include <map>
+#include <vector>
+
+namespace godot {
+
+// One line of the chat. It travels, and `Net`'s signal chat_received carries it, as { id, k, n, t, p, at, av, to }.
+struct ChatLine {
+	static ChatLine from_dict(const Dictionary &d); // cut and cleaned
+	Dictionary to_dict() const;
+	bool is_private() const { return !to.is_empty(); }
+	bool says_nothing() const { return text.is_empty() && preset.is_empty(); }
+
+	String id;
+	String token, name, avatar; // the writer's
+	String text;
+	String preset; // a key of `Net::chat_presets`, or empty
+	int64_t at = 0; // Unix time
+	String to; // the reader's token; empty for the whole team
+};
+
+// The newest lines of all conversations of a session, and how many of them are unread.
+struct ChatLog {
+	bool has(const String &id) const;
+	void add(const ChatLine &line, bool unread);
+	int unread_of(const String &token) const; // empty: the team's
+	bool allows(int peer, double now); // and counts the line: five at once, then one in 1.2 s
+
+	struct Allowance {
+		double lines, at;
+	};
+	std::vector<ChatLine> lines; // oldest first
+	int team_unread = 0;
+	std::map<String, int> private_unread; // by the writer's token
+	std::map<int, Allowance> allowances; // by peer
+};
+
+} // namespace godot

@@ -1,0 +1,118 @@
+// What one member tells another, and the news of what everybody does.
+
+#include "game/friends/farm_coop.h"
+#include "game/net/net.h"
+#include "game/profile/reports.h"
+#include "game/profile/save.h"
+#include "support/records.h"
+#include "support/unix_now.h"
+
+#include <utility>
+
+namespace godot {
+
+namespace {
+
+constexpr int kLongestNews = 80, kTopLevel = 2;
+constexpr size_t kMostFeedLines = 20;
+constexpr double kHoldAsked_s = 20, kHoldByDefault_s = 10, kLongestHold_s = 40;
+
+} // namespace
+
+void Net::_act(int from, const String &type, const Dictionary &d) {
+	if (!members.has(from))
+		return;
+	if (type == "act") {
+		_got_act(from, d);
+	} else if (type == "hold") {
+		holds[from] = now_s() + read_number(d, "s", kHoldByDefault_s, 0, kLongestHold_s);
+	} else if (type == "farm_req") {
+		_got_farm_req(from);
+	} else if (type == "farm") {
+		_got_farm(from, d);
+	} else if (type == "fol_ask") {
+		emit_signal("follow_asked", from);
+	} else if (type == "fol_ok" || type == "fol_no") {
+		_got_follow_answer(from, type == "fol_ok", d);
+	} else if (type == "pres") {
+		if (is_host() && Reports::instance)
+			Reports::instance->saw_guest(d);
+	} else if (type == "co") {
+		coop->merge_week(from, d);
+	} else if (type == "cw") {
+		if (from == kHostPeer)
+			coop->take_week(d);
+	} else {
+		_act_trade(from, type, d);
+	}
+}
+
+void Net::send_hold() {
+	if (!online())
+		return;
+	send_all("hold", dictionary_of({ { "s", kHoldAsked_s } }));
+	_flush();
+}
+
+// --- News
+
+void Net::post_act(const String &text, int level, const String &about) {
+	if (coop && !text.begins_with("SOLD ")) // a farm sells by itself
+		coop->stamp();
+	if (!online())
+		return;
+	if (level > 0)
+		_push_feed("YOU: " + text);
+	send_all("act", dictionary_of({ { "t", text }, { "l", level }, { "w", about } }));
+}
+
+void Net::_got_act(int from, const Dictionary &d) {
+	const String text = read_text(d, "t", String(), kLongestNews);
+	const int level = read_int(d, "l", 0, 0, kTopLevel);
+	if (text.is_empty())
+		return;
+	members.find(from)->act = text;
+	if (read_text(d, "w") == Save::instance->net_token()) { // I was there
+		_changed();
+		return;
+	}
+	if (level > 0) {
+		_push_feed(vformat("%s: %s", name_of(from), text));
+		MemberFeed &his = heard[from].feed;
+		his.lines.insert(his.lines.begin(), { text, level, unix_now() });
+		if (his.lines.size() > kMostFeedLines)
+			his.lines.pop_back();
+		his.unseen++;
+	}
+	emit_signal("friend_event", from, text, level);
+	_changed();
+}
+
+const MemberFeed &Net::feed_of(int peer) const {
+	return _heard_of(peer).feed;
+}
+
+void Net::mark_feed_seen(int peer) {
+	if (feed_of(peer).unseen == 0)
+		return;
+	heard[peer].feed.unseen = 0;
+	_changed();
+}
+
+// --- Sales, which are too many to be told one by one
+
+void Net::note_sale(const String &kind, int64_t n) {
+	if (coop)
+		coop->add_sold(kind, n);
+	if (online())
+		digest[kind] = read_int64(digest, kind) + n;
+}
+
+void Net::_post_digest() {
+	const Dictionary sold = std::exchange(digest, Dictionary());
+	const Array kinds = sold.keys();
+	for (int i = 0; i < kinds.size(); i++)
+		post_act(vformat("SOLD %d %s", sold[kinds[i]], String(kinds[i]).to_upper()), 0, String());
+}
+
+} // namespace godot
