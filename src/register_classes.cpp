@@ -21,6 +21,9 @@
 #include "game/economy/region_goals.h"
 #include "game/economy/trader_market.h"
 #include "game/economy/tutorial.h"
+#include "game/friends/avatar_models.h"
+#include "game/friends/avatar_view.h"
+#include "game/friends/avatars.h"
 #include "game/friends/coop_ui.h"
 #include "game/friends/farm_coop.h"
 #include "game/friends/ghost.h"
@@ -151,6 +154,9 @@ void register_game() {
 	GDREGISTER_CLASS(AddonModels)
 	GDREGISTER_CLASS(Ahwa)
 	GDREGISTER_CLASS(AutoQuality)
+	GDREGISTER_CLASS(AvatarModels)
+	GDREGISTER_CLASS(AvatarView)
+	GDREGISTER_CLASS(Avatars)
 	GDREGISTER_CLASS(Bench)
 	GDREGISTER_CLASS(Boosts)
 	GDREGISTER_CLASS(BotActions)

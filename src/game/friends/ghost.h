@@ -1,17 +1,59 @@
 #pragma once
 
 #include "game/people/walker.h"
-#include "support/not_built.h"
+#include "support/maths.h"
 
+#include <godot_cpp/classes/shader_material.hpp>
 #include <godot_cpp/core/class_db.hpp>
 
 namespace godot {
 
-NOT_BUILT class Ghost : public Walker {
+class World;
+
+// A friend's farmer on the farm that is shown, with the friend's outfit, load, pets, name and picture. It has no will of
+// its own: it goes where the friend's messages say. Set peer, world and offset before it enters the tree.
+class Ghost : public Walker {
 	GDCLASS(Ghost, Walker)
 
+public:
+	void _ready() override;
+	void _process(double delta) override;
+	void _exit_tree() override;
+
+	void set_info(const Dictionary &m); // the friend's status
+	static Dictionary parse_carry(const String &c); // "egg:3,milk:2" as kind: count
+
+	int peer = 0;
+	World *world = nullptr;
+	Vector3 offset; // of the friend's plot on a shared map
+	int64_t rev = -1; // of the status that it shows
+
+	String outfit = "farmer";
+	String carry;
+	Dictionary pets; // kind: Pet. They hang under the world, as the goods do under the world's goods.
+	Vector2i gear = Vector2i(-1, -1); // the levels of horse and cart
+	Label3D *name_label = nullptr;
+	Ref<ShaderMaterial> badge_material; // null without the shader
+	String badge_key = "-"; // never a real key
+
 protected:
-	static void _bind_methods() {}
+	static void _bind_methods();
+
+private:
+	void _make_badge();
+	void set_badge(const String &key);
+	void _show_badge();
+	void _on_avatar_ready(const String &hash);
+	void swap_model(const Dictionary &look);
+	void _keep_pets(const Array &kinds, const Vector2i &levels);
+	void apply_carry(const Dictionary &want);
+	void _place();
+	void _move_towards(const Vector3 &target, float dt);
+	void _show_presence(float dt);
+
+	Vector3 last_position = nowhere();
+	bool talking = false, away = false; // as shown
+	double glow_clock = 0;
 };
 
 } // namespace godot
