@@ -288,6 +288,7 @@ void reset_statics() {
 	FarmBank::reset_statics();
 	Menu::reset_statics();
 	BotActions::reset_statics();
+	Avatars::reset_statics();
 	Bench::reset_statics();
 	MetaUI::reset_statics();
 	SharedMap::reset_statics();

@@ -33,9 +33,9 @@ protected:
 
 private:
 	void _on_avatar_ready(const String &hash);
+	void _on_texture_changed() { queue_redraw(); }
 	void _draw_picture(const Vector2 &middle, float radius);
 
-	Callable redraw; // what the texture calls when it changes
 	double clock = 0;
 	float redraw_s = 0; // so long it is drawn every frame
 };

@@ -9,6 +9,7 @@
 namespace godot {
 
 class World;
+struct PeerStatus;
 
 // A friend's farmer on the farm that is shown, with the friend's outfit, load, pets, name and picture. It has no will of
 // its own: it goes where the friend's messages say. Set peer, world and offset before it enters the tree.
@@ -20,13 +21,14 @@ public:
 	void _process(double delta) override;
 	void _exit_tree() override;
 
-	void set_info(const Dictionary &m); // the friend's status
+	void show_status(const PeerStatus &status);
+	void set_info(const Dictionary &m); // the same, as it travels
 	static Dictionary parse_carry(const String &c); // "egg:3,milk:2" as kind: count
 
 	int peer = 0;
 	World *world = nullptr;
 	Vector3 offset; // of the friend's plot on a shared map
-	int64_t rev = -1; // of the status that it shows
+	int rev = -1; // of the status that it shows
 
 	String outfit = "farmer";
 	String carry;
@@ -45,7 +47,7 @@ private:
 	void _show_badge();
 	void _on_avatar_ready(const String &hash);
 	void swap_model(const Dictionary &look);
-	void _keep_pets(const Array &kinds, const Vector2i &levels);
+	void _keep_pets(const PackedStringArray &kinds, const Vector2i &levels);
 	void apply_carry(const Dictionary &want);
 	void _place();
 	void _move_towards(const Vector3 &target, float dt);

@@ -46,9 +46,29 @@ public:
 	NOT_BUILT int chat_lines() const { return -1; } // -1: no chat is open
 	int shown_lines() const { return chat_lines(); }
 
-	// ---- The profile sheet ----
+	// ---- The profile sheet (team_ui_profile.cpp) ----
 public:
-	NOT_BUILT void show_profile(const Callable &done) {}
+	void show_profile(const Callable &back); // without a way back it gets a CLOSE button
+	static String photo_permission();
+
+private:
+	void _fill_profile();
+	void _name_row();
+	void _save_name();
+	void _preset_choice(bool girls);
+	void _photo_choice();
+	Button *_pick(const String &key);
+	void _ask_photo();
+	void _on_permission(const String &permission, bool granted);
+	void _open_dialog();
+	void _take_photo(const String &path);
+
+	struct {
+		String name; // as typed
+		String group = "BOYS"; // or "GIRLS" or "PHOTO"
+		Callable back;
+		bool awaits_permission = false;
+	} profile;
 };
 
 } // namespace godot

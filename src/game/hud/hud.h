@@ -18,6 +18,7 @@
 
 namespace godot {
 
+class AvatarView;
 class Button;
 class Control;
 class CPUParticles2D;
@@ -793,6 +794,13 @@ public:
 private:
 	bool following = false;
 	WeakNode<Button> follow_btn, stop_follow_btn;
+
+	// ---- How a member of the session is shown, the same on every screen (hud_members.cpp) ----
+public:
+	static Color player_color(int id);
+	static int ping_band(int id); // a place in ping_colors
+	static String ping_text(int id);
+	static AvatarView *member_avatar(int id, float size);
 
 	// ---- Colours that several of the screens share ----
 public:

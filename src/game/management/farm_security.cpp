@@ -36,6 +36,7 @@ void light(Node3D *fire, bool on) {
 void FarmSecurity::_ready() {
 	Quorvel::slow_add(this);
 	set_process_priority(100);
+	_listen_to_friends();
 }
 
 void FarmSecurity::load_from(const Dictionary &d) {
@@ -57,6 +58,7 @@ void FarmSecurity::_process(double delta) {
 		_thief_tick(delta);
 	else if (thieves_come)
 		_await_thief(delta);
+	_gate_tick(delta);
 }
 
 // --- Office and guards

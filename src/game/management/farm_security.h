@@ -1,6 +1,6 @@
 #pragma once
 
-#include "support/not_built.h"
+#include "support/maths.h"
 #include "support/weak_node.h"
 
 #include <godot_cpp/classes/node.hpp>
@@ -8,6 +8,8 @@
 #include <godot_cpp/variant/dictionary.hpp>
 #include <godot_cpp/variant/vector3.hpp>
 
+#include <map>
+#include <set>
 #include <vector>
 
 namespace godot {
@@ -52,7 +54,10 @@ public:
 	Vector3 thief_pos() const; // the same at any open post: he is the farmer's to chase
 	void chase_thief(const String &by); // "player" or "guard"
 
-	NOT_BUILT void ask_follow(int peer) {}
+	// --- Friends who want to follow the farmer (farm_security_friends.cpp) ---
+	void ask_follow(int peer);
+	bool guard_refused(int peer) const; // my guard has said no to that player
+	void rekey(const Dictionary &map); // old peer id: new one
 
 	// --- Models (farm_security_models.cpp) ---
 	static Node3D *office_model();
@@ -72,6 +77,12 @@ public:
 	std::vector<Post> posts; // from left to right; without an office, none until a thief needs them
 	float t_next = kFirstThief_s;
 
+	// None of these is saved.
+	std::map<String, bool> follow_ok; // my answers, by the token of who asked
+	std::set<int> barred; // the peers whose guard has refused me
+	std::map<int, double> asking; // the peers whose answer I wait for, and since when: `Net::now_s`
+	WeakNode<Walker> gate_guard; // stands in my way at the edge of such a friend's plot
+
 protected:
 	static void _bind_methods() {}
 
@@ -88,6 +99,19 @@ private:
 	void _thief_steals(float dt);
 	void _thief_escapes();
 	void _thief_runs(float speed);
+
+	void _listen_to_friends();
+	void _on_follow_asked(int peer);
+	void _answer_follow(int peer, const String &token, bool ok);
+	void _on_follow_answer(int peer, bool ok, const String &why);
+	void _gate_tick(float dt);
+	int _barring_friend() const;
+	void _turn_back(int peer);
+	void _post_gate_guard(const Vector3 &gate, float dt);
+	void _fol_test();
+
+	Vector3 free_pos = nowhere(); // where the farmer last stood unhindered
+	float gate_toast_t = 0;
 
 	float posts_t = 0; // until the posts are looked after
 	int posts_regions = -1; // how many were open when the posts were built

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "support/not_built.h"
 #include "support/weak_node.h"
 
 #include <godot_cpp/classes/node3d.hpp>
@@ -16,6 +15,7 @@
 #include <godot_cpp/variant/vector3.hpp>
 
 #include <cstdint>
+#include <map>
 #include <optional>
 #include <vector>
 
@@ -43,6 +43,7 @@ class FarmTips;
 class FarmWater;
 class FarmWolves;
 class GeometryInstance3D;
+class Ghost;
 class Hud;
 class ImageTexture;
 class Item;
@@ -62,6 +63,7 @@ class TruckDepot;
 class Tutorial;
 class UnlockTile;
 class Zone;
+struct NetMember;
 
 // One loaded farm, the player's own or a friend's: its state, everything that stands on it, and the work of a frame.
 // It is built once, in steps, and never used for a second farm. Each topic below has a source file of its own.
@@ -452,20 +454,31 @@ public:
 	std::vector<Node3D *> net_nodes; // the box and its lettering
 	float net_t = 0;
 
-	// ---- Friends on the farm
+	// ---- Friends on the farm: their farmers, following and visits (world_friends.cpp)
 
 	Vector2 _input_dir() const; // of the stick or the keys
-	NOT_BUILT void _sync_ghosts(float dt) {}
-	NOT_BUILT void set_following(bool on) {}
-	NOT_BUILT int follow_target() const { return 0; }
-	NOT_BUILT Vector2 _follow_steer() { return Vector2(); }
-	NOT_BUILT void visit_setup() {}
-	NOT_BUILT void leave_visit() {}
-	NOT_BUILT void _trade_friend() {}
-	NOT_BUILT void _on_rekeyed(const Dictionary &map) {}
-	NOT_BUILT Node3D *followed_farmer() const { return nullptr; }
+	void _sync_ghosts(float dt);
+	Ghost *ghost_of(int peer) const; // null unless that friend's farmer stands here
+	bool has_ghost(int peer) const { return ghost_of(peer); }
+	void _on_rekeyed(const Dictionary &map);
 
+	void follow_friend(int peer); // asks the friend's guard first
+	void start_follow(int peer);
+	void set_following(bool on);
+	void go_to_friend(int peer);
+	int follow_target() const { return visiting ? visited_peer : follow_peer; }
+	float follow_distance() const; // from the camera's focus; -1 without that friend's farmer
+	Vector2 _follow_steer();
+	Node3D *followed_farmer() const;
+
+	void visit_setup();
+	void leave_visit();
+	void _trade_friend();
+
+	std::map<int, Ghost *> ghosts; // by peer; only _sync_ghosts frees them
+	float ghost_t = 0;
 	bool following = false;
+	int follow_peer = 0; // at home
 	bool friend_left = false; // the owner of the visited farm
 
 protected:
@@ -681,6 +694,9 @@ private:
 	int _move_animals(const String &product, int n, int change);
 	bool _refund_escrow(const Variant &stored);
 	bool apply_trade_in(const Variant &stored);
+
+	// Friends
+	void _show_ghost(const NetMember &member, const Vector3 &offset);
 };
 
 } // namespace godot

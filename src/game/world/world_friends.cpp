@@ -1,0 +1,195 @@
+// Friends on the farm that is shown: their farmers, walking along with one of them, and being a guest.
+
+#include "game/world/world.h"
+
+#include "game/friends/ghost.h"
+#include "game/hud/hud.h"
+#include "game/management/farm_security.h"
+#include "game/map/shared_map.h"
+#include "game/net/net.h"
+#include "game/people/player.h"
+#include "game/profile/save.h"
+#include "game/stations/money_stack.h"
+#include "game/world/trade_home.h"
+#include "game/world/wardrobe.h"
+#include "support/countdown.h"
+#include "support/records.h"
+#include "support/timer.h"
+
+#include <algorithm>
+#include <span>
+
+namespace godot {
+
+namespace {
+
+constexpr const char *kNotConnected = "THIS PLAYER IS NOT CONNECTED";
+const Vector3 kBeside(1.2f, 0, 1.2f); // where one arrives, from the friend
+const Vector3 kAtHeel(0.8f, 0, 1.6f); // where one follows, as the friend's body sees it
+constexpr float kLostSight = 12; // metres: a follower who is further behind jumps
+
+// Whether a member's farmer stands on the farm of `owner`, or anywhere on the map that is shown
+bool is_here(int peer, int owner, bool on_map) {
+	const Net *net = Net::instance;
+	if (!net->in_session() || !net->members.has(peer) || peer == net->my_id() || net->samples_of(peer).empty())
+		return false;
+	if (on_map && net->slot_of(peer) >= 0)
+		return true;
+	const int viewed = net->member(peer).viewed_farm;
+	return (viewed != 0 ? viewed : peer) == owner;
+}
+
+} // namespace
+
+// --- Their farmers
+
+void World::_sync_ghosts(float dt) {
+	if (!runs_out(ghost_t, dt, 0.25f))
+		return;
+	const Net *net = Net::instance;
+	const int owner = visiting ? visited_peer : net->my_id();
+	const bool on_map = shared_map && shared_map->on && net->is_shared_map();
+
+	std::erase_if(ghosts, [&](const auto &entry) {
+		const bool gone = !is_here(entry.first, owner, on_map);
+		if (gone)
+			entry.second->queue_free();
+		return gone;
+	});
+	for (const NetMember &member : net->members)
+		if (is_here(member.id, owner, on_map))
+			_show_ghost(member, on_map ? SharedMap::plot_offset(member.id) : Vector3());
+
+	if (follow_peer != 0 && !has_ghost(follow_peer)) {
+		follow_peer = 0;
+		set_following(false);
+	}
+	if (visiting && !friend_left && !launch.test_visit && !net->members.has(visited_peer)) {
+		friend_left = true;
+		hud->toast("YOUR FRIEND LEFT", Hud::WARNING);
+		after(this, 1.5, [this] { leave_visit(); });
+	}
+}
+
+void World::_show_ghost(const NetMember &member, const Vector3 &offset) {
+	Ghost *&ghost = ghosts[member.id];
+	if (!ghost) {
+		ghost = memnew(Ghost);
+		ghost->peer = member.id;
+		ghost->world = this;
+	}
+	ghost->offset = offset;
+	if (!ghost->is_inside_tree())
+		add_child(ghost);
+	if (ghost->rev != member.rev) {
+		ghost->rev = member.rev;
+		ghost->show_status(member);
+	}
+}
+
+Ghost *World::ghost_of(int peer) const {
+	const auto found = ghosts.find(peer);
+	return found == ghosts.end() ? nullptr : found->second;
+}
+
+void World::_on_rekeyed(const Dictionary &map) {
+	const std::map<int, Ghost *> before = ghosts;
+	rekey_table(ghosts, map);
+	for (const auto &[old_id, ghost] : before) {
+		ghost->peer = rekeyed(old_id, map);
+		if (ghost_of(ghost->peer) != ghost) // another has taken its id
+			ghost->queue_free();
+	}
+	follow_peer = rekeyed(follow_peer, map);
+	security->rekey(map);
+}
+
+// --- Following
+
+void World::follow_friend(int peer) {
+	if (!has_ghost(peer))
+		hud->toast(kNotConnected, Hud::WARNING);
+	else if (peer > 0 && Net::instance->in_session())
+		security->ask_follow(peer);
+	else
+		start_follow(peer);
+}
+
+void World::start_follow(int peer) {
+	if (visiting && peer == visited_peer) {
+		set_following(true);
+	} else if (has_ghost(peer)) {
+		follow_peer = peer;
+		set_following(true);
+		hud->toast(vformat(U"FOLLOWING %s · MOVE TO WALK", Net::instance->name_of(peer)), Hud::INFO);
+	}
+}
+
+void World::set_following(bool on) {
+	following = on && (visiting || follow_peer != 0);
+	if (!on && !visiting)
+		follow_peer = 0;
+	hud->set_follow(following);
+}
+
+void World::go_to_friend(int peer) {
+	const Ghost *ghost = ghost_of(peer);
+	if (!ghost) {
+		hud->toast(kNotConnected, Hud::WARNING);
+		return;
+	}
+	set_following(false);
+	teleport(ghost->get_position() + kBeside, vformat("YOU ARE WITH %s", Net::instance->name_of(peer)));
+}
+
+Node3D *World::followed_farmer() const {
+	return ghost_of(follow_target());
+}
+
+float World::follow_distance() const {
+	const Node3D *followed = followed_farmer();
+	return followed ? ground_distance(cam_at, followed->get_position()) : -1;
+}
+
+Vector2 World::_follow_steer() {
+	const Ghost *ghost = ghost_of(follow_target());
+	if (!ghost)
+		return Vector2();
+	const Vector2 target = from_above(ghost->get_position() + ghost->model->get_basis().xform(kAtHeel));
+	const Vector2 way = target - from_above(player->get_position());
+	const float distance = way.length();
+	if (distance > kLostSight)
+		player->set_position(on_ground(target));
+	if (distance > kLostSight || distance < 0.25f)
+		return Vector2();
+	return way / distance * std::clamp(0.8f * distance, 0.2f, 1.0f);
+}
+
+// --- Visits
+
+// The farm is the friend's, but the farmer, his clothes and his money are the player's own.
+void World::visit_setup() {
+	player->money_stack->set_amount(std::min<int64_t>(TradeHome::home_money(), INT32_MAX));
+	guide_arrow->hide();
+	guide_mark->hide();
+	const String own = read_text(Save::instance->farm_state(), "outfit");
+	player->set_look(Wardrobe::look(Wardrobe::outfits().has(own) ? own : String("farmer")));
+	if (const std::span<const PositionSample> samples = Net::instance->samples_of(visited_peer); !samples.empty())
+		player->set_position(Vector3(samples.back().x, 0, samples.back().z) + kBeside);
+	snap_camera();
+	_place_camera();
+}
+
+void World::leave_visit() {
+	if (closed) // the button, the guard and the friend's leaving may all ask
+		return;
+	close();
+	Net::instance->send_hold();
+	emit_signal("go_home");
+}
+
+void World::_trade_friend() {
+	hud->open_trade(visited_peer);
+}
+
+} // namespace godot
