@@ -143,7 +143,7 @@ void Net::_got_accept(int from, const String &id) {
 	const TradeOffer *open = find_offer(trades.mine, id);
 	if (!open || open->tok != token_of(from))
 		return _send(from, "gone", about(id));
-	if (!open->is_of_played_farm()) {
+	if (!TradeHome::is_played(open->farm_id)) {
 		_cancel_offer(id);
 		return _send(from, "gone", about(id));
 	}
@@ -179,7 +179,7 @@ TradeOffer Net::_take_offer(const String &id) {
 
 void Net::_cancel_offer(const String &id) {
 	const TradeOffer offer = _take_offer(id);
-	if (!offer.is_of_played_farm())
+	if (!TradeHome::is_played(offer.farm_id))
 		return; // its own farm takes the escrow back when it is loaded
 	TradeHome::drop_escrow(offer.id);
 	stake_of(offer, offer.buys()).bring_home();

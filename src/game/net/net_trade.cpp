@@ -1,6 +1,5 @@
 #include "game/net/net_trade.h"
 
-#include "game/profile/save.h"
 #include "game/world/trade_home.h"
 #include "game/world/world.h"
 #include "support/records.h"
@@ -31,10 +30,6 @@ Deal Deal::from_record(const Dictionary &record) {
 
 Dictionary Deal::record() const {
 	return dictionary_of({ { "id", id }, { "side", side }, { "kind", kind }, { "n", n }, { "price", price } });
-}
-
-bool TradeOffer::is_of_played_farm() const {
-	return farm_id == Save::instance->farm_id(-1);
 }
 
 } // namespace godot

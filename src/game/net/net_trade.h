@@ -52,8 +52,6 @@ struct TradeOffer : Deal {
 	String tok; // the receiver's: peer ids change
 	String farm_id; // of my farm that holds the escrow
 	float t = 0; // seconds until it lapses
-
-	bool is_of_played_farm() const; // the title screen can change the farm within a session
 };
 
 struct IncomingOffer : Deal {

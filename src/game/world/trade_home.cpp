@@ -26,6 +26,11 @@ int count_in(const Dictionary &goods, const String &kind) {
 	return read_int(goods, kind, 0, 0, Deal::kMostStored);
 }
 
+// Nothing, when the player has changed to another farm since
+Array remembered(const char *key) {
+	return TradeHome::is_played(read_text(TradeHome::snapshot(), "farm")) ? read_array(TradeHome::snapshot(), key) : Array();
+}
+
 Array saved_escrow() {
 	const Array escrow = read_array(TradeHome::saved_state(), "escrow");
 	TradeHome::saved_state()["escrow"] = escrow;
@@ -86,8 +91,15 @@ World *TradeHome::home_world() {
 }
 
 void TradeHome::remember(World *world) {
-	if (world && !world->visiting)
-		snapshot() = world->trade_caps();
+	if (!world || world->visiting || world->closed)
+		return;
+	snapshot() = world->trade_caps();
+	snapshot()["farm"] = Save::instance->farm_id(-1);
+}
+
+// The very first farm has no id until it is saved.
+bool TradeHome::is_played(const String &farm_id) {
+	return farm_id.is_empty() ? Save::instance->active == 0 : farm_id == Save::instance->farm_id(-1);
 }
 
 void TradeHome::reset_statics() {
@@ -117,7 +129,7 @@ int TradeHome::home_room(const String &kind) {
 	if (World *world = home_world())
 		return world->trade_room(kind);
 	if (!Net::is_animal(kind))
-		return read_array(snapshot(), "accepts").has(kind) ? kRoomForGoods : 0;
+		return remembered("accepts").has(kind) ? kRoomForGoods : 0;
 	int room = 0;
 	for (const House &house : houses_for(kind))
 		room += house.room();
@@ -225,7 +237,7 @@ Dictionary TradeHome::saved_piles() {
 }
 
 Array TradeHome::houses_of(const String &product) {
-	const Array all = read_array(snapshot(), "houses");
+	const Array all = remembered("houses");
 	Array rows;
 	for (int i = 0; i < all.size(); i++)
 		if (const Array row = all[i]; String(row[1]) == product)

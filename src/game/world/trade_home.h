@@ -18,6 +18,7 @@ class TradeHome : public RefCounted {
 public:
 	static World *home_world(); // null unless the home farm runs
 	static void remember(World *world); // what the saved state can't tell: the goods that it takes, and its animal houses
+	static bool is_played(const String &farm_id); // the title screen can change the farm within a session
 	static void reset_statics();
 
 	static int64_t home_money();
@@ -35,7 +36,7 @@ public:
 	static void drop_from(Array &escrow, const String &id);
 
 	// The saved state. These are the stored records themselves, made when they are missing.
-	static Dictionary &snapshot(); // { accepts: [good], houses: [[entry id, product, top level]] }
+	static Dictionary &snapshot(); // { accepts: [good], houses: [[entry id, product, top level]], farm: its id }
 	static Dictionary saved_state();
 	static Dictionary saved_levels();
 	static Dictionary saved_trade_in();

@@ -37,9 +37,10 @@ TEST_F(Ledger, AnimalsLeaveTheFullestHouseAndJoinTheEmptiest) {
 	EXPECT_EQ(TradeHome::home_room("a:milk"), 6);
 	TradeHome::add_goods("a:milk", 1);
 	TradeHome::take_goods("a:milk", 1);
-	EXPECT_EQ(as_json(Save::instance->farm), as_json(json(R"({"levels": {"a": 2, "b": 2}, "paid": {"c": 30}})")));
+	EXPECT_EQ(as_json(Save::instance->farm), as_json(json(R"({"levels": {"a": 2, "b": 2}, "paid": {"c": 30}, "money": 30})")));
 	TradeHome::add_goods("a:milk", 100);
 	EXPECT_EQ(TradeHome::home_count("a:milk"), 8);
+	EXPECT_EQ(as_json(Save::instance->farm["escrow"]), as_json(json(R"({"e": [{"id": "kept_a:milk", "side": "sell", "kind": "a:milk", "n": 94, "price": 0}]})")["e"]));
 	TradeHome::take_goods("a:milk", 100);
 	EXPECT_EQ(TradeHome::home_room("a:milk"), 8);
 }
