@@ -2,6 +2,7 @@
 
 #include "game/data/farm_data.h"
 #include "game/world/world.h"
+#include "support/not_built.h"
 #include "support/lasting.h"
 #include "support/records.h"
 
