@@ -45,6 +45,8 @@
 #include "game/management/road_lights.h"
 #include "game/management/service_worker.h"
 #include "game/management/water_worker.h"
+#include "game/map/map_plot.h"
+#include "game/map/map_scenery.h"
 #include "game/map/mini_map.h"
 #include "game/map/shared_map.h"
 #include "game/models/addon_models.h"
@@ -213,6 +215,8 @@ void register_game() {
 	GDREGISTER_CLASS(Loading)
 	GDREGISTER_CLASS(Machine)
 	GDREGISTER_CLASS(Main)
+	GDREGISTER_CLASS(MapPlot)
+	GDREGISTER_CLASS(MapScenery)
 	GDREGISTER_CLASS(Menu)
 	GDREGISTER_CLASS(MetaUI)
 	GDREGISTER_CLASS(MiniMap)
@@ -291,6 +295,7 @@ void reset_statics() {
 	Avatars::reset_statics();
 	Bench::reset_statics();
 	MetaUI::reset_statics();
+	MapPlot::reset_statics();
 	SharedMap::reset_statics();
 	World::reset_statics();
 	TradeHome::reset_statics();

@@ -1,9 +1,33 @@
 #include "game/map/mini_map.h"
 
+#include "game/data/farm_data.h"
+#include "game/hud/lang.h"
+#include "game/map/shared_map.h"
+#include "game/people/player.h"
+#include "game/stations/truck_depot.h"
+#include "game/world/world.h"
 #include "support/lasting.h"
+#include "support/maths.h"
 #include "support/records.h"
 
+#include <godot_cpp/classes/input_event_mouse_button.hpp>
+#include <godot_cpp/classes/input_event_screen_drag.hpp>
+#include <godot_cpp/classes/input_event_screen_touch.hpp>
+#include <godot_cpp/classes/time.hpp>
+
+#include <algorithm>
+
 namespace godot {
+
+namespace {
+
+constexpr float kCardWidth = 112, kCardPitch = 120, kMargin = 8;
+constexpr float kPostWidth = 46, kPostHeight = 70;
+constexpr float kLookEvery_s = 0.2f;
+constexpr float kScrollHold_s = 3, kPageHold_s = 4;
+constexpr float kWheelStep = 60, kDragFrom = 14, kTruckReach = 26; // pixels
+
+} // namespace
 
 const Dictionary &MiniMap::region_labels() {
 	static const Dictionary &labels = lasting(dictionary_of({
@@ -14,6 +38,216 @@ const Dictionary &MiniMap::region_labels() {
 			{ "ext3", "LAND 3" },     { "ext4", "LAND 4" },   { "ext5", "LAND 5" },  { "ext6", "LAND 6" },  { "service", "SERVICES" },
 	}));
 	return labels;
+}
+
+// --- Layout
+
+int MiniMap::columns() const {
+	return int(regions.size() + 1) / 2;
+}
+
+Rect2 MiniMap::card_rect(int region) const {
+	const float height = (get_size().y - 3 * kMargin) / 2;
+	return Rect2(region % columns() * kCardPitch + kMargin - scroll, region / columns() * (height + kMargin) + kMargin, kCardWidth, height);
+}
+
+float MiniMap::max_scroll() const {
+	return std::max(0.0f, columns() * kCardPitch + kMargin - get_size().x);
+}
+
+int MiniMap::region_near(float x) const {
+	for (size_t i = 0; i < regions.size(); i++)
+		if (std::abs(x - regions[i].x) <= FarmData::kHalfRegion)
+			return int(i);
+	return -1;
+}
+
+float MiniMap::across(int region, float x) const {
+	return (x - regions[region].x) / (2 * FarmData::kHalfRegion) + 0.5f;
+}
+
+float MiniMap::scroll_target(int region) const {
+	return region < 0 ? scroll : std::clamp(region % columns() * kCardPitch + kMargin + kCardWidth / 2 - get_size().x / 2, 0.0f, max_scroll());
+}
+
+Rect2 MiniMap::arrow_rect(Side side) const {
+	return Rect2(side == SIDE_LEFT ? 2 : get_size().x - kPostWidth - 2, (get_size().y - kPostHeight) / 2, kPostWidth, kPostHeight);
+}
+
+Rect2 MiniMap::toggle_rect() const {
+	return Rect2(get_size().x - 64 - kMargin - 2, 10, 64, 26);
+}
+
+bool MiniMap::can_page(Side side) const {
+	return side == SIDE_LEFT ? scroll > 1 : scroll < max_scroll() - 1;
+}
+
+Vector2 MiniMap::truck_point(const Truck &truck) const {
+	const Rect2 card = card_rect(truck.region);
+	return card.position + card.size * Vector2(std::clamp(across(truck.region, truck.dock.x), 0.12f, 0.88f), 0.44f);
+}
+
+Vector2 MiniMap::map_point(const Vector2 &place) const {
+	const Rect2 land = SharedMap::map_rect().grow(SharedMap::kRoadWidth), room = Rect2(Vector2(), get_size()).grow(-kMargin);
+	return room.position + (place - land.position) / land.size * room.size;
+}
+
+Rect2 MiniMap::plot_rect(int slot) const {
+	const Vector2 origin = from_above(SharedMap::slot_origin(slot)), start = map_point(origin + SharedMap::home_rect().position);
+	return Rect2(start, map_point(origin + SharedMap::home_rect().get_end()) - start);
+}
+
+// --- The frame
+
+bool MiniMap::shared_on() const {
+	return world->shared_map && world->shared_map->on;
+}
+
+bool MiniMap::has_toggle() const {
+	return shared_on() && world->player->at_home();
+}
+
+bool MiniMap::map_shown() const {
+	return shared_on() && (map_view || !world->player->at_home());
+}
+
+void MiniMap::_ready() {
+	set_mouse_filter(MOUSE_FILTER_STOP);
+	set_clip_contents(true);
+	const Array &all = FarmData::regions();
+	for (int i = 0; i < all.size(); i++)
+		regions.push_back({ read_text(all[i], "id"), float(read_number(all[i], "x")) });
+	_look();
+}
+
+void MiniMap::_process(double delta) {
+	hold_timer = std::max(0.0f, hold_timer - float(delta));
+	if (touch_index < 0 && hold_timer == 0 && !map_shown())
+		if (const float way = scroll_target(region_near(world->player->get_position().x)) - scroll; std::abs(way) > 0.5f)
+			_scroll_to(scroll + way * std::min(1.0f, 6 * float(delta)), 0);
+	redraw_timer += float(delta);
+	if (redraw_timer >= kLookEvery_s)
+		_look();
+}
+
+// A redraw has the whole display put together again, so a farm that looks as before gets none.
+void MiniMap::_look() {
+	redraw_timer = 0;
+	std::swap(seen, seen_before); // both keep their memory
+	seen.map = map_shown();
+	seen.toggle = has_toggle();
+	seen.arabic = Lang::arabic();
+	_look_at_cards();
+	_look_at_trucks();
+	if (seen.map || seen != seen_before)
+		queue_redraw();
+}
+
+void MiniMap::_look_at_cards() {
+	seen.cards.clear();
+	for (const Region &region : regions) {
+		const bool here = std::abs(world->player->get_position().x - region.x) <= FarmData::kHalfRegion;
+		seen.cards.push_back({ world->open_regions.has(region.id), world->is_mortgaged(region.id), here, {} });
+	}
+	for (int i = 0; i < world->extras.size(); i++) {
+		const Dictionary extra = world->extras[i];
+		const size_t region = std::ranges::find(regions, read_text(extra, KEY("region")), &Region::id) - regions.begin();
+		const int slot = read_int(extra, KEY("slot"));
+		if (region < regions.size() && slot >= 0 && slot < FarmData::kMostSlots)
+			seen.cards[region].used_slots |= 1u << slot;
+	}
+}
+
+void MiniMap::_look_at_trucks() {
+	const bool lit = Time::get_singleton()->get_ticks_msec() % 1000 < 600;
+	seen.trucks.clear();
+	for (const std::vector<TruckDepot *> *list : { &world->depots, &world->docks })
+		for (const TruckDepot *depot : *list)
+			if (const int region = depot->zone.is_valid() ? region_near(depot->zone->pos.x) : -1; region >= 0) {
+				const bool waits = depot->get_state() == TruckCore::WAIT;
+				seen.trucks.push_back({ region, depot->zone->pos, !depot->kinds.is_empty(), waits, waits && lit && _is_in_sight(region) });
+			}
+}
+
+bool MiniMap::_is_in_sight(int region) const {
+	const Rect2 card = card_rect(region);
+	return card.get_end().x >= 0 && card.position.x <= get_size().x;
+}
+
+void MiniMap::_scroll_to(float pixels, float hold_s) {
+	scroll = std::clamp(pixels, 0.0f, max_scroll());
+	hold_timer = hold_s;
+	queue_redraw();
+}
+
+// --- Touches
+
+void MiniMap::_gui_input(const Ref<InputEvent> &event) {
+	if (const Ref<InputEventMouseButton> button = event; button.is_valid()) {
+		const MouseButton index = button->get_button_index();
+		if (!button->is_pressed() || (index != MOUSE_BUTTON_WHEEL_UP && index != MOUSE_BUTTON_WHEEL_DOWN))
+			return;
+		accept_event();
+		_scroll_to(scroll + (index == MOUSE_BUTTON_WHEEL_UP ? -kWheelStep : kWheelStep), kScrollHold_s);
+	} else if (const Ref<InputEventScreenTouch> touch = event; touch.is_valid()) {
+		accept_event();
+		_touch(touch->get_index(), touch->is_pressed(), touch->get_position());
+	} else if (const Ref<InputEventScreenDrag> drag = event; drag.is_valid() && drag->get_index() == touch_index) {
+		accept_event();
+		const float moved = drag->get_position().x - press_x;
+		dragged |= std::abs(moved) > kDragFrom && !map_shown();
+		if (dragged)
+			_scroll_to(press_scroll - moved, kScrollHold_s);
+	}
+}
+
+void MiniMap::_touch(int index, bool pressed, const Vector2 &at) {
+	if (pressed && (touch_index < 0 || touch_index == index)) { // the same finger again: its lifting was lost, as in a pause
+		touch_index = index;
+		press_x = at.x;
+		press_scroll = scroll;
+		dragged = false;
+	} else if (!pressed && index == touch_index) {
+		touch_index = -1;
+		if (dragged)
+			return;
+		_tap(at);
+		_look();
+	}
+}
+
+void MiniMap::_tap(const Vector2 &at) {
+	if (has_toggle() && toggle_rect().grow(6).has_point(at)) {
+		map_view = !map_view;
+		return;
+	}
+	if (map_shown())
+		return _tap_map(at);
+	for (Side side : { SIDE_LEFT, SIDE_RIGHT })
+		if (can_page(side) && arrow_rect(side).grow(6).has_point(at)) {
+			const float page = std::floor((get_size().x - kMargin - 2 * kPostWidth) / kCardPitch) * kCardPitch;
+			return _scroll_to(scroll + (side == SIDE_LEFT ? -page : page), kPageHold_s);
+		}
+	for (const Truck &truck : seen.trucks)
+		if (truck_point(truck).distance_to(at) < kTruckReach)
+			return world->teleport(truck.dock, "TRADER TRUCK");
+	for (size_t i = 0; i < regions.size(); i++)
+		if (card_rect(int(i)).grow(2).has_point(at))
+			return world->travel(regions[i].id);
+}
+
+void MiniMap::_tap_map(const Vector2 &at) {
+	int slot = 0;
+	while (slot < SharedMap::kSlots && !plot_rect(slot).grow(3).has_point(at))
+		slot++;
+	if (slot == SharedMap::my_slot()) {
+		map_view = false;
+		world->travel("eggs");
+	} else if (slot < SharedMap::kSlots) {
+		const int member = read_int(SharedMap::slots(), slot);
+		const Vector3 plot = SharedMap::slot_origin(slot) - SharedMap::slot_origin(SharedMap::my_slot());
+		world->teleport(plot + on_ground(SharedMap::truck_stop() + Vector2(0, 3)), member ? SharedMap::member_name(member) : String("EMPTY PLOT"));
+	}
 }
 
 } // namespace godot

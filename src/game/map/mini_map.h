@@ -1,26 +1,108 @@
 #pragma once
 
-#include "support/not_built.h"
-
 #include <godot_cpp/classes/control.hpp>
+#include <godot_cpp/classes/input_event.hpp>
 #include <godot_cpp/core/class_db.hpp>
+
+#include <vector>
 
 namespace godot {
 
 class World;
 
-NOT_BUILT class MiniMap : public Control {
+// Where the farmer is, and one tap to anywhere else. It shows the farm's regions as two rows of cards that scroll, or
+// the four plots of the shared map. Set `world` before it enters the tree.
+class MiniMap : public Control {
 	GDCLASS(MiniMap, Control)
 
 public:
 	static const Dictionary &region_labels(); // region id: its name in a word
 
-	NOT_BUILT void _ready() override { hide(); } // it shows nothing, so it takes no touches
+	void _ready() override;
+	void _process(double delta) override;
+	void _draw() override;
+	void _gui_input(const Ref<InputEvent> &event) override;
+
+	bool shared_on() const;
+	bool map_shown() const; // in place of the cards
+
+	// In its own pixels
+	Rect2 card_rect(int region) const;
+	Rect2 arrow_rect(Side side) const; // a signpost, left or right
+	Rect2 toggle_rect() const;
+	Rect2 plot_rect(int slot) const;
+	float max_scroll() const;
 
 	World *world = nullptr;
+	bool map_view = false; // the toggle's choice; off the own land the map shows anyway
+	float scroll = 0;
 
 protected:
 	static void _bind_methods() {}
+
+private:
+	struct Region {
+		String id;
+		float x;
+	};
+
+	// What the farm view shows
+	struct Card {
+		bool owned, mortgaged, here;
+		unsigned used_slots; // a bit each
+		bool operator==(const Card &) const = default;
+	};
+	struct Truck {
+		int region;
+		Vector3 dock;
+		bool one_good, waits, blinks;
+		bool operator==(const Truck &) const = default;
+	};
+	struct Seen {
+		bool map = false, toggle = false, arabic = false;
+		std::vector<Card> cards; // by region
+		std::vector<Truck> trucks;
+		bool operator==(const Seen &) const = default;
+	};
+
+	// mini_map.cpp
+	int columns() const;
+	int region_near(float x) const; // -1: none
+	float across(int region, float x) const; // 0 to 1
+	float scroll_target(int region) const;
+	bool can_page(Side side) const;
+	bool has_toggle() const;
+	Vector2 truck_point(const Truck &truck) const;
+	Vector2 map_point(const Vector2 &place) const;
+	void _look();
+	void _look_at_cards();
+	void _look_at_trucks();
+	bool _is_in_sight(int region) const;
+	void _scroll_to(float pixels, float hold_s);
+	void _touch(int index, bool pressed, const Vector2 &at);
+	void _tap(const Vector2 &at);
+	void _tap_map(const Vector2 &at);
+
+	// mini_map_drawing.cpp
+	void _draw_farm();
+	void _draw_card(int region);
+	void _draw_label(int region);
+	void _draw_house();
+	void _draw_truck(const Truck &truck);
+	void _draw_arrow(Side side);
+	void _draw_map();
+	void _draw_plot(int slot, int member);
+	void _draw_toggle();
+	void _draw_dot(const Vector2 &at, float radius, float rim, const Color &color);
+	void _draw_name(const String &text, const Rect2 &over, float baseline, int font_size, int outline, const Color &color);
+
+	std::vector<Region> regions;
+	Seen seen, seen_before;
+	float redraw_timer = 0;
+	float hold_timer = 0; // while it runs the cards don't follow the farmer
+	int touch_index = -1; // the finger that is followed
+	float press_x = 0, press_scroll = 0;
+	bool dragged = false;
 };
 
 } // namespace godot

@@ -1,10 +1,26 @@
 #include "game/map/shared_map.h"
 
 #include "game/data/farm_data.h"
+#include "game/hud/hud.h"
+#include "game/map/map_plot.h"
+#include "game/map/map_scenery.h"
+#include "game/models/models.h"
+#include "game/net/net.h"
+#include "game/people/player.h"
+#include "game/profile/save.h"
+#include "game/sky/farm_sky.h"
 #include "game/world/world.h"
-#include "support/not_built.h"
+#include "support/countdown.h"
+#include "support/fn_callable.h"
 #include "support/lasting.h"
+#include "support/maths.h"
 #include "support/records.h"
+
+#include <godot_cpp/classes/camera3d.hpp>
+#include <godot_cpp/classes/scene_tree.hpp>
+#include <godot_cpp/variant/utility_functions.hpp>
+
+#include <algorithm>
 
 namespace godot {
 
@@ -28,21 +44,108 @@ Dictionary by_theme(const char *MapTheme::*column) {
 	return texts;
 }
 
+Color night_tint(const String &theme) {
+	for (const MapTheme &row : kThemes)
+		if (theme == row.id)
+			return Color(row.night_tint[0], row.night_tint[1], row.night_tint[2]);
+	return Color(1, 1, 1);
+}
+
+constexpr int kTestIds = -100; // the test member in slot k is this less k
+
+bool with_test_members() {
+	return SharedMap::test_members >= 1 && !Net::instance->in_session();
+}
+
+// In a session a negative id is a host that was lost.
+bool is_test_member(int member) {
+	return member < kTestIds && !Net::instance->in_session();
+}
+
+bool lies_west(int slot) {
+	return slot % 2 == 0;
+}
+
+String site_text(const String &what, const Variant &region, const Variant &slot) {
+	return vformat("%s@%s@%d", what, as_text(region), as_int(slot));
+}
+
 } // namespace
 
 float SharedMap::zoom_floor() {
 	return MAX(1.0f, World::launch.zoom);
 }
 
-NOT_BUILT bool SharedMap::is_on() { return false; }
-NOT_BUILT Dictionary SharedMap::slots() { return Dictionary(); }
-NOT_BUILT int SharedMap::slot_of(int member) { return -1; }
-NOT_BUILT int SharedMap::my_slot() { return 0; }
-NOT_BUILT Vector3 SharedMap::plot_offset(int member) { return Vector3(); }
-NOT_BUILT Dictionary SharedMap::plot_summary(const World *farm) { return dictionary_of({ { "r", "" }, { "b", Dictionary() }, { "x", "" }, { "m", "" } }); }
-NOT_BUILT float SharedMap::ship_duration(int from_slot, int to_slot) { return 12; }
-NOT_BUILT void SharedMap::_ready() {}
-NOT_BUILT void SharedMap::_process(double delta) {}
+// --- Who lives where
+
+bool SharedMap::is_on() {
+	return Net::instance->is_shared_map() || with_test_members();
+}
+
+Dictionary SharedMap::slots() {
+	if (!with_test_members())
+		return Net::instance->map_slots();
+	Dictionary members;
+	members[0] = Net::instance->my_id();
+	for (int slot = 1; slot <= test_members; slot++)
+		members[slot] = kTestIds - slot;
+	return members;
+}
+
+int SharedMap::slot_of(int member) {
+	return with_test_members() ? as_int(slots().find_key(member), -1) : Net::instance->slot_of(member);
+}
+
+int SharedMap::my_slot() {
+	return std::max(0, slot_of(Net::instance->my_id()));
+}
+
+Vector3 SharedMap::plot_offset(int member) {
+	const int slot = slot_of(member);
+	return slot < 0 ? Vector3() : slot_origin(slot) - slot_origin(my_slot());
+}
+
+String SharedMap::member_name(int member) {
+	return is_test_member(member) ? vformat("FRIEND %d", kTestIds - member) : Net::instance->name_of(member);
+}
+
+Color SharedMap::member_color(int member) {
+	return is_test_member(member) ? Hud::player_palette[(kTestIds - member) % std::size(Hud::player_palette)] : Hud::player_color(member);
+}
+
+Dictionary SharedMap::plot_summary(const World *farm) {
+	PackedStringArray open, extras, moves;
+	const Array &regions = FarmData::regions();
+	for (int i = 0; i < regions.size(); i++)
+		if (const String id = read_text(regions[i], KEY("id")); farm->open_regions.has(id))
+			open.push_back(id);
+
+	Dictionary levels;
+	const Array built = farm->levels.keys();
+	for (int i = 0; i < built.size(); i++)
+		if (const int level = farm->level_of(built[i]); level >= 1 && MapPlot::is_plot_kind(read_text(MapPlot::entry_for(built[i]), KEY("kind"))))
+			levels[built[i]] = level;
+
+	for (int i = 0; i < farm->extras.size(); i++)
+		if (const Dictionary extra = as_dictionary(farm->extras[i]); extra.has(KEY("region")))
+			extras.push_back(site_text(read_text(extra, KEY("type")), extra[KEY("region")], extra.get(KEY("slot"), 0)));
+
+	const Array moved = farm->moves.keys();
+	for (int i = 0; i < moved.size(); i++)
+		if (const Array site = read_array(farm->moves, moved[i]); site.size() >= 2)
+			moves.push_back(site_text(moved[i], site[0], site[1]));
+	moves.sort();
+
+	const String comma = ",";
+	return dictionary_of({ { "r", comma.join(open) }, { "b", levels }, { "x", comma.join(extras) }, { "m", comma.join(moves) } });
+}
+
+// --- Themes
+
+String SharedMap::theme() {
+	const String wanted = Net::instance->is_shared_map() ? Net::instance->theme : forced_theme();
+	return theme_titles().has(wanted) ? wanted : String(kThemes[0].id);
+}
 
 const Array &SharedMap::themes() {
 	static const Array &ids = lasting(theme_titles().keys());
@@ -59,6 +162,8 @@ const Dictionary &SharedMap::theme_blurbs() {
 	return blurbs;
 }
 
+// --- Launch switches
+
 String &SharedMap::forced_theme() {
 	static String &theme = lasting<String>();
 	return theme;
@@ -68,6 +173,184 @@ void SharedMap::reset_statics() {
 	test_members = 0;
 	test_truck = false;
 	forced_theme() = String();
+}
+
+// --- The node
+
+void SharedMap::_ready() {
+	const auto follow = [this](const char *signal, std::function<void(const Variant &)> handler) {
+		Net::instance->connect(signal, fn_call(this, [handler](const Variant **arguments, int count) {
+			handler(count > 0 ? *arguments[0] : Variant());
+			return Variant();
+		}));
+	};
+	follow("slots_changed", [this](const Variant &) { _rebuild(); });
+	follow("changed", [this](const Variant &) { _rebuild(); });
+	follow("plot_changed", [this](const Variant &member) { _on_plot(as_int(member)); });
+	follow("ship_started", [this](const Variant &ship) { _on_ship(as_dictionary(ship)); });
+	follow("ship_ended", [this](const Variant &id) { _on_ship_end(as_text(id)); });
+	_rebuild(); // after a reload the session is older than the map
+}
+
+void SharedMap::_process(double delta) {
+	if (!on)
+		return;
+	if (runs_out(glow_timer, float(delta), 0.5f))
+		_glow();
+	_move_trucks();
+}
+
+// Builds only what has changed, which mostly is nothing.
+void SharedMap::_rebuild() {
+	if (!world || world->visiting || !is_inside_tree())
+		return;
+	if (!is_on())
+		return _switch_off();
+	const bool was_on = on;
+	if (!was_on)
+		_switch_on();
+	if (theme() != built_theme)
+		_build_scenery(theme());
+
+	const Dictionary members = slots();
+	const int mine = my_slot();
+	bool moved = false;
+	for (int slot = 0; slot < kSlots; slot++)
+		if (const int member = slot == mine ? Net::instance->my_id() : read_int(members, slot); !plots[slot].stands_for(member, slot == mine)) {
+			_build_plot(slot, member, slot == mine);
+			moved = true;
+		}
+	if (moved) {
+		root->set_position(-slot_origin(mine)); // the own plot lies on the own farm
+		_fit_player();
+		_show_outskirts(!lies_west(mine));
+		_push_solids();
+	}
+	if (!was_on)
+		_add_trucks_under_way();
+}
+
+void SharedMap::_switch_on() {
+	on = true;
+	root = Models::pivot("SharedMap", {}, this);
+	MapScenery::roads(Models::pivot("Roads", {}, root), map_rect(), kRoadWidth, gate());
+	UtilityFunctions::print("MAP on: theme ", theme(), " slots ", slots());
+	if (zoom_floor() > 1)
+		world->camera->set_far(140 * zoom_floor());
+}
+
+void SharedMap::_switch_off() {
+	if (!on)
+		return;
+	on = false;
+	root->queue_free();
+	root = scenery = nullptr;
+	built_theme = String();
+	plots = {};
+	trucks.clear();
+	glow_materials.clear();
+	halo_materials.clear();
+	fake_summary = Dictionary();
+	_show_outskirts(true);
+
+	Player *farmer = world->player;
+	farmer->roam_area = Rect2();
+	farmer->roam_blockers.clear();
+	if (!farmer->at_home()) {
+		farmer->set_position(farmer->home_point());
+		world->snap_camera();
+	}
+	UtilityFunctions::print("MAP off");
+}
+
+void SharedMap::_build_scenery(const String &theme_id) {
+	built_theme = theme_id;
+	if (scenery)
+		scenery->queue_free();
+	scenery = Models::pivot(root, {}, {});
+	const MapScenery::Lights lights = MapScenery::build(theme_id, scenery, map_rect(), kRoadWidth);
+	glow_materials = lights.glow;
+	halo_materials = lights.halo;
+	glow_timer = 0;
+}
+
+void SharedMap::_build_plot(int slot, int member, bool mine) {
+	if (Node3D *old = plot_node(slot))
+		old->queue_free();
+	if (mine) {
+		Node3D *own = Models::pivot(root, slot_origin(slot), {});
+		const String &name = Save::instance->name;
+		MapPlot::name_sign(own, name.is_empty() ? String("YOU") : name, Net::instance->in_session() ? member_color(member) : "ffd54f"_c);
+		plots[slot] = { own, member, true };
+		return;
+	}
+	MapPlot *plot = memnew(MapPlot);
+	plot->world = world;
+	plot->owner = member;
+	plot->has_east_neighbour = lies_west(slot);
+	if (member != 0) {
+		plot->owner_name = member_name(member);
+		plot->colour = member_color(member);
+	}
+	plot->set_position(slot_origin(slot));
+	plot->connect("solids_changed", fn(this, [this] { _push_solids(); }));
+	plots[slot] = { plot, member, false };
+	root->add_child(plot);
+	_on_plot(member);
+}
+
+void SharedMap::_on_plot(int member) {
+	if (!on)
+		return;
+	if (is_test_member(member) && fake_summary.is_empty())
+		fake_summary = plot_summary(world);
+	const Dictionary summary = is_test_member(member) ? fake_summary : read_dictionary(Net::instance->plots, member);
+	if (summary.is_empty())
+		return;
+	for (const Plot &plot : plots)
+		if (MapPlot *shown = live<MapPlot>(plot.node.id()); shown && plot.member == member)
+			shown->refresh(summary);
+}
+
+void SharedMap::_fit_player() {
+	const Rect2 up_to_the_kerb = map_rect().grow(kRoadWidth - 1);
+	world->player->roam_area = Rect2(up_to_the_kerb.position - from_above(slot_origin(my_slot())), up_to_the_kerb.size);
+	world->player->roam_hole = home_rect();
+}
+
+// A farm is longer than its plot. The shade over its last lands, and their trees, would lie on the east neighbour's buildings.
+void SharedMap::_show_outskirts(bool shown) {
+	const Array locked = world->region_covers.keys();
+	for (int i = 0; i < locked.size(); i++)
+		if (Node3D *cover = live_in<Node3D>(world->region_covers[locked[i]]); cover && FarmData::region_x(locked[i]) > gate().x)
+			cover->set_visible(shown);
+	const Array trees = get_tree()->get_nodes_in_group("tree_belt");
+	for (int i = 0; i < trees.size(); i++)
+		if (Node3D *tree = live_in<Node3D>(trees[i]); tree->get_position().x > gate().x)
+			tree->set_visible(shown);
+}
+
+void SharedMap::_push_solids() {
+	if (!on)
+		return;
+	std::vector<Rect2> solids;
+	for (int slot = 0; slot < kSlots; slot++)
+		if (const MapPlot *plot = live<MapPlot>(plots[slot].node.id())) {
+			const Vector2 offset = from_above(slot_origin(slot) - slot_origin(my_slot()));
+			for (const Rect2 &solid : plot->solids)
+				solids.emplace_back(solid.position + offset, solid.size);
+		}
+	if (solids.size() != world->player->roam_blockers.size())
+		UtilityFunctions::print("MAP solids ", int64_t(solids.size()));
+	world->player->roam_blockers = std::move(solids);
+}
+
+void SharedMap::_glow() {
+	const float night = world->sky->night_amount;
+	for (const Ref<StandardMaterial3D> &material : glow_materials)
+		material->set_albedo(Color(0.85f, 0.85f, 0.85f).lerp(night_tint(built_theme), night));
+	for (const Ref<StandardMaterial3D> &material : halo_materials)
+		material->set_albedo(Color(1, 1, 1, std::clamp(1.3f * night - 0.3f, 0.0f, 1.0f) * 0.7f));
 }
 
 } // namespace godot

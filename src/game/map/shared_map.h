@@ -24,11 +24,11 @@ public:
 
 	static constexpr int kSlots = 4;
 	static constexpr float kRoadWidth = 14;
-	static Rect2 map_rect() { return Rect2(-101, -55, 946, 194); }
 	static Rect2 home_rect() { return Rect2(-101, -55, 466, 90); } // one plot, round its own origin
-	static Vector2 gate() { return Vector2(365, 35); } // slot 0's corner at the middle crossing
+	static Rect2 map_rect() { return home_rect().grow_individual(0, 0, slot_origin(3).x, slot_origin(3).z); }
+	static Vector2 gate() { return home_rect().get_end(); } // slot 0's corner at the middle crossing
 	static Vector2 truck_stop() { return Vector2(0, 21); } // from a plot's origin
-	static Vector3 slot_origin(int slot) { return Vector3(480 * (slot % 2), 0, 104 * (slot / 2)); }
+	static Vector3 slot_origin(int slot) { return Vector3((home_rect().size.x + kRoadWidth) * (slot % 2), 0, (home_rect().size.y + kRoadWidth) * (slot / 2)); }
 	static float zoom_floor(); // on every range of sight
 
 	// ---- Who lives where. Member 0 is nobody.
@@ -58,6 +58,8 @@ public:
 		PackedVector3Array route;
 		float length;
 		double t0, dur; // on the session's clock
+
+		float progress() const; // 0 to 1, of its time
 	};
 	static PackedVector3Array ship_path(int from_slot, int to_slot);
 	static float ship_duration(int from_slot, int to_slot); // seconds
@@ -88,6 +90,8 @@ private:
 		WeakNode<Node3D> node;
 		int member = 0;
 		bool mine = false;
+
+		bool stands_for(int p_member, bool p_mine) const { return node && member == p_member && mine == p_mine; }
 	};
 
 	void _rebuild();
@@ -97,14 +101,15 @@ private:
 	void _build_plot(int slot, int member, bool mine);
 	void _on_plot(int member);
 	void _fit_player();
+	void _show_outskirts(bool shown);
 	void _push_solids();
 	void _glow();
 
 	void _on_ship(const Dictionary &ship);
 	void _on_ship_end(const String &id);
-	void _start_test_truck();
+	void _add_trucks_under_way();
 	void _move_trucks();
-	static bool _move_truck(const Truck &truck);
+	static void _move_truck(const Truck &truck);
 
 	Node3D *root = nullptr, *scenery = nullptr;
 	String built_theme;

@@ -276,6 +276,7 @@ void World::_plant_tree_belts(float min_x, float max_x) {
 	const auto plant = [this](float scale, float x, float z) {
 		Node3D *tree = _random_tree(scale);
 		tree->set_position(Vector3(x, 0, z));
+		tree->add_to_group("tree_belt"); // the shared map hides those that stand on a neighbour's plot
 		add_child(tree);
 	};
 	for (float x = min_x; x <= max_x; x += 3.1f)

@@ -1,0 +1,59 @@
+#include "play/farm_play.h"
+
+#include "game/management/farm_services.h"
+#include "game/map/map_plot.h"
+#include "game/map/mini_map.h"
+#include "game/map/shared_map.h"
+#include "game/sky/farm_sky.h"
+
+#include <godot_cpp/classes/performance.hpp>
+
+namespace godot {
+
+struct MapPlay : FarmPlay {
+	MapPlay() { frame_s = 0.05; }
+	SharedMap *map() const { return world()->shared_map; }
+	MapPlot *plot(int slot) const { return Object::cast_to<MapPlot>(map()->plot_node(slot)); }
+	void tap_on_mini_map(const Rect2 &part) { tap(find<MiniMap>()->get_global_position() + part.get_center()); }
+};
+
+TEST_F(MapPlay, TestMembersLiveOnCopiesOfMyFarm) {
+	play({ "--stage=10", "--fakemap=2", "--maptheme=moon", "--faketrade" });
+	EXPECT_NE(log().find("MAP on: theme mountains"), std::string::npos);
+	EXPECT_EQ(text(plot(2)->owner_name), "FRIEND 2");
+	EXPECT_EQ(SharedMap::plot_offset(-102), Vector3(0, 0, 104));
+	EXPECT_EQ(SharedMap::plot_offset(-103), Vector3());
+	EXPECT_GT(plot(1)->solids.size(), 2u);
+	EXPECT_TRUE(plot(3)->solids.empty());
+
+	ASSERT_EQ(map()->trucks.size(), 1u);
+	const SharedMap::Truck truck = map()->trucks[0];
+	ASSERT_TRUE(wait_until([&] { return truck.progress() >= 0.5f; }, 16));
+	EXPECT_NEAR(truck.node->get_position().x, 240, 2);
+	EXPECT_LT(-truck.node->get_basis().get_column(2).x, -0.99f) << "it drives west, face first";
+	step(15.5, 0.5);
+	EXPECT_TRUE(map()->trucks.empty());
+	EXPECT_FALSE(truck.node);
+}
+
+TEST_F(MapPlay, TheMiniMapLeadsToThePlotsAndHome) {
+	play({ "--stage=10", "--fakemap=1" });
+	MiniMap *mini = find<MiniMap>();
+	tap_on_mini_map(mini->toggle_rect());
+	tap_on_mini_map(mini->plot_rect(3));
+	EXPECT_EQ(farmer_at(), Vector3(480, 0, 128));
+	expect_text("EMPTY PLOT", 8);
+	tap_on_mini_map(mini->toggle_rect()); // it isn't there, and the plot below it is
+	EXPECT_EQ(farmer_at(), Vector3(480, 0, 24));
+
+	const Vector3 house = SharedMap::plot_offset(-101) + World::house_pos();
+	put_farmer(house + Vector3(0, 0, 7));
+	hold(KEY_UP, 2);
+	EXPECT_NEAR(farmer_at().z, house.z + 4.15f, 0.1) << "the friend's porch is in the way";
+
+	tap_on_mini_map(mini->plot_rect(0));
+	EXPECT_TRUE(world()->player->at_home());
+	EXPECT_FALSE(mini->map_shown());
+}
+
+} // namespace godot
