@@ -62,7 +62,8 @@ std::vector<Vector3> corners_of(const Transform3D &eye, const FrameBlock &pictur
 
 // In few steps, so that the size of a texel doesn't change with every move.
 float round_up(float size) {
-	const float step = std::exp2(std::floor(std::log2(std::max(size, 0.01f)))) / 8;
+	size = std::max(size, 0.01f); // from high up nothing lies within the shadows' reach
+	const float step = std::exp2(std::floor(std::log2(size))) / 8;
 	return std::ceil(size / step) * step;
 }
 

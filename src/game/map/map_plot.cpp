@@ -191,7 +191,7 @@ void MapPlot::_merge(Region &region) {
 		region.node->queue_free();
 	region.node = region.shown.empty() ? nullptr : MapScenery::batch_node(region.shown, kRegionSight, true);
 	if (region.node)
-		add_child(region.node);
+		parts::placed(region.node, { 0, 0.005f, 0 }, this); // or its paths would flicker in those of the farm to the west
 }
 
 // --- Animals and farm hands

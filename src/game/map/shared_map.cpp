@@ -233,7 +233,8 @@ void SharedMap::_rebuild() {
 void SharedMap::_switch_on() {
 	on = true;
 	root = Models::pivot("SharedMap", {}, this);
-	MapScenery::roads(Models::pivot("Roads", {}, root), map_rect(), kRoadWidth, gate());
+	Node3D *roads = Models::pivot("Roads", { 0, 0.01f, 0 }, root); // above the farms' own roads, which run across them
+	MapScenery::roads(roads, map_rect(), kRoadWidth, gate());
 	UtilityFunctions::print("MAP on: theme ", theme(), " slots ", slots());
 	if (zoom_floor() > 1)
 		world->camera->set_far(140 * zoom_floor());

@@ -194,7 +194,7 @@ Node3D *MapModels::lamp_glass() {
 
 Node3D *MapModels::light_pool() {
 	Node3D *root = memnew(Node3D);
-	cylinder(2.6f, 2.6f, 0.02f, Color(1, 0.86f, 0.5f), { 0, 0.09f, 0 }, root, 14);
+	cylinder(2.6f, 2.6f, 0.02f, Color(1, 0.86f, 0.5f), { 0, 0.13f, 0 }, root, 14); // just above the pavement
 	return root;
 }
 
@@ -282,6 +282,7 @@ Ref<StandardMaterial3D> MapModels::glow_material() {
 	material.instantiate();
 	material->set_shading_mode(BaseMaterial3D::SHADING_MODE_UNSHADED);
 	material->set_flag(BaseMaterial3D::FLAG_ALBEDO_FROM_VERTEX_COLOR, true);
+	material->set_flag(BaseMaterial3D::FLAG_SRGB_VERTEX_COLOR, true);
 	return material;
 }
 
