@@ -1,22 +1,40 @@
 #pragma once
 
-#include "support/not_built.h"
-
 #include <godot_cpp/classes/node.hpp>
 #include <godot_cpp/core/class_db.hpp>
+
+#include <functional>
+#include <map>
 
 namespace godot {
 
 class World;
 
-NOT_BUILT class TeamHelp : public Node {
+// Watches what the other players need and, when this one holds enough of it, suggests a gift or a sale.
+class TeamHelp : public Node {
 	GDCLASS(TeamHelp, Node)
 
 public:
-	World *world = nullptr;
+	World *world = nullptr; // its parent
+
+	void _process(double delta) override;
+	void _ready() override;
+
+	// A peer below 1 is the sample friend of "--helptest".
+	void _suggest(int peer, const String &kind, int have);
+	void _amount(int peer, const String &kind, bool sell);
+	void _send(int peer, const String &kind, bool sell, int n, int64_t price); // the price of all n
 
 protected:
 	static void _bind_methods() {}
+
+private:
+	bool _may_suggest() const;
+	bool _suggest_to(int peer);
+	Callable _answer(int peer, std::function<void(int)> then);
+
+	float check_in = 8;
+	std::map<std::pair<int, String>, double> shown; // by peer and kind: when it was last suggested
 };
 
 } // namespace godot

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "support/not_built.h"
 #include "support/weak_node.h"
 
 #include <godot_cpp/classes/input_event.hpp>
@@ -33,18 +32,94 @@ public:
 	VBoxContainer *bar = nullptr;
 	Button *chat_button = nullptr, *mic_button = nullptr;
 
-	NOT_BUILT static bool has_room() { return false; } // somebody is there to talk to
+	void _ready() override;
+	void _process(double delta) override;
+	void _input(const Ref<InputEvent> &event) override;
+
+	static bool has_room(); // somebody is there to talk to
 	static Button *_icon_button(const String &icon, const Color &color);
 
 protected:
 	static void _bind_methods() {}
+	void _notification(int what);
+
+private:
+	struct MicState {
+		bool open_mic, live, sending, muted;
+
+		bool is_on() const { return sending || (open_mic && live); }
+		bool is_barred() const { return muted || (open_mic && !live); }
+		const char *status() const;
+		bool operator==(const MicState &) const = default;
+	};
+
+	void _build_bar();
+	void _refresh_badge();
+	Button *_wired_mic(Button *button);
+	void _mic_input(const InputEvent *event);
+	void _hold(int holder, bool down);
+	void _refresh_mic();
+	void _show_talk_ring(bool shown);
+
+	Label *unread_badge = nullptr;
+	int last_unread = 0;
+	Panel *mute_slash = nullptr, *talk_ring = nullptr;
+	Ref<Tween> ring_tween;
+	std::set<int> holders; // of the microphone: fingers, the mouse, the key
+	std::optional<MicState> mic_drawn;
 
 	// ---- The chat panel (team_ui_chat.cpp) ----
 public:
-	NOT_BUILT void show_chat(const String &key) {} // a member's token; empty for the whole team
-	NOT_BUILT void _close_chat() {}
-	NOT_BUILT int chat_lines() const { return -1; } // -1: no chat is open
-	int shown_lines() const { return chat_lines(); }
+	void show_chat(const String &key); // a member's token; empty for the whole team
+	void _close_chat(); // the Hud is about to free the panel
+	bool chat_open() const { return chat.open; }
+
+	static Ref<Texture2D> _reaction_icon(const String &id); // null for one that has a caption
+	static String _reaction_caption(const String &id);
+
+private:
+	HBoxContainer *_chat_header(int peer);
+	Control *_private_strip(int peer);
+	void _fill_tabs();
+	Button *_tab(const String &key, const String &title, int peer);
+	void _on_chat_changed();
+	VBoxContainer *_writing_block();
+	LineEdit *_chat_field();
+	Button *_quick(const String &id);
+	void _send(LineEdit *field);
+	bool _say(const String &text, const String &reaction);
+	void _keep_above_keyboard();
+
+	struct { // all empty while it is closed
+		bool open = false;
+		String key;
+		WeakNode<Control> panel;
+		float keyboard_lift = -1;
+		WeakNode<HBoxContainer> tabs;
+		WeakNode<Button> open_tab, mic_button, open_mic_toggle;
+		WeakNode<Control> status_row;
+		WeakNode<Label> status_label, empty_label;
+		WeakNode<ScrollContainer> scroller;
+		WeakNode<VBoxContainer> list;
+		size_t shown = 0; // lines in the list,
+		String last_id; // and the last of them
+	} chat;
+	String draft;
+
+	// ---- Its lines, as bubbles and as toasts (team_ui_lines.cpp) ----
+public:
+	int shown_lines() const { return chat.open ? int(chat.shown) : -1; }
+	static bool _is_rtl(const String &text);
+	static String _clock(int64_t at); // "23:59", local time
+
+private:
+	Control *_message_list();
+	void _fill_messages();
+	void _to_bottom();
+	void _on_chat_received(const ChatLine &line);
+	void _show_toast(const ChatLine &line);
+
+	double last_toast_at = -100; // by the Hud's clock
 
 	// ---- The profile sheet (team_ui_profile.cpp) ----
 public:

@@ -354,6 +354,7 @@ public:
 	void _close_prompt(const String &key);
 	bool has_prompt(const String &key) const;
 	void ask_friends(const String &key, const String &text, const String &yes_text, const Callable &on_yes, const Callable &on_no);
+	void _put_under_prompts(Control *control); // what stays for long covers neither a question nor a card
 	bool typing() const;
 	static LineEdit *_line_edit(const String &text, const String &placeholder, bool numeric, const Callable &on_changed);
 
@@ -368,7 +369,6 @@ private:
 	Callable _answer(const String &key, const Control *card, const Callable &then);
 	void _stack_prompts();
 	float _above_prompts(float y) const; // y, or higher where a question shows
-	void _put_under_prompts(Control *control); // what stays for long covers neither a question nor a card
 
 	std::vector<Prompt> prompts; // the first one shows
 	Deck prompt_deck;
@@ -726,9 +726,9 @@ public:
 	VBoxContainer *room_box = nullptr; // comes with the side buttons
 	String room_sig; // the chips as last built
 
-	NOT_BUILT void _build_room() {}
-	NOT_BUILT void _tick_room(float delta) {}
-	NOT_BUILT void _pulse() {}
+	void _build_room();
+	void _tick_room(float delta);
+	void _pulse();
 	Button *_room_chip(int peer);
 	Button *_leave_chip();
 	void _room_dm_badge(Control *chip, int peer, float x, float y);
@@ -761,10 +761,9 @@ public:
 	int feed_peer = 0; // whose sheet is open
 
 	void _show_feed(int peer);
-	NOT_BUILT void _fill_room() {}
-	NOT_BUILT void open_trade(int peer) {}
-	void open_trade(int peer, const String &kind, const String &side);
-	NOT_BUILT void ask_leave() {}
+	void _fill_room();
+	void open_trade(int peer, const String &kind = String(), const String &side = "BUY");
+	void ask_leave();
 	static String ago_text(int64_t at);
 
 private:
@@ -784,12 +783,12 @@ public:
 	WeakNode<Control> link_banner; // in the lane while the link is in doubt
 	bool banner_hold = false; // it stays whatever the link does
 
-	NOT_BUILT void show_visit(const String &name, const Callable &back, const Callable &follow, const Callable &trade) {}
-	NOT_BUILT void set_follow(bool on) {}
-	NOT_BUILT void _watch_link() {}
+	void show_visit(const String &name, const Callable &back, const Callable &follow, const Callable &trade);
+	void set_follow(bool on);
+	void _watch_link();
 	void _show_link_banner();
 	void _end_link_banner(bool joined);
-	NOT_BUILT void _on_note(const String &text) {}
+	void _on_note(const String &text);
 
 private:
 	bool following = false;

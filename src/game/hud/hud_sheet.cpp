@@ -133,7 +133,7 @@ float Hud::kb_height(const Node *node) {
 
 void Hud::_kb_follow() {
 	const float height = kb_height(this);
-	const bool lifts = height > 0 && !(team_ui && team_ui->chat_lines() >= 0); // the chat lifts itself
+	const bool lifts = height > 0 && !(team_ui && team_ui->chat_open()); // the chat lifts itself
 	Control *focus = lifts ? get_viewport()->gui_get_focus_owner() : nullptr;
 	Control *target = outermost_in(panel_layer, focus);
 	const float lift = target ? height : 0;

@@ -82,7 +82,7 @@ void Joystick::_touch(int index, const Vector2 &position, bool pressed) {
 	}
 	if (!pressed || dragging() || touches.size() > 1 || position.y < top_band)
 		return;
-	_forget_freed_blockers();
+	forget_freed_blockers();
 	if (_blocked(position))
 		return;
 	touch_index = index;
@@ -111,7 +111,7 @@ void Joystick::_let_go() {
 	queue_redraw();
 }
 
-void Joystick::_forget_freed_blockers() {
+void Joystick::forget_freed_blockers() {
 	for (int i = blockers.size() - 1; i >= 0; i--)
 		if (!live_in<Control>(blockers[i]))
 			blockers.remove_at(i);

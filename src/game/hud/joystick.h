@@ -27,6 +27,7 @@ public:
 	void _ready() override;
 	void _input(const Ref<InputEvent> &event) override;
 	void _draw() override;
+	void forget_freed_blockers(); // for who adds many: with keys alone no touch ever comes
 
 protected:
 	static void _bind_methods();
@@ -45,7 +46,6 @@ private:
 	void _touch(int index, const Vector2 &position, bool pressed);
 	void _drag(const Vector2 &position);
 	void _let_go();
-	void _forget_freed_blockers();
 	bool _blocked(const Vector2 &position) const;
 
 	void _count_finger(int index, const Vector2 &position, bool pressed);

@@ -108,7 +108,7 @@ void Main::_team_test(World *farm) {
 		TeamUI *team = farm->hud->team_ui;
 		if (team)
 			team->show_chat("");
-		say("TEAMTEST chat lines=", team ? team->chat_lines() : -1, " unread=", Net::instance->chat.team_unread);
+		say("TEAMTEST chat lines=", team ? team->shown_lines() : -1, " unread=", Net::instance->chat.team_unread);
 	});
 	after(farm, 5, [farm] {
 		if (TeamUI *team = farm->hud->team_ui)

@@ -1,0 +1,296 @@
+// The sheet that a chip of the room bar opens: who a member is, what can be done with them, and their news.
+
+#include "game/friends/avatar_view.h"
+#include "game/friends/team_ui.h"
+#include "game/hud/hud.h"
+#include "game/hud/lang.h"
+#include "game/hud/ui.h"
+#include "game/net/net.h"
+#include "game/net/voice_chat.h"
+#include "game/sound/sfx.h"
+#include "game/world/trade_home.h"
+#include "game/world/world.h"
+#include "support/fn_callable.h"
+#include "support/unix_now.h"
+
+#include <godot_cpp/classes/color_rect.hpp>
+#include <godot_cpp/classes/h_flow_container.hpp>
+#include <godot_cpp/classes/input_event_mouse_button.hpp>
+#include <godot_cpp/classes/input_event_screen_touch.hpp>
+#include <godot_cpp/classes/property_tweener.hpp>
+#include <godot_cpp/classes/style_box_empty.hpp>
+
+#include <algorithm>
+
+namespace godot {
+
+namespace {
+
+constexpr int kNewsLines = 5;
+
+const Color kStraw = "f3e6c8"_c;
+
+bool is_release(const InputEvent *event) {
+	return (Object::cast_to<InputEventMouseButton>(event) || Object::cast_to<InputEventScreenTouch>(event)) && !event->is_pressed();
+}
+
+// All that may have the sheet built again. The id is in it because the buttons hold it, the minute for the news' ages.
+String member_signature(int peer) {
+	const Net *net = Net::instance;
+	const NetMember &member = net->member(peer);
+	const std::vector<FeedLine> &news = net->feed_of(peer).lines;
+	return vformat("%d|%s|%d|%d|%s|%s|%s|%d|%d|%d|%d|%s|%s|%s", peer, net->is_ready(peer), member.money, member.progress, member.visiting, member.act, net->reach_error(peer),
+			int(news.size()), news.empty() ? 0 : news.front().at, unix_now() / 60, Hud::ping_band(peer), net->voice->is_muted_locally(peer), net->avatar_of(peer), net->is_muted(peer));
+}
+
+String status_of(int peer) {
+	const Net *net = Net::instance;
+	const NetMember &member = net->member(peer);
+	if (net->is_ready(peer))
+		return member.visiting ? String("VISITING A FARM") : member.act;
+	return net->is_away(peer) && member.has_status() ? "RECONNECTING..." : "CONNECTING";
+}
+
+HFlowContainer *member_pills(int peer) {
+	auto *pills = memnew(HFlowContainer);
+	pills->add_theme_constant_override("h_separation", 10);
+	pills->add_theme_constant_override("v_separation", 8);
+	if (Net::instance->is_ready(peer)) {
+		const NetMember &member = Net::instance->member(peer);
+		pills->add_child(Hud::_pill("$" + Hud::money(member.money), "e8f5e9"_c, Hud::col_forest));
+		pills->add_child(Hud::_pill(vformat("FARM %d%%", member.progress), kStraw, Hud::col_cocoa));
+	}
+	const Color link = Hud::ping_colors[Hud::ping_band(peer)];
+	pills->add_child(Hud::_pill(Hud::ping_text(peer), link.lightened(0.75f), dim(link, 0.55f)));
+	return pills;
+}
+
+Button *member_action(const String &caption, const String &icon, const Color &color, bool disabled, const Callable &action) {
+	Button *tile = Hud::_btn({ String(), color, action, disabled }, 22, 132);
+	VBoxContainer *face = UI::add(tile, UI::column(4, BoxContainer::ALIGNMENT_CENTER), Control::PRESET_FULL_RECT, Rect2(0, 0, 0, -8));
+	UI::add(face, UI::picture(UI::icon(icon), Vector2(0, 44)))->set_modulate(Color(1, 1, 1, disabled ? 0.5f : 1));
+	UI::add(face, UI::label(caption, caption.length() < 9 ? 23 : 20, UI::white, 6))->set_autowrap_mode(TextServer::AUTOWRAP_WORD);
+	return tile;
+}
+
+void tool_row(Node *card, const String &icon, const String &text, const String &sub, const Color &color, std::function<void()> action) {
+	if (card->get_child_count() > 0) {
+		auto *separator = UI::add(card, memnew(ColorRect));
+		separator->set_color(kStraw);
+		separator->set_custom_minimum_size(Vector2(0, 4));
+		separator->set_mouse_filter(Control::MOUSE_FILTER_IGNORE);
+	}
+	auto *button = UI::add(card, memnew(Button));
+	button->set_focus_mode(Control::FOCUS_NONE);
+	button->set_custom_minimum_size(Vector2(0, 94));
+	button->set_mouse_filter(Control::MOUSE_FILTER_PASS);
+	UI::set_faces(button, Ref<StyleBox>(memnew(StyleBoxEmpty)), UI::style_box(Color(0, 0, 0, 0.05f), 20));
+	UI::on_press(button, [action = std::move(action)] {
+		Sfx::instance->play("ui_tap");
+		action();
+	});
+
+	HBoxContainer *row = UI::add(button, UI::row(16), Control::PRESET_FULL_RECT, Rect2(16, 0, -32, 0));
+	UI::add(row, UI::picture(UI::icon(icon), Vector2(44, 44)))->set_v_size_flags(Control::SIZE_SHRINK_CENTER);
+	Hud::_text(row, text, 26, color);
+	if (!sub.is_empty())
+		row->add_child(UI::label(sub, 19, Hud::col_taupe));
+}
+
+} // namespace
+
+String Hud::ago_text(int64_t at) {
+	const int64_t seconds = unix_now() - at;
+	if (seconds < 60)
+		return "JUST NOW";
+	return seconds < 3600 ? vformat("%d MIN AGO", seconds / 60) : vformat("%d H AGO", seconds / 3600);
+}
+
+void Hud::_show_feed(int peer) {
+	if (!Net::instance->members.has(peer) || peer == Net::instance->my_id())
+		return;
+	feed_body = _bottom_sheet();
+	feed_peer = peer;
+	feed_sig = String();
+	feed_new = 0;
+	_fill_room();
+}
+
+VBoxContainer *Hud::_bottom_sheet() {
+	Control *dimmer = _backdrop(Color(col_dusk, 0.55f));
+	dimmer->connect("gui_input", fn_call(dimmer, [this, dimmer](const Variant **event, int) {
+		if (is_release(live_in<InputEvent>(*event[0])) && !dimmer->is_queued_for_deletion())
+			close_panel();
+		return Variant();
+	}));
+
+	const Ref<StyleBoxFlat> look = UI::padded(UI::style_box(col_cream, 52, UI::clear, 0, 18), 30, 30, 14, 40);
+	look->set_corner_radius(CORNER_BOTTOM_LEFT, 0);
+	look->set_corner_radius(CORNER_BOTTOM_RIGHT, 0);
+	look->set_border_color(col_gold);
+	PanelContainer *sheet = UI::add(panel_layer, UI::card(UI::lipped(look, 8, 0)));
+	sheet->set_mouse_filter(Control::MOUSE_FILTER_STOP); // or a tap between its buttons would close it
+	UI::place(sheet, Control::PRESET_BOTTOM_WIDE, Rect2());
+	sheet->set_v_grow_direction(Control::GROW_DIRECTION_BEGIN);
+	_cap_width(sheet, 0);
+	sheet->set_layout_direction(Lang::arabic() ? Control::LAYOUT_DIRECTION_RTL : Control::LAYOUT_DIRECTION_INHERITED);
+	sheet->set_modulate(Color(1, 1, 1, 0));
+	sheet->create_tween()->tween_property(sheet, "modulate:a", 1.0, 0.18);
+	return UI::add(sheet, UI::column(20));
+}
+
+void Hud::_fill_room() {
+	Net *net = Net::instance;
+	const int peer = feed_peer;
+	if (peer == 0 || !feed_body)
+		return;
+	if (!net->in_session() || !net->members.has(peer)) {
+		close_panel();
+		return;
+	}
+	if (panel.pointer_down && !feed_sig.is_empty()) // the button under the finger would be gone before it is pressed
+		return;
+	const String signature = member_signature(peer);
+	if (signature == feed_sig)
+		return;
+	feed_sig = signature;
+	feed_new += net->feed_of(peer).unseen;
+
+	UI::remove_children(feed_body.get());
+	Panel *handle = UI::add(feed_body.get(), UI::plate(UI::style_box("d7c49a"_c, 5)));
+	handle->set_custom_minimum_size(Vector2(82, 10));
+	handle->set_h_size_flags(Control::SIZE_SHRINK_CENTER);
+	_member_header(peer);
+	_member_actions(peer);
+	_member_news(peer);
+	_member_tools(peer);
+	net->mark_feed_seen(peer); // last: the session tells of it, and that comes back here
+}
+
+void Hud::_member_header(int peer) {
+	HBoxContainer *header = UI::add(feed_body.get(), UI::row(22));
+	UI::add(header, member_avatar(peer, 124))->set_v_size_flags(Control::SIZE_SHRINK_BEGIN);
+
+	VBoxContainer *lines = _lines(header, 8);
+	_name_text(lines, Net::instance->name_of(peer), 42, dim(player_color(peer), 0.7f));
+	lines->add_child(member_pills(peer));
+	if (const String status = status_of(peer); !status.is_empty())
+		_text(lines, status, 22, col_bark);
+
+	Button *close = UI::add(header, UI::button(String(), col_wheat, 26, Vector2(76, 76)));
+	UI::set_icon(close, "close", 28);
+	close->set_icon_alignment(HORIZONTAL_ALIGNMENT_CENTER);
+	close->set_v_size_flags(Control::SIZE_SHRINK_BEGIN);
+	UI::on_press(close, [this] { close_panel(); });
+}
+
+void Hud::_member_actions(int peer) {
+	Net *net = Net::instance;
+	HBoxContainer *row = UI::add(feed_body.get(), UI::row(14));
+	const auto closing = [this](std::function<void()> then) {
+		return fn(this, [this, then] {
+			close_panel();
+			then();
+		});
+	};
+
+	const bool ready = net->is_ready(peer);
+	if (!net->is_shared_map())
+		row->add_child(member_action("VISIT", "home", col_teal, !ready || visiting, closing([net, peer] { net->visit(peer); })));
+	else if (world->following && world->follow_target() == peer)
+		row->add_child(member_action("STOP FOLLOWING", "friends", col_red, false, closing([this] { world->set_following(false); })));
+	else
+		row->add_child(member_action("FOLLOW", "friends", col_teal, !ready || !world->has_ghost(peer), closing([this, peer] { world->follow_friend(peer); })));
+
+	const String unreachable = net->reach_error(peer);
+	row->add_child(member_action("TRADE", "market", col_orange, !unreachable.is_empty(), fn(this, [this, peer] { open_trade(peer); })));
+	row->add_child(member_action("GIFT", "gift", "d81b60"_c, !unreachable.is_empty(), fn(this, [this, peer] { open_trade(peer, String(), "GIFT"); })));
+	row->add_child(member_action("CHAT", "chat", col_indigo, !ready || !team_ui, closing([this, net, peer] { team_ui->show_chat(net->token_of(peer)); })));
+	if (!unreachable.is_empty())
+		_text(feed_body.get(), unreachable, 21, col_crimson);
+}
+
+void Hud::_member_news(int peer) {
+	const std::vector<FeedLine> &news = Net::instance->feed_of(peer).lines;
+	_text(feed_body.get(), "LATEST NEWS", 21, col_brown);
+	if (news.empty())
+		_text(feed_body.get(), "NO NEWS YET", 22, col_taupe);
+	for (int i = 0; i < std::min(int(news.size()), kNewsLines); i++) {
+		HBoxContainer *row = UI::add(_card(UI::white, col_sand, 18, feed_body.get()), UI::row(14));
+		row->add_child(_dot(room_state_colors[std::clamp(news[i].level, 0, 2)], 18));
+		_text(row, news[i].text, 23, col_slate);
+		if (i < feed_new)
+			row->add_child(_pill("NEW", col_red, UI::white));
+		row->add_child(UI::label(ago_text(news[i].at), 19, col_taupe));
+	}
+}
+
+void Hud::_member_tools(int peer) {
+	Net *net = Net::instance;
+	const auto tool_card = [this] {
+		VBoxContainer *card = _card(UI::white, col_sand, 6, feed_body.get());
+		card->add_theme_constant_override("separation", 0);
+		return card;
+	};
+
+	const bool silenced = net->voice->is_muted_locally(peer);
+	tool_row(tool_card(), silenced ? "mic" : "mute", silenced ? "UNMUTE VOICE" : "MUTE VOICE", "ONLY YOU", col_cocoa, [this, net, peer, silenced] {
+		net->voice->set_muted_locally(peer, !silenced);
+		Sfx::instance->play(silenced ? "ui_toggle_on" : "ui_toggle_off");
+		_fill_room();
+	});
+	if (!net->is_host())
+		return;
+
+	HBoxContainer *heading = UI::add(feed_body.get(), UI::row(12));
+	heading->add_child(UI::label("HOST TOOLS", 21, col_brown));
+	heading->add_child(_pill("ONLY YOU SEE THIS", col_gold, UI::white));
+	VBoxContainer *card = tool_card();
+	const bool muted = net->is_muted(peer);
+	tool_row(card, muted ? "mic" : "mute", muted ? "LET THEM TALK" : "MUTE", "FOR EVERYONE", col_cocoa, [this, net, peer, muted] {
+		net->set_muted(peer, !muted);
+		_fill_room();
+	});
+	tool_row(card, "exit", "REMOVE FROM THE GAME", String(), col_crimson, [this, peer] {
+		close_panel(); // questions lie under the panels
+		_ask_kick(peer);
+	});
+}
+
+// ---- Where the sheet and the bar lead
+
+void Hud::open_trade(int peer, const String &kind, const String &side) {
+	if (!Net::instance->members.has(peer))
+		return;
+	show_friends();
+	trade_peer = peer;
+	trade_side = side;
+	trade_kind = String();
+	if (!kind.is_empty()) {
+		trade_kind = kind;
+		trade_n = std::clamp(TradeHome::home_count(kind), 1, 10);
+		trade_price = itos(fair_price(kind, trade_n));
+	}
+	refresh_panel();
+}
+
+void Hud::ask_leave() {
+	Net *net = Net::instance;
+	if (!net->in_session())
+		return;
+	if (net->is_host() && !_handover_peers().empty()) {
+		show_friends();
+		handover_open = true;
+		refresh_panel();
+		return;
+	}
+	const Callable leave = fn(this, [this, net] {
+		close_panel();
+		net->leave();
+		toast("YOU LEFT THE GAME");
+	});
+	close_panel(); // questions lie under the panels
+	_prompt("leave", net->is_host() && !net->room().empty() ? "END THE GAME FOR ALL?" : "LEAVE THE GAME AND PLAY ALONE?", "LEAVE", "NO", leave, Callable());
+}
+
+} // namespace godot
