@@ -98,6 +98,7 @@ void MapScenery::_waterfall(Site &site) {
 	flowing->set_shader(shader);
 	MeshInstance3D *water = Models::part(sheet, Color(1, 1, 1), foot + Vector3(0, 8.6f, 3.05f), site.parent, false);
 	water->set_material_override(flowing);
+	water->add_to_group("never_culled"); // it shows wherever its wall does
 	water->set_visibility_range_end(kSight * SharedMap::zoom_floor());
 
 	CPUParticles3D *splash = Particles{

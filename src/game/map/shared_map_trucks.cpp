@@ -74,6 +74,7 @@ void SharedMap::_on_ship(const Dictionary &ship) {
 		return;
 	const PackedVector3Array route = ship_path(read_int(ship, "from", 0, 0, kSlots - 1), read_int(ship, "to", 0, 0, kSlots - 1));
 	Node3D *node = parts::placed(Models::baked_mesh("map_trade_truck", Models::fn_node(truck_model), true, false), route[0], root);
+	node->add_to_group("never_culled"); // it is half way across the view before the culling looks at it again
 	trucks.push_back({ id, node, route, length_of(route), read_number(ship, "t0"), read_number(ship, "dur", 1, 1) });
 	_move_truck(trucks.back());
 }

@@ -2,6 +2,7 @@
 
 #include "game/stations/item.h"
 #include "game/stations/item_batch.h"
+#include "support/lasting.h"
 #include "support/weak_node.h"
 
 #include <godot_cpp/classes/camera3d.hpp>
@@ -43,7 +44,7 @@ void ShadowCull::_process(double delta) {
 }
 
 void ShadowCull::register_caster(GeometryInstance3D *g) {
-	if (!g->is_inside_tree() || !scene_root->is_ancestor_of(g))
+	if (!g->is_inside_tree() || !scene_root->is_ancestor_of(g) || g->is_in_group(INTERNED("never_culled")))
 		return;
 	if (Object::cast_to<Item>(g->get_parent()) || Object::cast_to<ItemBatch>(g->get_parent())) // goods see to themselves
 		return;
