@@ -6,7 +6,9 @@
 #include "game/map/shared_map.h"
 #include "game/sky/farm_sky.h"
 
+#include <godot_cpp/classes/image.hpp>
 #include <godot_cpp/classes/performance.hpp>
+#include <godot_cpp/classes/viewport_texture.hpp>
 
 namespace godot {
 
@@ -54,6 +56,24 @@ TEST_F(MapPlay, TheMiniMapLeadsToThePlotsAndHome) {
 	tap_on_mini_map(mini->plot_rect(0));
 	EXPECT_TRUE(world()->player->at_home());
 	EXPECT_FALSE(mini->map_shown());
+}
+
+TEST_F(MapPlay, FourFinishedFarmsAddFewDrawCalls) {
+	window = Vector2i(320, 180);
+	play({ "--maxfarm", "--fakemap=3", "--maptheme=city", "--night" });
+	const auto draw_calls = [this] {
+		root->get_texture()->get_image();
+		frame(0.001);
+		return Performance::get_singleton()->get_monitor(Performance::RENDER_TOTAL_DRAW_CALLS_IN_FRAME);
+	};
+	world()->step_zoom(1);
+	put_farmer(SharedMap::plot_offset(-103));
+	wait(1.5);
+	const double with_map = draw_calls();
+	map()->hide();
+	const double added = with_map - draw_calls();
+	EXPECT_GT(added, 10);
+	EXPECT_LE(added, 150);
 }
 
 } // namespace godot

@@ -20,13 +20,6 @@ namespace {
 constexpr float kAdviceEvery_s = 1;
 constexpr int kLargestFont = 23, kSmallestFont = 14;
 
-int fitting_font_size(const String &text, float width) {
-	int size = kLargestFont;
-	while (size > kSmallestFont && UI::text_width(text, size) > width)
-		size--;
-	return size;
-}
-
 void nudge_now_and_then(Control *control) {
 	const Ref<Tween> nudge = control->create_tween()->set_loops();
 	nudge->tween_interval(2.5);
@@ -111,7 +104,7 @@ void Hud::_show_advice(const Dictionary &advice) {
 	if (text == next_button->get_text())
 		return;
 	next_button->set_text(text);
-	next_button->add_theme_font_size_override("font_size", fitting_font_size(text, 560));
+	next_button->add_theme_font_size_override("font_size", UI::fitting_size(text, 560, kLargestFont, kSmallestFont));
 }
 
 void Hud::_follow_advice() {

@@ -255,6 +255,13 @@ float UI::text_width(const String &text, int font_size) {
 	return font.is_valid() ? font->get_string_size(text, HORIZONTAL_ALIGNMENT_LEFT, -1, font_size).x : 0;
 }
 
+int UI::fitting_size(const String &text, float width, int largest, int smallest) {
+	int size = largest;
+	while (size > smallest && text_width(text, size) > width)
+		size--;
+	return size;
+}
+
 Button *UI::button(const String &text, const Color &color, int font_size, const Vector2 &min_size) {
 	auto *button = memnew(Button);
 	button->set_text(text);

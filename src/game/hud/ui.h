@@ -73,6 +73,7 @@ public:
 	static HorizontalAlignment reading_side(); // where a line begins in the present language
 	static String bidi(const String &text); // keeps numbers and Latin words left to right in Arabic
 	static float text_width(const String &text, int font_size);
+	static int fitting_size(const String &text, float width, int largest, int smallest); // of the font
 
 	// Buttons
 	static Button *button(const String &text, const Color &color, int font_size, const Vector2 &min_size);

@@ -1,6 +1,7 @@
 #include "game/map/map_plot.h"
 
 #include "game/data/farm_data.h"
+#include "game/hud/ui.h"
 #include "game/management/farm_services.h"
 #include "game/map/shared_map.h"
 #include "game/models/parts.h"
@@ -59,11 +60,6 @@ std::vector<Sited> read_sites(const String &text) {
 		sites.push_back({ fields[0], FarmData::slot_middle(fields[1], slot) });
 	}
 	return sites;
-}
-
-void free_children(Node *parent) {
-	for (int i = 0; i < parent->get_child_count(); i++)
-		parent->get_child(i)->queue_free();
 }
 
 } // namespace
@@ -165,7 +161,7 @@ void MapPlot::refresh(const Dictionary &summary) {
 	if (drawn == farm)
 		return;
 	drawn = std::move(farm);
-	free_children(labels_root);
+	UI::free_children(labels_root);
 	_parts(*drawn);
 	next_job = 0;
 	_build_tokens(*drawn);
@@ -197,7 +193,7 @@ void MapPlot::_merge(Region &region) {
 // --- Animals and farm hands
 
 void MapPlot::_build_tokens(const Farm &farm) {
-	free_children(tokens_root);
+	UI::free_children(tokens_root);
 	animals.clear();
 	hands.clear();
 	if (std::ranges::count(farm.open, true) == 0)

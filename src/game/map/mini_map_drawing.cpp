@@ -26,13 +26,6 @@ Color farmer_red() { return "ff5252"_c; }
 Color truck_orange() { return "ffa726"_c; }
 Color truck_ink() { return Color(0.08f, 0.08f, 0.1f); }
 
-int fitting_size(const String &text, float width, int largest, int smallest) {
-	int size = largest;
-	while (size > smallest && UI::text_width(text, size) > width)
-		size--;
-	return size;
-}
-
 PackedVector2Array points(std::initializer_list<Vector2> list, const Vector2 &shift = Vector2()) {
 	PackedVector2Array all;
 	for (const Vector2 &point : list)
@@ -92,7 +85,7 @@ void MiniMap::_draw_card(int region) {
 void MiniMap::_draw_label(int region) {
 	const Rect2 card = card_rect(region);
 	const String text = Lang::t(read_text(region_labels(), regions[region].id, regions[region].id));
-	const int size = fitting_size(text, card.size.x - 8, 24, 14);
+	const int size = UI::fitting_size(text, card.size.x - 8, 24, 14);
 	const float middle = card.get_center().x, half = UI::text_width(text, size) / 2;
 	const bool under_a_post = (can_page(SIDE_LEFT) && middle - half < kStripWidth) || (can_page(SIDE_RIGHT) && middle + half > get_size().x - kStripWidth);
 	if (!under_a_post)
@@ -184,7 +177,7 @@ void MiniMap::_draw_plot(int slot, int member) {
 	if (!mine && !member)
 		return;
 	const String name = mine ? Lang::t("YOU") : SharedMap::member_name(member);
-	const int size = fitting_size(name, plot.size.x - 6, 16, 9);
+	const int size = UI::fitting_size(name, plot.size.x - 6, 16, 9);
 	_draw_name(name, plot, plot.get_center().y + 0.35f * size, size, 4, Color(1, 1, 1));
 }
 
