@@ -1,0 +1,160 @@
+// The FRIENDS sheet: which page it shows, and what several pages share.
+
+#include "game/friends/avatar_view.h"
+#include "game/friends/avatars.h"
+#include "game/friends/team_ui.h"
+#include "game/hud/hud.h"
+#include "game/hud/ui.h"
+#include "game/net/hotspot.h"
+#include "game/net/net.h"
+#include "game/profile/save.h"
+#include "support/fn_callable.h"
+
+#include <godot_cpp/classes/line_edit.hpp>
+#include <godot_cpp/classes/viewport.hpp>
+
+#include <utility>
+
+namespace godot {
+
+namespace {
+
+AvatarView *own_avatar() {
+	AvatarView *view = memnew(AvatarView);
+	view->set_custom_minimum_size(Vector2(72, 72));
+	return view->setup(Avatars::my_key(), Save::instance->net_token(), UI::white, 0);
+}
+
+} // namespace
+
+void Hud::show_friends() {
+	trade_peer = 0;
+	handover_open = false;
+	pick = Dictionary();
+	game_tab = "players";
+	_sheet("FRIENDS", col_indigo, fn(this, [this] { _fill_friends(); }));
+	friends_open = true;
+	finder_rests = Net::instance->online();
+	Net::instance->set_finding(!finder_rests);
+}
+
+void Hud::_fill_friends() {
+	const Net *net = Net::instance;
+	friends_sig = _friends_signature();
+	_friends_chip();
+	if (trade_peer != 0)
+		return _fill_trade();
+	if (!net->error_text.is_empty())
+		_error_box(net->error_text);
+
+	if (name_edit || (net->state == NetState::OFF && Save::instance->name.is_empty()))
+		_fill_name_entry();
+	else if (net->in_session())
+		_fill_in_game();
+	else if (net->state != NetState::OFF)
+		_fill_joining();
+	else if (!pick.is_empty())
+		_fill_pick();
+	else if (Hotspot::instance->can_host())
+		_link_tabs();
+	else
+		_fill_lobby();
+}
+
+void Hud::_friends_chip() {
+	const Hotspot *link = Hotspot::instance;
+	const auto playing = [this](const String &text) { _head_chip(text, col_forest, UI::white, "b9f6ca"_c); };
+	const auto on_the_way = [this](const String &text) { _head_chip(text, col_indigo, UI::white, "c5cae9"_c); };
+	switch (Net::instance->state) {
+		case NetState::HOSTING:
+			return playing(link->active() ? U"HOSTING · NO INTERNET" : U"HOSTING");
+		case NetState::JOINED:
+			return playing(vformat("IN %s'S GAME", Net::instance->name_of(kHostPeer)));
+		case NetState::CONNECTING:
+		case NetState::ASKING:
+			return on_the_way("JOINING");
+		case NetState::RECONNECTING:
+			return _head_chip("RECONNECTING", col_orange, UI::white, "ffe0b2"_c);
+		case NetState::OFF:
+			if (link->state == HotspotState::JOINING || link->state == HotspotState::JOINED)
+				return _head_chip("NO INTERNET", col_teal, UI::white, "b2dfdb"_c);
+			if (link->state == HotspotState::SCANNING)
+				return on_the_way("SCANNING");
+			return _head_chip("PLAYING ALONE", "f3e6c8"_c, col_bark, UI::clear);
+	}
+}
+
+// And the page of the chosen one
+void Hud::_link_tabs() {
+	if (Hotspot::instance->active())
+		friends_tab = "phone";
+	_seg({ { "SAME WI-FI", "wifi" }, { "NO INTERNET", "phone" } }, friends_tab, [this](const String &tab) {
+		friends_tab = tab;
+		refresh_panel();
+	}, col_indigo);
+	friends_tab == "phone" ? _fill_no_internet() : _fill_lobby();
+}
+
+void Hud::with_name(const Callable &then) {
+	if (!Save::instance->name.strip_edges().is_empty()) {
+		then.call();
+		return;
+	}
+	name_edit = true;
+	after_name = then;
+	toast("TYPE YOUR NAME FIRST", WARNING);
+	refresh_panel();
+}
+
+void Hud::_fill_name_entry() {
+	if (typed_name.is_empty())
+		typed_name = Save::instance->name;
+	_status_row("YOUR NAME (FRIENDS WILL SEE IT)");
+	_button_row(_field_for(typed_name, "NAME", false), "SAVE", col_green, fn(this, [this] { _save_name(); }));
+}
+
+void Hud::_save_name() {
+	const String name = typed_name.strip_edges().left(kLongestName);
+	if (name.is_empty())
+		return;
+	Save::instance->name = name;
+	Save::instance->write_file();
+	name_edit = false;
+	get_viewport()->gui_release_focus();
+	refresh_panel();
+	if (const Callable then = std::exchange(after_name, Callable()); then.is_valid())
+		then.call();
+}
+
+LineEdit *Hud::_field_for(String &kept, const String &placeholder, bool numeric) {
+	LineEdit *field = _line_edit(kept, placeholder, numeric, _tab_handler([&kept](const String &text) { kept = text; }));
+	field->set_h_size_flags(Control::SIZE_EXPAND_FILL);
+	return field;
+}
+
+void Hud::_me_card() {
+	const Callable edit = fn(this, [this] {
+		if (team_ui)
+			team_ui->show_profile(fn(this, [this] { show_friends(); }));
+	});
+	_item_row(_card(), Save::instance->name, "YOUR PICTURE AND NAME", col_brown, { { "EDIT", col_brown, edit } }, own_avatar(), true);
+}
+
+// Heads a page that lies within another one; the caller adds its title.
+HBoxContainer *Hud::_back_row(std::function<void()> leave) {
+	HBoxContainer *row = UI::add(panel_body, UI::row(16));
+	Button *back = UI::add(row, _btn("BACK", col_brown, 22, 76));
+	back->set_custom_minimum_size(Vector2(140, 76));
+	back->set_v_size_flags(Control::SIZE_SHRINK_CENTER);
+	back->connect("pressed", _refreshing(std::move(leave)));
+	return row;
+}
+
+// For what draws into the panel's body
+void Hud::_fill_in_card(const std::function<void()> &fill) {
+	VBoxContainer *body = std::exchange(panel_body, _card());
+	fill();
+	panel_body = body;
+}
+
+} // namespace godot

@@ -1,0 +1,194 @@
+// The FRIENDS sheet's pages on the way into a game: over a shared Wi-Fi, or over a network that one phone makes.
+
+#include "game/friends/coop_ui.h"
+#include "game/friends/farm_coop.h"
+#include "game/hud/hud.h"
+#include "game/hud/ui.h"
+#include "game/net/hotspot.h"
+#include "game/net/net.h"
+#include "support/fn_callable.h"
+
+#include <godot_cpp/classes/center_container.hpp>
+#include <godot_cpp/classes/grid_container.hpp>
+#include <godot_cpp/classes/line_edit.hpp>
+#include <godot_cpp/classes/viewport.hpp>
+
+namespace godot {
+
+namespace {
+
+constexpr HorizontalAlignment kCentred = HORIZONTAL_ALIGNMENT_CENTER;
+constexpr const char *kJoinSteps[] = { "JOIN THE NETWORK", "FIND THE GAME", "CONNECT", "THE HOST LETS YOU IN", "PLAY TOGETHER" };
+
+const Color kMoss = "4e6b4f"_c, kPaleIndigo = "e8eaf6"_c, kLightIndigo = "c5cae9"_c, kPaleTeal = "e0f2f1"_c, kLightTeal = "80cbc4"_c;
+
+void join_step(Node *box, int index, int current, const String &text, const String &note) {
+	constexpr float kLead = 56;
+	HBoxContainer *row = UI::add(box, UI::row(18));
+	PanelContainer *lead = index < current ? UI::icon_tile(Hud::col_green, Ref<Texture2D>(), "check", kLead)
+			: index == current			   ? Hud::_initial(itos(index + 1), Hud::col_indigo, UI::white, kLead, true)
+										   : Hud::_initial(itos(index + 1), Hud::col_wheat, Hud::col_brown, kLead, true);
+	UI::add(row, lead)->set_v_size_flags(Control::SIZE_SHRINK_CENTER);
+	VBoxContainer *lines = Hud::_lines(row, 0);
+	lines->set_alignment(BoxContainer::ALIGNMENT_CENTER);
+	Hud::_text(lines, text, 27, index > current ? Hud::col_taupe : Hud::col_cocoa);
+	if (index == current)
+		Hud::_text(lines, note, 21, Hud::col_indigo);
+}
+
+Control *code_picture(const Ref<Texture2D> &code) {
+	auto *middle = memnew(CenterContainer);
+	PanelContainer *frame = UI::add(middle, UI::card(UI::padded(UI::style_box(UI::white, 26, "263238"_c, 4), 18, 18, 18, 18)));
+	UI::add(frame, UI::picture(code, Vector2(330, 330)))->set_texture_filter(CanvasItem::TEXTURE_FILTER_NEAREST);
+	return middle;
+}
+
+} // namespace
+
+void Hud::_fill_lobby() {
+	const Net *net = Net::instance;
+	_me_card();
+	if (net->coop->test)
+		CoopUI::rewards(this);
+	VBoxContainer *card = _card("e8f5e9"_c, "a5d6a7"_c, 26);
+	_text(card, "HOST A GAME", 30, col_forest);
+	_text(card, "FRIENDS ON THIS WI-FI FIND YOU AND ASK TO JOIN", 22, kMoss);
+	card->add_child(_btn({ "HOST A GAME", col_green, fn(this, [this] { _net_act("host"); }) }, 28, 88));
+
+	_status_row("GAMES NEARBY", "SEARCHING...", col_green);
+	if (net->found.empty())
+		_text(panel_body, "NO GAMES YET. ASK A FRIEND TO HOST ON THIS WI-FI", 21, col_taupe, kCentred);
+	for (const FoundHost &game : net->found)
+		_found_game_card(game);
+
+	_status_row("NOT LISTED? JOIN BY ADDRESS");
+	_button_row(_field_for(typed_address, "192.168.1.23", true), "JOIN", col_blue, fn(this, [this] {
+		const String address = typed_address.strip_edges();
+		if (address.is_empty())
+			return;
+		get_viewport()->gui_release_focus();
+		_net_act("join", address);
+	}));
+}
+
+void Hud::_found_game_card(const FoundHost &game) {
+	const bool map = game.mode == Net::mode_map();
+	const String who = vformat(U"%d PLAYERS · %s\n", game.members, game.address);
+	if (map && game.members >= kMapFarms) {
+		_item_row(_card("fbe9e7"_c, "ffccbc"_c), game.name, who + String(U"SHARED MAP · FULL"), col_crimson, { { "FULL", col_blue, Callable(), true } },
+				_initial(game.name, "ffccbc"_c, "bf360c"_c, 80, false), true);
+		return;
+	}
+	_item_row(_card(), game.name, who + _mode_and_theme(game.mode, game.theme), col_bark, { _join_action(game.address) }, _initial(game.name, kLightIndigo, "283593"_c, 80, false), true);
+}
+
+RowAction Hud::_join_action(const String &address) {
+	return { "JOIN", col_blue, fn(this, [this, address] { _net_act("join", address); }) };
+}
+
+void Hud::_fill_joining() {
+	const Net *net = Net::instance;
+	const FoundHost *game = _found_game(net->host_address);
+	VBoxContainer *card = _card(kPaleIndigo, kLightIndigo, 26);
+	_text(card, "JOINING", 21, col_indigo);
+	_name_text(card, game ? game->name : net->host_address, 34, col_cocoa);
+	if (game)
+		_text(card, vformat(U"%d PLAYERS · %s", game->members, _mode_title(game->mode)), 22, col_brown);
+
+	const auto steps = std::span(kJoinSteps).subspan(Hotspot::instance->active() ? 0 : 1);
+	const bool connecting = net->state == NetState::CONNECTING;
+	const int count = int(steps.size()), current = count - (connecting ? 3 : 2);
+	VBoxContainer *list = _card();
+	for (int i = 0; i < count; i++)
+		join_step(list, i, current, steps[i], connecting ? "CONNECTING..." : "WAITING FOR THE HOST TO ACCEPT YOU...");
+	_action_row({ { "CANCEL", col_red, _refreshing([this] { _back_to_lobby(); }) }, _close_action() });
+}
+
+void Hud::_back_to_lobby() {
+	handover_open = false;
+	Net::instance->leave();
+	Hotspot::instance->stop();
+	Net::instance->set_finding(true);
+}
+
+void Hud::_fill_no_internet() {
+	const Hotspot *link = Hotspot::instance;
+	if (!link->error_text.is_empty())
+		_error_box(link->error_text);
+	if (link->state == HotspotState::SCANNING) {
+		VBoxContainer *card = _card(kPaleIndigo, kLightIndigo, 26);
+		_text(card, "SCANNING...", 30, col_indigo, kCentred);
+		_text(card, "POINT THE CAMERA AT THE CODE ON YOUR FRIEND'S SCREEN", 22, col_brown, kCentred);
+	} else if (link->state == HotspotState::JOINING) {
+		VBoxContainer *card = _card(kPaleTeal, kLightTeal, 26);
+		_text(card, vformat("JOINING %s...", link->ssid), 30, col_indigo);
+		_text(card, "ANDROID ASKS TO CONNECT ONCE: TAP CONNECT", 22, col_brown);
+	} else if (link->state == HotspotState::JOINED) {
+		_fill_friends_network();
+	} else {
+		return _fill_network_choice();
+	}
+	_action_row({ { "CANCEL", col_red, _refreshing([] { Hotspot::instance->stop(); }) }, _close_action() });
+}
+
+// The way by hand, when the game at the gateway wasn't joined unasked
+void Hud::_fill_friends_network() {
+	const Hotspot *link = Hotspot::instance;
+	VBoxContainer *card = _card(kPaleTeal, kLightTeal, 26);
+	_text(card, vformat("CONNECTED TO %s", link->ssid), 30, col_forest);
+	if (!link->gateway.is_empty())
+		_item_row(card, "JOIN THE GAME", link->gateway, col_bark, { { "JOIN", col_blue, fn(this, [this] { _net_act("join", Hotspot::instance->gateway); }) } });
+	for (const FoundHost &game : Net::instance->found)
+		if (game.address != link->gateway)
+			_item_row(card, game.name, game.address, col_bark, { _join_action(game.address) }, nullptr, true);
+}
+
+void Hud::_fill_network_choice() {
+	_text(panel_body, "NO WI-FI? ONE PHONE MAKES A NETWORK, FRIENDS SCAN ITS CODE", 23, col_bark);
+	_me_card();
+
+	VBoxContainer *host = _card(kPaleTeal, kLightTeal, 26);
+	_text(host, "I'LL HOST", 30, "00695c"_c);
+	_text(host, "YOUR PHONE BECOMES THE WI-FI AND SHOWS A CODE", 22, kMoss);
+	host->add_child(_btn({ "MAKE A NETWORK", col_green, _refreshing([this] {
+		_net_act("host");
+		pick["phone"] = true;
+	}) }, 28, 88));
+	_or_line();
+
+	const bool scans = Hotspot::instance->can_join();
+	VBoxContainer *guest = _card("e3f2fd"_c, "90caf9"_c, 26);
+	_text(guest, "A FRIEND IS HOSTING", 30, "1565c0"_c);
+	_text(guest, "SCAN THE CODE ON THEIR SCREEN WITH YOUR CAMERA", 22, "455a64"_c);
+	guest->add_child(_btn({ "SCAN A CODE", col_blue, _refreshing([] { Hotspot::instance->scan(); }), !scans }, 28, 88));
+	if (!scans)
+		_text(guest, "SCANNING NEEDS ANDROID 10 OR NEWER", 21, col_rust);
+	_text(_card("fffdf6"_c), "NO CAMERA? JOIN THE NETWORK FROM THE PHONE'S WI-FI SETTINGS, THEN USE SAME WI-FI", 21, col_brown);
+}
+
+// For a host: how friends get onto his phone's network
+void Hud::_invite_card() {
+	const Hotspot *link = Hotspot::instance;
+	if (link->state == HotspotState::STARTING) {
+		_text(_card(), "MAKING YOUR NETWORK...", 26, col_indigo, kCentred);
+		return;
+	}
+	if (link->state != HotspotState::HOSTING) {
+		if (!link->error_text.is_empty())
+			_error_box(link->error_text);
+		return;
+	}
+	VBoxContainer *card = _card(UI::white, col_sand, 26);
+	HBoxContainer *header = UI::add(card, UI::row(4));
+	_text(header, "INVITE FRIENDS", 28, col_teal);
+	Button *toggle = UI::add(header, _flat_btn(code_hidden ? "SHOW CODE" : "HIDE CODE", col_bark, 21, Vector2(0, 62), col_wheat));
+	toggle->connect("pressed", _refreshing([this] { code_hidden = !code_hidden; }));
+	if (link->qr.is_valid() && !code_hidden)
+		card->add_child(code_picture(link->qr));
+	_text(card, "FRIENDS: FRIENDS > NO INTERNET > SCAN THIS CODE", 22, col_brown, kCentred);
+	GridContainer *login = UI::add(card, UI::grid(2, 14));
+	_mini_card(login, link->ssid, "NETWORK", col_slate, true);
+	_mini_card(login, link->password, "PASSWORD", col_slate, true);
+}
+
+} // namespace godot

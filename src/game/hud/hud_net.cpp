@@ -1,0 +1,143 @@
+// What the display makes of the session's news: questions, toasts, and a FRIENDS sheet that keeps up.
+
+#include "game/friends/team_ui.h"
+#include "game/hud/hud.h"
+#include "game/hud/ui.h"
+#include "game/net/hotspot.h"
+#include "game/net/net.h"
+#include "game/world/world.h"
+#include "support/fn_callable.h"
+#include "support/records.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace godot {
+
+namespace {
+
+constexpr float kCheckEvery_s = 2;
+constexpr int kPingStepMs = 20; // less is no reason to build the page again
+constexpr char kJoinKey[] = "join_";
+
+bool still_asks(int peer) {
+	return std::ranges::count(Net::instance->pending, peer, &JoinRequest::peer) > 0;
+}
+
+} // namespace
+
+void Hud::_net_ui() {
+	_build_prompt_box();
+	Net *net = Net::instance;
+	net->connect("note", callable_mp(this, &Hud::_on_note));
+	net->connect("urgent", callable_mp(this, &Hud::toast_now).bind(int(GOOD)));
+	net->connect("changed", callable_mp(this, &Hud::_on_net_changed));
+	Hotspot::instance->connect("changed", callable_mp(this, &Hud::_on_hotspot));
+	net->connect("join_requested", callable_mp(this, &Hud::_ask_join));
+	net->connect("offer_received", callable_mp(this, &Hud::_ask_offer));
+	net->connect("offer_closed", callable_mp(this, &Hud::_close_prompt));
+	net->connect("rekeyed", callable_mp(this, &Hud::_on_rekeyed));
+
+	_build_room();
+	team_ui = memnew(TeamUI);
+	team_ui->hud = this;
+	add_child(team_ui);
+	_layout_side();
+}
+
+void Hud::_ask_join(int peer, const String &who) {
+	_prompt(kJoinKey + itos(peer), vformat("%s WANTS TO JOIN YOUR GAME", who), "ACCEPT", "DECLINE",
+			fn(this, [peer] { Net::instance->accept_join(peer); }),
+			fn(this, [peer] { Net::instance->decline_join(peer, "DECLINED"); }),
+			{ .icon = UI::icon("friends"), .automatic = false });
+}
+
+void Hud::_ask_offer(const Dictionary &offer) {
+	const Deal deal = Deal::from_record(offer);
+	const String question = vformat(deal.buys() ? "%s WANTS TO BUY %s FROM YOU FOR $%d" : "%s OFFERS YOU %s FOR $%d", read_text(offer, "who"), Net::gift_text(deal.kind, deal.n), deal.price);
+	const auto accept = [this, id = deal.id] {
+		if (const String refusal = Net::instance->answer_offer(id, true); !refusal.is_empty())
+			toast(refusal, WARNING);
+	};
+	_prompt(deal.id, question, "ACCEPT", "NO", fn(this, accept), fn(this, [id = deal.id] { Net::instance->answer_offer(id, false); }),
+			{ .icon = animal_icon(deal.kind), .sub = vformat("FAIR PRICE ABOUT $%d", fair_price(deal.kind, deal.n)) });
+}
+
+void Hud::_on_rekeyed(const Dictionary &map) {
+	feed_peer = rekeyed(feed_peer, map);
+	trade_peer = rekeyed(trade_peer, map);
+	room_sig = String();
+}
+
+void Hud::_on_net_changed() {
+	if (friends_open && !typing() && _friends_changed())
+		request_refresh();
+	if (feed_peer != 0)
+		_fill_room();
+	for (size_t i = prompts.size(); i-- > 0;)
+		if (const String key = prompts[i].key; key.begins_with(kJoinKey) && !still_asks(key.trim_prefix(kJoinKey).to_int()))
+			_close_prompt(key);
+}
+
+// On a friend's network his game is joined without a further tap, once.
+void Hud::_on_hotspot() {
+	const Hotspot *link = Hotspot::instance;
+	if (link->state == HotspotState::IDLE)
+		last_gateway = String();
+	const bool arrived = link->state == HotspotState::JOINED && !link->gateway.is_empty() && link->gateway != last_gateway;
+	if (arrived && Net::instance->state == NetState::OFF && pick.is_empty()) {
+		last_gateway = link->gateway;
+		if (!friends_open)
+			show_friends();
+		_net_act("join", last_gateway);
+	} else if (friends_open && !typing()) {
+		request_refresh();
+	}
+}
+
+void Hud::_tick_friends(float delta) {
+	if (!friends_open)
+		return;
+	const bool alone = Net::instance->state == NetState::OFF;
+	if (std::exchange(finder_rests, !alone) && alone) // the attempt failed, or the game is over
+		Net::instance->set_finding(true);
+
+	friends_timer += delta;
+	if (friends_timer < kCheckEvery_s || typing())
+		return;
+	friends_timer = 0;
+	if (_friends_changed())
+		request_refresh();
+}
+
+bool Hud::_friends_changed() {
+	if (trade_peer != 0 || handover_open || game_tab == "rewards")
+		return true;
+	const String now = _friends_signature();
+	return std::exchange(friends_sig, now) != now;
+}
+
+// All that the other pages show and that may change without a press
+String Hud::_friends_signature() const {
+	const Net *net = Net::instance;
+	const Hotspot *link = Hotspot::instance;
+	String text = vformat("%d|%d|%s|%s|%s|%s|%d|%d|%s", int(net->state), int(link->state), link->error_text, net->error_text, link->gateway, game_tab,
+			_followed_peer(), int(net->feed.size()), net->feed.empty() ? String() : net->feed.front()); // a full feed grows no more
+	for (const JoinRequest &request : net->pending)
+		text += vformat("|%d", request.peer);
+	for (const FoundHost &game : net->found)
+		text += vformat("|%s:%d:%s", game.address, game.members, game.name);
+	for (const int peer : net->room()) {
+		const NetMember &member = net->member(peer);
+		const int ping = net->ping_ms(peer);
+		text += vformat("|%d:%s:%d:%d:%s:%s:%s:%d:%s:%s", peer, member.name, member.money, member.progress, member.act, member.visiting,
+				net->is_ready(peer), ping < 0 ? -1 : ping / kPingStepMs, member.avatar, world && world->has_ghost(peer));
+	}
+	return text;
+}
+
+int Hud::_followed_peer() const {
+	return world && world->following ? world->follow_peer : 0;
+}
+
+} // namespace godot

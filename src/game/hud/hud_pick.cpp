@@ -1,0 +1,145 @@
+// Before a game is hosted or joined: which farm comes along, and how the farms lie.
+
+#include "game/hud/hud.h"
+#include "game/hud/ui.h"
+#include "game/map/shared_map.h"
+#include "game/net/hotspot.h"
+#include "game/net/net.h"
+#include "game/profile/save.h"
+#include "support/fn_callable.h"
+#include "support/records.h"
+
+#include <godot_cpp/classes/grid_container.hpp>
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace godot {
+
+namespace {
+
+Dictionary farm_slot(int index) {
+	const Array &farms = Save::instance->farms;
+	return index >= 0 && index < farms.size() ? as_dictionary(farms[index]) : Dictionary();
+}
+
+String progress_text(const Dictionary &farm) {
+	if (!Save::has_progress(farm))
+		return "NEW";
+	return vformat(U"%d%% · $%s", int(std::round(Save::farm_progress(farm) * 100)), Hud::money(read_int64(farm, "money")));
+}
+
+} // namespace
+
+String Hud::_mode_title(const String &mode) {
+	return mode == Net::mode_map() ? "SHARED MAP" : "SEPARATE FARMS";
+}
+
+String Hud::_mode_and_theme(const String &mode, const String &theme) {
+	const String title = read_text(SharedMap::theme_titles(), theme);
+	return mode == Net::mode_map() && !title.is_empty() ? vformat(U"%s · %s", _mode_title(mode), title) : _mode_title(mode);
+}
+
+const FoundHost *Hud::_found_game(const String &address) {
+	const std::vector<FoundHost> &found = Net::instance->found;
+	const auto game = std::ranges::find(found, address, &FoundHost::address);
+	return game == found.end() ? nullptr : &*game;
+}
+
+void Hud::_net_act(const String &act, const String &ip) {
+	const Save *save = Save::instance;
+	pick = dictionary_of({ { "act", act }, { "ip", ip }, { "farm", save->active }, { "mode", Net::mode_sep() }, { "theme", SharedMap::themes()[0] } });
+	if (act == "join" && save->farms.size() == 1)
+		_go_pick(); // there is nothing to choose
+	else
+		refresh_panel();
+}
+
+void Hud::_fill_pick() {
+	const bool hosts = read_text(pick, "act") == "host", by_phone = read_flag(pick, "phone");
+	const String mode = read_text(pick, "mode"), address = read_text(pick, "ip");
+	const FoundHost *game = _found_game(address);
+	const int farm = read_int(pick, "farm");
+	const String farm_name = read_text(farm_slot(farm), "name");
+
+	VBoxContainer *title = _lines(_back_row([this] { pick = Dictionary(); }), 0);
+	title->set_alignment(BoxContainer::ALIGNMENT_CENTER);
+	_text(title, hosts ? String("HOST THE GAME") : vformat("JOIN %s'S GAME", game ? game->name : address), 32, col_indigo);
+	if (hosts)
+		_text(title, by_phone ? U"NO INTERNET · YOUR PHONE MAKES THE NETWORK" : U"SAME WI-FI", 20, col_teal);
+	if (farm != Save::instance->active)
+		_text(panel_body, vformat("YOUR FARM IS SAVED, THEN %s OPENS", farm_name), 21, col_rust);
+	_farm_tiles();
+
+	const Callable go = fn(this, [this] { _go_pick(); });
+	if (!hosts) {
+		_foot_note(game ? vformat(U"%s · %s", farm_name, _mode_title(game->mode)) : farm_name);
+		return _action_row({ { "JOIN", col_blue, go } });
+	}
+	_mode_tiles();
+	if (mode == Net::mode_map())
+		_theme_tiles();
+	_foot_note(vformat(U"%s · %s", farm_name, _mode_and_theme(mode, read_text(pick, "theme"))));
+	_action_row({ { by_phone ? "MAKE NETWORK + HOST" : "HOST THE GAME", col_green, go } });
+}
+
+// Chosen while `pick` has that value under that key
+VBoxContainer *Hud::_pick_tile(Node *grid, const char *key, const Variant &value) {
+	return _tile(grid, pick.get(key, Variant()) == value, _refreshing([this, key, value] { pick[key] = value; }), col_green, "e8f5e9"_c);
+}
+
+void Hud::_farm_tiles() {
+	const Save *save = Save::instance;
+	_status_row("WHICH FARM DO YOU BRING?");
+	GridContainer *grid = _grid2();
+	for (int i = 0; i < save->farms.size(); i++) {
+		VBoxContainer *tile = _pick_tile(grid, "farm", i);
+		_name_text(tile, read_text(farm_slot(i), "name"), 28, col_cocoa);
+		if (i == save->active)
+			_text(tile, "PLAYING NOW", 20, col_forest);
+		_text(tile, progress_text(i == save->active ? save->farm_state() : read_dictionary(farm_slot(i), "farm")), 20, col_bark);
+	}
+	_text(panel_body, "EVERYTHING YOU EARN TOGETHER GOES TO THIS FARM", 20, col_brown);
+}
+
+void Hud::_mode_tiles() {
+	_status_row("HOW DO YOU PLAY TOGETHER?");
+	GridContainer *grid = _grid2();
+	const auto add = [&](const String &mode, GridContainer *preview, const String &blurb) {
+		VBoxContainer *tile = _pick_tile(grid, "mode", mode);
+		tile->add_child(preview);
+		_text(tile, _mode_title(mode), 26, col_cocoa);
+		_text(tile, blurb, 19, read_text(pick, "mode") == mode ? col_forest : col_bark);
+	};
+	add(Net::mode_sep(), _swatch_grid(2, { { "a5d6a7"_c }, { "e0e0e0"_c } }, 96, 40), vformat(U"EACH ON OWN LAND · VISIT TO SEE A FRIEND · UP TO %d PLAYERS", kMostPlayers));
+	add(Net::mode_map(), _swatch_grid(2, std::vector<Swatch>(kMapFarms, { "66bb6a"_c }), 96, 18), vformat("UP TO %d FARMS SIDE BY SIDE, ROADS BETWEEN", kMapFarms));
+}
+
+void Hud::_theme_tiles() {
+	_status_row("WHAT IS AROUND THE FARMS?");
+	GridContainer *grid = _grid2();
+	const Array &themes = SharedMap::theme_list();
+	for (int i = 0; i < themes.size(); i++) {
+		VBoxContainer *tile = _pick_tile(grid, "theme", themes[i]);
+		UI::add(tile, UI::plate(UI::style_box(theme_color(themes[i]), 18)))->set_custom_minimum_size(Vector2(0, 52));
+		_text(tile, read_text(SharedMap::theme_titles(), themes[i]), 25, col_cocoa);
+		_text(tile, read_text(SharedMap::theme_blurbs(), themes[i]), 18, col_bark);
+	}
+}
+
+void Hud::_go_pick() {
+	const Dictionary choice = std::exchange(pick, Dictionary());
+	Net *net = Net::instance;
+	net->set_finding(false);
+	finder_rests = true;
+	if (read_flag(choice, "phone"))
+		Hotspot::instance->start();
+	const int farm = read_int(choice, "farm");
+	if (farm != Save::instance->active)
+		close_panel();
+	// The session owns what follows: loading another farm frees this display.
+	net->play_farm(farm, fn(net, [net, choice] { net->begin(read_text(choice, "act"), read_text(choice, "ip"), read_text(choice, "mode"), read_text(choice, "theme")); }));
+}
+
+} // namespace godot

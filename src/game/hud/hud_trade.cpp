@@ -1,0 +1,161 @@
+// The FRIENDS sheet's page for buying from one friend, selling to him, and giving.
+
+#include "game/data/farm_data.h"
+#include "game/friends/avatar_view.h"
+#include "game/friends/coop_ui.h"
+#include "game/friends/farm_coop.h"
+#include "game/hud/hud.h"
+#include "game/hud/ui.h"
+#include "game/net/net.h"
+#include "game/stations/producer.h"
+#include "game/world/trade_home.h"
+#include "game/world/world.h"
+#include "support/fn_callable.h"
+
+#include <godot_cpp/classes/grid_container.hpp>
+#include <godot_cpp/classes/line_edit.hpp>
+#include <godot_cpp/classes/viewport.hpp>
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace godot {
+
+namespace {
+
+constexpr HorizontalAlignment kCentred = HORIZONTAL_ALIGNMENT_CENTER;
+constexpr const char *kAnimalKinds[] = { "a:egg", "a:hen", "a:milk", "a:calf", "a:fish" };
+constexpr int kLongestPrice = 15; // digits; twenty would overflow
+
+const Color kPaleOrange = "fff3e0"_c;
+
+// How many the home farm can part with, or take
+int available(const String &kind, bool selling) {
+	return selling ? TradeHome::home_count(kind) : TradeHome::home_room(kind);
+}
+
+String stock_text(const String &kind, int count, bool selling) {
+	const bool animal = Net::is_animal(kind);
+	const String stock = selling ? vformat("YOU HAVE %d", count) : animal ? vformat("ROOM FOR %d", count) : String("YOUR FARM USES IT");
+	const int in_one = animal ? Producer::per_level(kind.trim_prefix("a:")) : 1;
+	return in_one > 1 ? vformat(U"%s · 1 = %d %s", stock, in_one, World::good_title(kind)) : stock;
+}
+
+} // namespace
+
+int64_t Hud::fair_price(const String &kind, int64_t n) {
+	return n * FarmCoop::fair_value(kind, 1);
+}
+
+std::vector<String> Hud::_trade_kinds() {
+	std::vector<String> kinds;
+	const Array goods = FarmData::prices().keys();
+	for (int i = 0; i < goods.size(); i++)
+		kinds.push_back(goods[i]);
+	kinds.insert(kinds.end(), std::begin(kAnimalKinds), std::end(kAnimalKinds));
+	return kinds;
+}
+
+void Hud::_fill_trade() {
+	const Net *net = Net::instance;
+	if (!net->members.has(trade_peer)) {
+		trade_peer = 0;
+		return _fill_friends();
+	}
+	const String name = net->name_of(trade_peer);
+	HBoxContainer *header = _back_row([this] { trade_peer = 0; });
+	UI::add(header, member_avatar(trade_peer, 72))->set_v_size_flags(Control::SIZE_SHRINK_CENTER);
+	VBoxContainer *title = _lines(header, 0);
+	_text(title, "TRADE WITH " + name, 30, col_orange);
+	_text(title, CoopUI::trade_bonus_text(), 19, col_brown);
+	_seg({ { "BUY", "BUY" }, { "SELL", "SELL" }, { "GIFT", "GIFT" } }, trade_side, [this](const String &side_picked) { _pick_trade_side(side_picked); }, col_orange);
+
+	for (const TradeOffer &offer : net->my_offers())
+		if (offer.peer == trade_peer)
+			_text(_card(kPaleOrange, "ffcc80"_c), vformat(offer.buys() ? "WAITING: BUY %s FOR $%d" : "WAITING: SELL %s FOR $%d", Net::gift_text(offer.kind, offer.n), offer.price), 22, "8a4b12"_c);
+
+	if (trade_side == "GIFT")
+		return _fill_in_card([&] { CoopUI::gift_page(this, trade_peer, name); });
+	_trade_list(name);
+	if (!trade_kind.is_empty())
+		_trade_composer(name);
+}
+
+// What was picked for selling may as well be given, and the other way round.
+void Hud::_pick_trade_side(const String &picked) {
+	if (!trade_kind.is_empty() && picked != "BUY" && trade_side != "BUY" && TradeHome::home_count(trade_kind) >= 1)
+		_set_trade(trade_kind, std::max<int64_t>(trade_n, 1));
+	else
+		trade_kind = String();
+	trade_side = picked;
+	refresh_panel();
+}
+
+void Hud::_set_trade(const String &kind, int64_t n) {
+	trade_kind = kind;
+	trade_n = n;
+	trade_price = itos(fair_price(kind, n));
+}
+
+void Hud::_trade_list(const String &name) {
+	const bool selling = trade_side == "SELL";
+	_status_row(vformat(selling ? "WHAT DO YOU WANT TO SELL TO %s?" : "WHAT DO YOU WANT TO BUY FROM %s?", name));
+	GridContainer *grid = _grid2();
+	grid->set_columns(3);
+	for (const String &kind : _trade_kinds()) {
+		const int count = available(kind, selling);
+		if (count <= 0)
+			continue;
+		VBoxContainer *tile = _tile(grid, kind == trade_kind, _refreshing([this, kind] { _set_trade(kind, 1); }), col_orange, kPaleOrange);
+		tile->set_alignment(BoxContainer::ALIGNMENT_CENTER);
+		tile->add_child(UI::picture(animal_icon(kind), Vector2(0, 70)));
+		_text(tile, World::good_title(kind), 23, col_cocoa, kCentred);
+		_text(tile, stock_text(kind, count, selling), 17, col_bark, kCentred);
+		_text(tile, vformat("$%d EACH", fair_price(kind, 1)), 17, col_forest, kCentred);
+	}
+	if (grid->get_child_count() == 0)
+		_text(panel_body, selling ? "NOTHING YET" : "YOUR FARM HAS NOTHING THAT USES MORE GOODS", 22, col_taupe, kCentred);
+}
+
+void Hud::_trade_composer(const String &name) {
+	const bool selling = trade_side == "SELL";
+	const int most = std::clamp(available(trade_kind, selling), 1, Net::max_count(trade_kind));
+	trade_n = std::clamp<int64_t>(trade_n, 1, most);
+
+	VBoxContainer *card = _card(UI::white, col_sand, 24);
+	_text(card, vformat(selling ? "SELL %s TO %s" : "BUY %s FROM %s", World::good_title(trade_kind), name), 28, col_cocoa);
+	HBoxContainer *row = UI::add(card, UI::row(10));
+	const auto add_step = [&](int step) {
+		Button *button = UI::add(row, _btn(vformat("%+d", step), step < 0 ? col_brown : col_green, 25, 80));
+		button->set_custom_minimum_size(Vector2(std::abs(step) == 10 ? 96 : 82, 80));
+		button->set_v_size_flags(Control::SIZE_SHRINK_CENTER);
+		button->connect("pressed", _refreshing([this, step, most] { _set_trade(trade_kind, std::clamp<int64_t>(trade_n + step, 1, most)); }));
+	};
+	add_step(-10);
+	add_step(-1);
+	VBoxContainer *amount = _lines(row, 0);
+	amount->add_child(UI::label(itos(trade_n), 46, col_cocoa));
+	amount->add_child(UI::label("AMOUNT", 17, col_brown));
+	add_step(1);
+	add_step(10);
+
+	_text(card, vformat("PRICE (FAIR PRICE ABOUT $%d)", fair_price(trade_kind, trade_n)), 21, col_bark);
+	UI::add(card, _field_for(trade_price, "$", true))->set_max_length(kLongestPrice);
+	_action_row({ { "OTHER ITEM", col_brown, _refreshing([this] { trade_kind = String(); }) }, { "SEND", col_green, fn(this, [this] { _send_offer(); }) } });
+}
+
+void Hud::_send_offer() {
+	get_viewport()->gui_release_focus();
+	if (!trade_price.is_valid_int() || trade_price.to_int() < 0)
+		return toast("TYPE A PRICE", WARNING);
+	const String refusal = Net::instance->send_offer(trade_peer, trade_side == "SELL" ? "sell" : "buy", trade_kind, int(trade_n), trade_price.to_int());
+	if (refusal.is_empty()) {
+		toast(vformat("WAITING FOR %s...", Net::instance->name_of(trade_peer)));
+		trade_kind = String();
+	} else {
+		toast(refusal, WARNING);
+	}
+	refresh_panel();
+}
+
+} // namespace godot
