@@ -62,6 +62,7 @@
 #include "game/models/pet_models.h"
 #include "game/models/prim_store.h"
 #include "game/models/service_models.h"
+#include "game/net/hotspot.h"
 #include "game/net/net.h"
 #include "game/net/voice_chat.h"
 #include "game/people/butcher.h"
@@ -205,6 +206,7 @@ void register_game() {
 	GDREGISTER_CLASS(Harvester)
 	GDREGISTER_CLASS(Hauler)
 	GDREGISTER_CLASS(HomeModels)
+	GDREGISTER_CLASS(Hotspot)
 	GDREGISTER_CLASS(Hud)
 	GDREGISTER_CLASS(IconModels)
 	GDREGISTER_CLASS(Icons)

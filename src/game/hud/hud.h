@@ -40,6 +40,7 @@ class VBoxContainer;
 class World;
 struct Alert;
 struct AlertFix;
+struct FoundHost;
 enum class Barred;
 
 // A button of a list row, or the third one of a prompt.
@@ -291,7 +292,7 @@ public:
 
 private:
 	Control *_backdrop(const Color &shade); // closes what is open, and keeps touches from the farm
-	Callable _tab_handler(std::function<void(const String &)> choose) const;
+	Callable _text_handler(std::function<void(const String &)> choose) const;
 
 	struct {
 		bool goals_open = false;
@@ -637,45 +638,54 @@ private:
 public:
 	bool friends_open = false;
 	bool handover_open = false;
-	String friends_tab, game_tab; // "wifi" or "phone"; "players", "rewards" or "activity"
+	String friends_tab = "wifi"; // or "phone"
+	String game_tab; // "players", "rewards" or "activity"
 	Dictionary pick; // the game about to be hosted or joined: act, ip, farm, mode, theme, phone
 
-	NOT_BUILT void _net_ui() { _build_prompt_box(); }
-	NOT_BUILT void show_friends() {}
-	NOT_BUILT void _net_act(const String &act, const String &ip = String()) {}
-	NOT_BUILT void _tick_friends(float delta) {}
-	NOT_BUILT void _ui_test() {}
+	void _net_ui(); // once, with the side buttons
+	void show_friends();
 	void with_name(const Callable &then); // asks for the player's name first, when there is none
 
 private:
 	void _ask_join(int peer, const String &who);
 	void _ask_offer(const Dictionary &offer);
+	void _on_rekeyed(const Dictionary &map);
 	void _on_net_changed();
 	void _on_hotspot();
+	void _tick_friends(float delta);
 	bool _friends_changed();
 	String _friends_signature() const;
+	int _followed_peer() const;
 	void _fill_friends();
 	void _friends_chip();
 	void _fill_name_entry();
 	void _save_name();
 	void _link_tabs();
 	void _me_card();
-	RowAction _edit_profile_action();
-	Button *_back_button(Node *row, std::function<void()> leave);
+	LineEdit *_field_for(String &kept, const String &placeholder, bool numeric); // a member, which keeps what is typed
+	HBoxContainer *_back_row(std::function<void()> leave);
+	void _fill_in_card(const std::function<void()> &fill);
+	void _ui_test(); // hud_tour.cpp
 
 	float friends_timer = 0;
-	String friends_sig;
+	String friends_sig; // what the open page shows
+	bool finder_rests = false; // for a game, or an attempt at one
 	bool name_edit = false;
 	String typed_name;
 	Callable after_name;
 	String last_gateway; // of the friend's network whose game was joined unasked
 
 	// ---- Its pages before a game (hud_lobby.cpp, hud_pick.cpp) ----
+public:
+	void _net_act(const String &act, const String &ip = String()); // "host" or "join"
+	static String _mode_title(const String &mode);
+
 private:
 	void _fill_lobby();
-	void _found_game_card(const String &address);
+	void _found_game_card(const FoundHost &game);
 	RowAction _join_action(const String &address);
 	void _fill_joining();
+	void _back_to_lobby();
 	void _fill_no_internet();
 	void _fill_friends_network();
 	void _fill_network_choice();
@@ -686,7 +696,8 @@ private:
 	void _mode_tiles();
 	void _theme_tiles();
 	void _go_pick();
-	static String _mode_title(const String &mode);
+	static String _mode_and_theme(const String &mode, const String &theme);
+	static const FoundHost *_found_game(const String &address); // null unless it was heard
 
 	String typed_address;
 	bool code_hidden = false;
@@ -702,6 +713,7 @@ public:
 	static std::vector<int> _handover_peers(); // the best one first
 	static int64_t fair_price(const String &kind, int64_t n);
 	static std::vector<String> _trade_kinds();
+	void _fill_trade();
 
 private:
 	void _fill_in_game();
@@ -712,13 +724,11 @@ private:
 	void _friend_card(int peer);
 	RowAction _meet_action(int peer);
 	void _fill_handover();
-	void _fill_in_card(const std::function<void()> &fill);
-	void _fill_trade();
-	void _pick_trade_side(const String &side);
+	void _pick_trade_side(const String &picked);
 	void _set_trade(const String &kind, int64_t n);
 	void _trade_list(const String &name);
-	void _trade_composer(int peer, const String &name);
-	void _send_offer(int peer, const String &name);
+	void _trade_composer(const String &name);
+	void _send_offer();
 
 	// ---- The members of the session at the right edge (hud_room.cpp) ----
 public:

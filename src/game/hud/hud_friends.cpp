@@ -114,7 +114,7 @@ void Hud::_fill_name_entry() {
 }
 
 void Hud::_save_name() {
-	const String name = typed_name.strip_edges().left(kLongestName);
+	const String name = typed_name.strip_edges().left(kLongestPeerName);
 	if (name.is_empty())
 		return;
 	Save::instance->name = name;
@@ -127,7 +127,7 @@ void Hud::_save_name() {
 }
 
 LineEdit *Hud::_field_for(String &kept, const String &placeholder, bool numeric) {
-	LineEdit *field = _line_edit(kept, placeholder, numeric, _tab_handler([&kept](const String &text) { kept = text; }));
+	LineEdit *field = _line_edit(kept, placeholder, numeric, _text_handler([&kept](const String &text) { kept = text; }));
 	field->set_h_size_flags(Control::SIZE_EXPAND_FILL);
 	return field;
 }

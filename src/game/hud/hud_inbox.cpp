@@ -226,7 +226,7 @@ CPUParticles2D *Hud::_sparkles(int amount, bool burst) {
 
 void Hud::show_board(const String &tab) {
 	board_tab = tab;
-	_open_panel("LEADERBOARD", kOwn, fn(this, [this] { _fill_board(); }), Array::make("TODAY", "RICHEST"), tab, _tab_handler([this](const String &chosen) { show_board(chosen); }));
+	_open_panel("LEADERBOARD", kOwn, fn(this, [this] { _fill_board(); }), Array::make("TODAY", "RICHEST"), tab, _text_handler([this](const String &chosen) { show_board(chosen); }));
 	panel.board_open = true;
 }
 

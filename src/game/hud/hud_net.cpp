@@ -9,6 +9,8 @@
 #include "support/fn_callable.h"
 #include "support/records.h"
 
+#include <godot_cpp/variant/callable_method_pointer.hpp>
+
 #include <algorithm>
 #include <utility>
 
@@ -19,6 +21,7 @@ namespace {
 constexpr float kCheckEvery_s = 2;
 constexpr int kPingStepMs = 20; // less is no reason to build the page again
 constexpr char kJoinKey[] = "join_";
+constexpr char kOfferKey[] = "offer_"; // the sender chooses what follows, and must not hit another question's key
 
 bool still_asks(int peer) {
 	return std::ranges::count(Net::instance->pending, peer, &JoinRequest::peer) > 0;
@@ -35,7 +38,7 @@ void Hud::_net_ui() {
 	Hotspot::instance->connect("changed", callable_mp(this, &Hud::_on_hotspot));
 	net->connect("join_requested", callable_mp(this, &Hud::_ask_join));
 	net->connect("offer_received", callable_mp(this, &Hud::_ask_offer));
-	net->connect("offer_closed", callable_mp(this, &Hud::_close_prompt));
+	net->connect("offer_closed", _text_handler([this](const String &id) { _close_prompt(kOfferKey + id); }));
 	net->connect("rekeyed", callable_mp(this, &Hud::_on_rekeyed));
 
 	_build_room();
@@ -59,7 +62,7 @@ void Hud::_ask_offer(const Dictionary &offer) {
 		if (const String refusal = Net::instance->answer_offer(id, true); !refusal.is_empty())
 			toast(refusal, WARNING);
 	};
-	_prompt(deal.id, question, "ACCEPT", "NO", fn(this, accept), fn(this, [id = deal.id] { Net::instance->answer_offer(id, false); }),
+	_prompt(kOfferKey + deal.id, question, "ACCEPT", "NO", fn(this, accept), fn(this, [id = deal.id] { Net::instance->answer_offer(id, false); }),
 			{ .icon = animal_icon(deal.kind), .sub = vformat("FAIR PRICE ABOUT $%d", fair_price(deal.kind, deal.n)) });
 }
 

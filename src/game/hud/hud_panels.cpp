@@ -55,7 +55,7 @@ HBoxContainer *tab_row(const Array &tabs, const String &selected, const Callable
 
 } // namespace
 
-Callable Hud::_tab_handler(std::function<void(const String &)> choose) const {
+Callable Hud::_text_handler(std::function<void(const String &)> choose) const {
 	return fn_call(this, [choose](const Variant **tab, int) {
 		choose(*tab[0]);
 		return Variant();
@@ -177,7 +177,7 @@ void Hud::_show_boosts() {
 }
 
 void Hud::_show_style() {
-	_open_panel("STYLE", "d81b60"_c, fn(this, [this] { _fill_style(); }), Array::make("OUTFITS", "PETS"), style_tab, _tab_handler([this](const String &tab) {
+	_open_panel("STYLE", "d81b60"_c, fn(this, [this] { _fill_style(); }), Array::make("OUTFITS", "PETS"), style_tab, _text_handler([this](const String &tab) {
 		style_tab = tab;
 		_show_style();
 	}));
@@ -188,7 +188,7 @@ void Hud::_show_decor() {
 }
 
 void Hud::_show_goals() {
-	_open_panel("GOALS", "fb8c00"_c, fn(this, [this] { _fill_goals(); }), Array::make("STARS", "DAILY", "AREA", "ALBUM", "CO-OP"), goals_tab, _tab_handler([this](const String &tab) {
+	_open_panel("GOALS", "fb8c00"_c, fn(this, [this] { _fill_goals(); }), Array::make("STARS", "DAILY", "AREA", "ALBUM", "CO-OP"), goals_tab, _text_handler([this](const String &tab) {
 		Sfx::instance->play("ui_tap");
 		show_goals_tab(tab);
 	}));

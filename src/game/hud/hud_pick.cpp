@@ -112,7 +112,7 @@ void Hud::_mode_tiles() {
 		_text(tile, _mode_title(mode), 26, col_cocoa);
 		_text(tile, blurb, 19, read_text(pick, "mode") == mode ? col_forest : col_bark);
 	};
-	add(Net::mode_sep(), _swatch_grid(2, { { "a5d6a7"_c }, { "e0e0e0"_c } }, 96, 40), vformat(U"EACH ON OWN LAND · VISIT TO SEE A FRIEND · UP TO %d PLAYERS", kMostPlayers));
+	add(Net::mode_sep(), _swatch_grid(2, { { "a5d6a7"_c }, { "e0e0e0"_c } }, 96, 40), vformat(U"EACH ON OWN LAND · VISIT TO SEE A FRIEND · UP TO %d PLAYERS", Net::kMostPlayers));
 	add(Net::mode_map(), _swatch_grid(2, std::vector<Swatch>(kMapFarms, { "66bb6a"_c }), 96, 18), vformat("UP TO %d FARMS SIDE BY SIDE, ROADS BETWEEN", kMapFarms));
 }
 

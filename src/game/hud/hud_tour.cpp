@@ -12,6 +12,8 @@
 #include "support/timer.h"
 #include "support/unix_now.h"
 
+#include <godot_cpp/variant/callable_method_pointer.hpp>
+
 namespace godot {
 
 namespace {

@@ -15,7 +15,6 @@ NOT_BUILT struct LanSockets {};
 
 namespace {
 
-constexpr int kMostPlayers = 8;
 constexpr size_t kFeedLines = 8;
 constexpr double kShakyAfter_s = 4;
 constexpr double kNeverHeard = -100;

@@ -32,6 +32,7 @@ class Net : public Node {
 
 public:
 	inline static Net *instance = nullptr;
+	static constexpr int kMostPlayers = 8; // on separate farms
 
 	Net();
 	~Net();
@@ -134,6 +135,7 @@ public:
 	void note_sale(const String &kind, int64_t n);
 	const MemberFeed &feed_of(int peer) const;
 	void mark_feed_seen(int peer);
+	void set_unseen(int peer, int lines) { heard[peer].feed.unseen = lines; } // of a made-up member
 	void send_hold(); // before a farm loads: the silence that follows is no lost link
 
 	// ---- Visits and following (net_visits.cpp)
