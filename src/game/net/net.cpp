@@ -1,5 +1,7 @@
 #include "game/net/net.h"
 
+#include "game/friends/farm_coop.h"
+#include "game/net/voice_chat.h"
 #include "game/map/shared_map.h"
 #include "game/world/world.h"
 #include "support/lasting.h"
@@ -156,7 +158,10 @@ void Net::_push_feed(const String &line) {
 
 NOT_BUILT int Net::my_id() const { return own_id ? own_id : kHostPeer; }
 NOT_BUILT String Net::local_ip() { return "127.0.0.1"; }
-NOT_BUILT void Net::_ready() {}
+NOT_BUILT void Net::_ready() {
+	add_child(voice = memnew(VoiceChat));
+	add_child(coop = memnew(FarmCoop));
+}
 NOT_BUILT void Net::_process(double) {}
 NOT_BUILT void Net::_notification(int) {}
 NOT_BUILT void Net::set_world(World *w) { world.set(w); }
