@@ -1,5 +1,7 @@
 // The engine's binary form of values: a 32-bit type with flags, then the value, all in pieces of four bytes.
 
+#include "core/binary.h"
+
 #include "core/text.h"
 
 #include <godot_cpp/core/error_macros.hpp>
@@ -192,7 +194,7 @@ struct Reader {
 			get_text();
 		Array array;
 		uint32_t count = get_count(4);
-		array.reserve(count);
+		array.reserve(MIN(count, 1024u)); // nested arrays may each claim all the bytes that are left
 		for (uint32_t i = 0; i < count && !failed; i++)
 			array.append(get_value(depth + 1));
 		return array;
@@ -274,10 +276,15 @@ PackedByteArray UtilityFunctions::var_to_bytes(const Variant &value) {
 	return bytes;
 }
 
+bool read_binary(const uint8_t *bytes, size_t count, Variant &value) {
+	Reader reader{ bytes, bytes + count };
+	value = reader.get_value(0);
+	return !reader.failed;
+}
+
 Variant UtilityFunctions::bytes_to_var(const PackedByteArray &bytes) {
-	Reader reader{ bytes.ptr(), bytes.ptr() + bytes.size() };
-	Variant value = reader.get_value(0);
-	ERR_FAIL_COND_V_MSG(reader.failed, Variant(), "The bytes hold no whole value.");
+	Variant value;
+	ERR_FAIL_COND_V_MSG(!read_binary(bytes.ptr(), size_t(bytes.size()), value), Variant(), "The bytes hold no whole value.");
 	return value;
 }
 

@@ -30,6 +30,7 @@ void start_runtime() {
 	register_render_classes();
 	register_gui_classes();
 	register_sound_classes();
+	register_net_classes();
 }
 
 } // namespace godot

@@ -11,5 +11,6 @@ void register_scene_classes();
 void register_render_classes();
 void register_gui_classes();
 void register_sound_classes();
+void register_net_classes();
 
 } // namespace godot

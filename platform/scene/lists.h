@@ -2,6 +2,7 @@
 
 // What the tree keeps beside the nodes: who has a turn in the frame, who is in a group, and what is waiting.
 
+#include <godot_cpp/classes/multiplayer_api.hpp>
 #include <godot_cpp/classes/scene_tree.hpp>
 #include <godot_cpp/classes/scene_tree_timer.hpp>
 #include <godot_cpp/classes/tween.hpp>
@@ -46,6 +47,7 @@ struct TreeGroup {
 };
 
 struct SceneTree::Lists {
+	Ref<MultiplayerAPI> multiplayer; // made when it is first asked for
 	FrameList process{ [](const Node *node) { return node->turn.processing || node->turn.engine_processing; }, &Node::process_slot, &Node::process_fresh_slot };
 	FrameList physics{ [](const Node *node) { return node->physics_processing; }, &Node::physics_slot, &Node::physics_fresh_slot };
 	std::vector<Node *> input; // unsorted: few nodes take input, and events are rare

@@ -1,4 +1,5 @@
 #include <godot_cpp/classes/os.hpp>
+#include <godot_cpp/classes/scene_tree.hpp>
 
 #include "system/files.h"
 
@@ -30,13 +31,19 @@ struct Machine {
 	PackedStringArray engine_words, user_words;
 	PackedStringArray video_driver;
 	std::set<std::string> features_on, features_off; // set from outside
-	String name = "Linux";
+	String name = "Linux", version;
+	PackedStringArray asked, granted; // permissions
 	void (*shell)(const String &uri) = nullptr;
 };
 
 Machine &machine() {
 	static Machine *one = new Machine;
 	return *one;
+}
+
+// "RECORD_AUDIO" is short for "android.permission.RECORD_AUDIO".
+String full_permission(const String &name) {
+	return name.contains(".") ? name : "android.permission." + name;
 }
 
 // The value of a line "KEY: value" or KEY="value" in one of the system's text files.
@@ -99,7 +106,7 @@ String OS::get_distribution_name() const {
 }
 
 String OS::get_version() const {
-	return from_std(find_line("/etc/os-release", "VERSION_ID", '='));
+	return machine().version.is_empty() ? from_std(find_line("/etc/os-release", "VERSION_ID", '=')) : machine().version;
 }
 
 String OS::get_model_name() const {
@@ -193,9 +200,24 @@ Error OS::shell_open(const String &uri) {
 }
 
 // A desktop has nothing to ask for.
-PackedStringArray OS::get_granted_permissions() const { return PackedStringArray(); }
-bool OS::request_permission(const String &) { return true; }
+PackedStringArray OS::get_granted_permissions() const { return machine().granted; }
 bool OS::request_permissions() { return true; }
+
+bool OS::request_permission(const String &name) {
+	if (machine().name != "Android" || machine().granted.has(full_permission(name)))
+		return true;
+	machine().asked.append(full_permission(name));
+	return false;
+}
+
+void OS::_answer_permission(const String &name, bool granted) {
+	if (granted)
+		machine().granted.append(full_permission(name));
+	if (SceneTree *tree = SceneTree::_get_singleton())
+		tree->emit_signal("on_request_permissions_result", full_permission(name), granted);
+}
+
+PackedStringArray OS::_get_asked_permissions() const { return machine().asked; }
 
 void OS::delay_msec(int32_t msec) const { usleep(useconds_t(MAX(msec, 0)) * 1000); }
 void OS::delay_usec(int32_t usec) const { usleep(useconds_t(MAX(usec, 0))); }
@@ -206,8 +228,14 @@ void OS::_set_launch_words(const PackedStringArray &engine, const PackedStringAr
 }
 
 void OS::_set_user_data_dir(const String &folder) { files::set_user_folder(to_std(folder)); }
-void OS::_set_name(const String &system) { machine().name = system; }
+void OS::_set_version(const String &version) { machine().version = version; }
 void OS::_set_shell(void (*opener)(const String &uri)) { machine().shell = opener; }
+
+void OS::_set_name(const String &system) {
+	machine().name = system;
+	machine().asked.clear();
+	machine().granted.clear();
+}
 
 void OS::_set_video_adapter_driver_info(const String &name, const String &version) {
 	machine().video_driver = PackedStringArray();

@@ -3,9 +3,11 @@
 #include "core/clock.h"
 #include "core/log.h"
 #include "core/message_queue.h"
+#include "net/network.h"
 #include "sound/sound.h"
 #include "support/start_game.h"
 
+#include <godot_cpp/classes/display_server.hpp>
 #include <godot_cpp/classes/input.hpp>
 #include <godot_cpp/classes/os.hpp>
 #include <godot_cpp/classes/time.hpp>
@@ -51,6 +53,10 @@ void KestovaTest::TearDown() {
 	memdelete(tree);
 	clear_deferred();
 	reset_sound();
+	network() = Network();
+	DisplayServer::get_singleton()->_keyboard_height = 0;
+	OS::get_singleton()->_set_name("Linux");
+	OS::get_singleton()->_set_version("");
 	OS::get_singleton()->_set_user_data_dir("");
 	Time::get_singleton()->_set_unix_time(0);
 	reset_core_statics();

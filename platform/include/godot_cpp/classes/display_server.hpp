@@ -64,9 +64,11 @@ public:
 	int32_t screen_get_dpi(int32_t p_screen = -1) const;
 	Rect2i get_display_safe_area() const; // the part that no notch or bar covers
 
-	int32_t virtual_keyboard_get_height() const { return 0; }
+	int32_t virtual_keyboard_get_height() const { return _keyboard_height; }
 	void clipboard_set(const String &p_clipboard);
 	String clipboard_get() const;
+
+	int32_t _keyboard_height = 0; // tests: a phone's keyboard is up
 };
 
 } // namespace godot

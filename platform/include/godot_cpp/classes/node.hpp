@@ -17,6 +17,7 @@
 namespace godot {
 
 class InputEvent;
+class MultiplayerAPI;
 class SceneTree;
 class Tween;
 class Viewport;
@@ -165,6 +166,18 @@ public:
 	void propagate_call(const StringName &method, const Array &args = Array(), bool parent_first = false);
 	Ref<Tween> create_tween();
 
+	// ---- remote calls (net/multiplayer_api.cpp): they find the node at the same path in the other process
+	Ref<MultiplayerAPI> get_multiplayer() const; // null outside the tree
+	void rpc_config(const StringName &method, const Variant &config); // "rpc_mode", "transfer_mode", "call_local", "channel"
+	template <class... A>
+	Error rpc_id(int64_t peer, const StringName &method, const A &...arguments) {
+		Array list;
+		(list.append(Variant(arguments)), ...);
+		return _rpc(peer, method, list);
+	}
+	template <class... A>
+	Error rpc(const StringName &method, const A &...arguments) { return rpc_id(0, method, arguments...); }
+
 	// ---- for the engine's own classes ----------------------------------------------------------
 
 	enum : uint32_t {
@@ -270,6 +283,8 @@ private:
 	std::unique_ptr<NameIndex> names; // of the named children, where there are many
 	std::vector<GroupPlace> groups;
 	ObjectID owner_id;
+
+	Error _rpc(int64_t peer, const StringName &method, const Array &arguments);
 
 	void _enter(SceneTree *to);
 	void _make_ready();

@@ -67,6 +67,10 @@ public:
 	void _set_video_adapter_driver_info(const String &name, const String &version);
 	void _set_feature(const String &tag_name, bool on);
 	void _set_name(const String &system); // "Android": phone code on a desktop
+	void _set_version(const String &version); // "": the machine's own
+	// While the name is "Android", permissions are granted only by this, which also sends the tree's signal.
+	void _answer_permission(const String &name, bool granted);
+	PackedStringArray _get_asked_permissions() const; // since the last _set_name
 	void _set_shell(void (*opener)(const String &uri)); // null: the desktop's own
 };
 

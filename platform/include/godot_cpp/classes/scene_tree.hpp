@@ -39,6 +39,8 @@ public:
 	bool has_group(const StringName &name) const;
 	int32_t get_node_count() const { return node_count; }
 
+	Ref<MultiplayerAPI> get_multiplayer(const NodePath &for_path = NodePath()) const; // one for the whole tree
+
 	void set_pause(bool enable);
 	bool is_paused() const { return paused; }
 	void quit(int32_t exit_code = 0); // the frame still runs to its end
@@ -56,6 +58,8 @@ public:
 	void _start(); // the root and all below it enter as a whole, then get ready
 	bool _frame(double seconds); // one frame after `seconds` of real time; false once quit() was called
 	void _finish(); // everything leaves, last child first, and is freed
+
+	void _poll_multiplayer();
 
 	bool _wants_quit() const { return quitting; }
 	int32_t _get_exit_code() const { return exit_code; }
