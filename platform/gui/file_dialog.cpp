@@ -64,6 +64,7 @@ void FileDialog::add_filter(const String &filter, const String &description) {
 
 void FileDialog::set_current_dir(const String &dir) {
 	current_dir = dir;
+	_fill();
 }
 
 void FileDialog::popup_centered(const Vector2i &minsize) {
@@ -108,8 +109,7 @@ static bool passes(const PackedStringArray &filters, const String &name) {
 void FileDialog::_enter(const String &name, bool is_folder) {
 	String path = name == ".." ? current_dir.get_base_dir() : current_dir.path_join(name);
 	if (is_folder) {
-		current_dir = path;
-		_fill();
+		set_current_dir(path);
 		return;
 	}
 	hide();

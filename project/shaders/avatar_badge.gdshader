@@ -12,10 +12,11 @@ uniform float fade = 1.0;
 const float PICTURE = 0.76;
 const float RIM = 0.87;
 const float SOFT = 0.02;
+const float LIFT = 0.26; // metres up the screen: seen from above, it would lie on the name
 const vec3 LIME = vec3(0.558, 0.913, 0.054);
 
 void vertex() {
-	VERTEX = MODELVIEW_MATRIX[3].xyz + vec3(VERTEX.xy, 0.0);
+	VERTEX = MODELVIEW_MATRIX[3].xyz + vec3(VERTEX.x, VERTEX.y + LIFT, 0.0);
 }
 
 void fragment() {

@@ -172,8 +172,7 @@ TEST_F(BankPlay, AFriendsLoanStandsStillDuringAVisit) {
 	const Dictionary friends = saved().duplicate(true);
 	play_farm({});
 
-	scene_root()->_visit(2, friends);
-	wait_for_farm();
+	visit_stored(friends);
 	const WeakNode<World> visited = world();
 	wait(3);
 	ASSERT_TRUE(visited && visited->visiting);

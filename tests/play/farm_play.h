@@ -55,6 +55,12 @@ public:
 		world()->emit_signal("go_reload");
 		wait_for_farm();
 	}
+	// A friend's farm without a session. Nobody misses its owner, which would end the visit.
+	void visit_stored(const Dictionary &farm) {
+		World::launch.test_visit = true;
+		scene_root()->_visit(2, farm);
+		wait_for_farm();
+	}
 	// Until the loading screen has come, if one was asked for, and gone.
 	void wait_for_farm() {
 		frame();

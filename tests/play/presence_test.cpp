@@ -64,8 +64,7 @@ TEST_F(Presence, DescribesTheOwnFarmsAlsoDuringAVisit) {
 	EXPECT_EQ(read_int(home["game"], "gold"), 6);
 	EXPECT_EQ(read_int(read_array(home["game"], "farms")[0], "money"), 4321);
 
-	scene_root()->_visit(2, json(R"({"money":999,"levels":{"coop_a":5}})"));
-	wait_for_farm();
+	visit_stored(json(R"({"money":999,"levels":{"coop_a":5}})"));
 	Save::instance->home_stash = json(R"({"money":50,"gold_eggs":3,"ach":{"c":{"earn":11,"sell":12,"order":13,"upgrade":14,"regions":2}},"staff":{"a":1,"b":9},
 		"trucks":7,"pets":["dog"],"decor":[{},{},{}],"daily":{"streak":4},"bank":{"loan":{"principal":800}},"outfit":"chef"})");
 	Save::instance->farms.append(json(R"({"name":"HILL","farm":{"money":8,"levels":"lost"}})"));

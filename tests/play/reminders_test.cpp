@@ -66,8 +66,7 @@ TEST_F(Reminders, AreLeftOnlyByTheOwnFarm) {
 	put_away();
 	EXPECT_EQ(heard(), (Calls{ warehouse, "2 Kestova: A GIFT IS WAITING FOR YOU in 7200" }));
 
-	scene_root()->_visit(2, saved().duplicate(true));
-	wait_for_farm();
+	visit_stored(saved().duplicate(true));
 	put_away();
 	EXPECT_EQ(heard(), Calls());
 }

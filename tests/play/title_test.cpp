@@ -318,6 +318,7 @@ TEST_F(Loads, ASecondReloadWaitsForTheFirst) {
 TEST_F(Loads, AVisitWaitsForTheOwnFarmAndLeavesItWhole) {
 	play_farm({ { "coop_a", 2 } }, { { "money", 500 } });
 	reload_half_way();
+	World::launch.test_visit = true; // there is no session
 	Net::instance->emit_signal("visit_ready", 7, dictionary_of({ { "levels", dictionary_of({ { "coop_a", 5 } }) }, { "money", 9 }, { "lots", 2 } }));
 	EXPECT_EQ(farms_built(), 2);
 	EXPECT_TRUE(world()->visiting);

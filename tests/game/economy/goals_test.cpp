@@ -125,6 +125,7 @@ TEST_F(Goals, NothingCountsOrPaysOnAFriendsFarm) {
 	world()->save_now();
 	world()->close();
 	World::visited_peer = 7;
+	World::launch.test_visit = true;
 	world()->emit_signal("go_reload");
 	wait_for_farm();
 	ASSERT_TRUE(world()->visiting);

@@ -168,7 +168,7 @@ TEST_F(ProfileSheet, ANameIsKeptBySaveAndAFaceAtOnce) {
 	tap(find<LineEdit>());
 	type("  ");
 	tap("SAVE");
-	expect_text("TYPE YOUR NAME FIRST");
+	expect_text("TYPE YOUR NAME FIRST", 5);
 	tap(find<LineEdit>());
 	type("Nour of the hills and dales");
 	expect_text("16/16");
@@ -216,7 +216,7 @@ TEST_F(ProfileSheet, APhotoIsPickedFromTheFiles) {
 	};
 	choose("CANCEL");
 	choose("tiny.png");
-	expect_text("COULD NOT OPEN THAT PICTURE");
+	expect_text("COULD NOT OPEN THAT PICTURE", 5);
 	EXPECT_EQ(text(Save::instance->avatar), "");
 	choose("me.png");
 	expect_text("PHOTO SAVED!", 6);
@@ -227,11 +227,13 @@ TEST_F(ProfileSheet, APhotoIsPickedFromTheFiles) {
 	ASSERT_EQ(views().size(), 2u);
 	EXPECT_EQ(views()[1]->texture->get_width(), 128);
 
-	// The microphone's answer comes by the same signal, and is none of this sheet's business.
+	// A phone that has granted it at once opens one dialog, whatever answers follow.
+	const String system = OS::get_singleton()->get_name();
 	OS::get_singleton()->_set_name("Android");
 	tap(camera_button());
 	tree->emit_signal("on_request_permissions_result", "android.permission.RECORD_AUDIO", false);
 	tree->emit_signal("on_request_permissions_result", TeamUI::photo_permission(), true);
+	OS::get_singleton()->_set_name(system);
 	EXPECT_EQ(find_all<FileDialog>().size(), 1u);
 }
 

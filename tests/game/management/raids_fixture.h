@@ -39,8 +39,7 @@ public:
 	}
 	void visit(Entries levels) {
 		play();
-		scene_root()->_visit(2, dictionary_of({ { "levels", dictionary_of(levels) }, { "lots", 2 } }));
-		wait_for_farm();
+		visit_stored(dictionary_of({ { "levels", dictionary_of(levels) }, { "lots", 2 } }));
 		keep_quiet();
 	}
 

@@ -106,8 +106,7 @@ TEST_F(Saving, NothingIsWrittenByAFarmThatLoadsIsClosedOrAFriends) {
 	wait_for_farm();
 	EXPECT_EQ(world()->money, 100);
 
-	scene_root()->_visit(2, friends.duplicate(true));
-	wait_for_farm();
+	visit_stored(friends.duplicate(true));
 	ASSERT_TRUE(world()->visiting);
 	EXPECT_EQ(world()->level_of("coop_a"), 2);
 	EXPECT_EQ(world()->player->stack->count() + world()->pet_nodes.size(), 0);
