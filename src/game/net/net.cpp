@@ -1,19 +1,18 @@
 #include "game/net/net.h"
 
-#include "game/friends/farm_coop.h"
-#include "game/net/voice_chat.h"
 #include "game/map/shared_map.h"
+#include "game/net/lan_sockets.h"
+#include "game/net/net_harness.h"
 #include "game/world/world.h"
 #include "support/lasting.h"
 
+#include <godot_cpp/classes/e_net_multiplayer_peer.hpp>
+#include <godot_cpp/classes/multiplayer_api.hpp>
 #include <godot_cpp/classes/time.hpp>
 
 #include <algorithm>
 
 namespace godot {
-
-NOT_BUILT class NetHarness {};
-NOT_BUILT struct LanSockets {};
 
 namespace {
 
@@ -93,6 +92,12 @@ bool Net::visiting() const {
 	return !shown || shown->visiting || shown->closed || World::visited_peer != 0;
 }
 
+int Net::my_id() const {
+	if (own_id != 0)
+		return own_id;
+	return state == NetState::OFF || _enet().is_null() ? kHostPeer : get_multiplayer()->get_unique_id();
+}
+
 const NetMember &Net::member(int peer) const {
 	static const NetMember &stranger = lasting<NetMember>();
 	const NetMember *row = members.find(peer);
@@ -142,6 +147,11 @@ int Net::free_slot() const {
 
 // ---- For every topic
 
+void Net::_set_game(const String &p_mode, const String &p_theme) {
+	mode = p_mode == mode_map() ? mode_map() : mode_sep();
+	theme = SharedMap::themes().has(p_theme) ? p_theme : String(SharedMap::themes()[0]);
+}
+
 void Net::_changed() {
 	emit_signal(INTERNED("changed"));
 }
@@ -155,20 +165,5 @@ void Net::_push_feed(const String &line) {
 	if (feed.size() > kFeedLines)
 		feed.pop_back();
 }
-
-NOT_BUILT int Net::my_id() const { return own_id ? own_id : kHostPeer; }
-NOT_BUILT String Net::local_ip() { return "127.0.0.1"; }
-NOT_BUILT void Net::_ready() {
-	add_child(voice = memnew(VoiceChat));
-	add_child(coop = memnew(FarmCoop));
-}
-NOT_BUILT void Net::_process(double) {}
-NOT_BUILT void Net::_notification(int) {}
-NOT_BUILT void Net::set_world(World *w) { world.set(w); }
-NOT_BUILT void Net::play_farm(int, const Callable &) {}
-NOT_BUILT void Net::set_finding(bool) {}
-NOT_BUILT void Net::_send(int, const String &, const Dictionary &) {}
-NOT_BUILT void Net::_m(const String &, const Dictionary &) {}
-NOT_BUILT void Net::test_log(const String &) const {}
 
 } // namespace godot

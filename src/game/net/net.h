@@ -5,7 +5,6 @@
 #include "game/net/net_session.h"
 #include "game/net/net_talk.h"
 #include "game/net/net_trade.h"
-#include "support/not_built.h"
 #include "support/weak_node.h"
 
 #include <godot_cpp/classes/node.hpp>
@@ -326,6 +325,7 @@ private:
 	bool _is_connected(int peer) const;
 	std::vector<int> _guests() const; // the host's connected and accepted peers
 	void _flush();
+	void _disconnect(int peer);
 	void _disconnect_soon(int peer); // when what was sent to him has left
 	Ref<ENetMultiplayerPeer> _enet() const;
 	std::map<int, double> last_heard; // by peer
@@ -334,6 +334,7 @@ private:
 	// Starting and ending
 	void _read_switches();
 	void _run_net_switch();
+	void _set_game(const String &p_mode, const String &p_theme); // what is unknown becomes the default
 	bool _start_server();
 	bool _connect(const String &address);
 	void _close_peer(bool flush);
@@ -349,8 +350,12 @@ private:
 	void _on_peer_connected(int peer);
 	void _on_peer_disconnected(int peer);
 	void _got_join_req(int from, const Dictionary &d);
-	void _got_bye(int from, const Dictionary &d);
+	String _refusal(const JoinRequest &request, int protocol) const;
+	void _drop_request(int peer);
+	void _admit(const JoinRequest &request);
 	void _accept(const JoinRequest &request);
+	void _keep_place(NetMember &absent);
+	void _drop_overdue();
 	void _drop_member(int peer);
 	void _send_roster();
 	int _free_color() const;
@@ -363,18 +368,23 @@ private:
 	void _joined(int from, const Dictionary &d);
 	void _got_join_no(int from, const Dictionary &d);
 	void _got_roster(int from, const Dictionary &d);
+	bool _apply_roster(const Dictionary &d);
+	using RosterRow = std::pair<int, Dictionary>;
+	std::vector<RosterRow> _roster_rows(const Dictionary &roster) const;
+	void _follow_tokens(const std::vector<RosterRow> &rows);
 	void _got_kicked(int from, const Dictionary &d);
-	void _apply_roster(const Dictionary &d);
+	void _sent_away(const String &why, const String &toast);
 
 	// On both
 	void _set_patience(int peer);
 	void _update_self();
-	bool _see_token(const String &tok);
+	void _got_bye(int from, const Dictionary &d);
 	void _remove_member(int peer);
 	void _forget_peer(int peer);
 	void _rekey(const Dictionary &map);
 
 	// Messages
+	bool _listens_to(int from, const String &type) const;
 	void _got_fwd(int from, const Dictionary &d);
 	void _got_via(int from, const Dictionary &d);
 
@@ -387,14 +397,22 @@ private:
 	void _start_reconnecting(bool planned, double window_s, float first_try_s);
 	void _reconnect_tick(float dt);
 	PackedStringArray _reconnect_targets() const;
+	void _try_next_target();
 	void _retry_later();
+	void _give_up();
 	void _take_over();
+	void _become_peer_one();
+	void _take_first_slot();
+	void _step_down(int new_host, const String &address);
 	Reconnect reconnect;
 
 	// The session in the profile (net_rejoin.cpp)
 	void _save_last();
+	void _write_last();
 	void _forget_last();
+	void _recall_tokens(const Dictionary &last);
 	void _launch_rejoin();
+	void _ask_rejoin(bool hosted, const String &whose);
 	void _rejoin_last();
 	void _host_last();
 

@@ -13,6 +13,7 @@
 namespace godot {
 
 constexpr int kHostPeer = 1;
+constexpr int kProtocol = 6;
 constexpr int kMapFarms = 4; // on a shared map
 constexpr int kLongestPeerName = 16;
 constexpr int kLongestToken = 64; // also of a session id and of an address
@@ -108,6 +109,12 @@ struct FoundHost {
 // A player who comes back has a new id. `map` is old id -> new id, as the signal `rekeyed` carries it.
 inline int rekeyed(int peer, const Dictionary &map) {
 	return map.get(peer, peer);
+}
+
+inline Dictionary one_move(int old_id, int new_id) {
+	Dictionary map;
+	map[old_id] = new_id;
+	return map;
 }
 
 // All entries are taken out before any is put back, so that two may swap.

@@ -2,6 +2,7 @@
 
 // The state of the session's own topics. Times are `Net::now_s`.
 
+#include <godot_cpp/variant/dictionary.hpp>
 #include <godot_cpp/variant/string.hpp>
 
 #include <map>
@@ -12,6 +13,14 @@ namespace godot {
 
 // Whom the host lets in
 struct Door {
+	static constexpr double kGrace_s = 60;
+
+	// Both answer whether the token is new to the session. An empty one is nobody's, and isn't kept.
+	bool see(const String &token);
+	bool know(const String &token); // and see it
+	bool has_seen(const String &token) const;
+	void rekey(const Dictionary &map);
+
 	std::set<int> accepted; // from other peers it takes only a join request
 	std::set<int> byes; // they said goodbye: no place is kept
 	std::map<int, double> grace; // until when the place of one who dropped out is kept
@@ -22,6 +31,8 @@ struct Door {
 
 // Looking for a lost host
 struct Reconnect {
+	static constexpr double kTry_s = 3.5; // for the link, and once more for the answer
+
 	bool planned = false; // the change of host was announced
 	double started_at = 0;
 	double window_s = 120;

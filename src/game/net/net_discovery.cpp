@@ -1,0 +1,178 @@
+// Finding games on the local network. A finder broadcasts "KV_FIND"; a host answers it, and also announces unasked:
+//
+//   KV_HOST|protocol|name|members|session id|mode|theme
+
+#include "game/net/lan_sockets.h"
+#include "game/net/net.h"
+#include "game/profile/save.h"
+#include "support/countdown.h"
+#include "support/fn_callable.h"
+
+#include <godot_cpp/classes/ip.hpp>
+#include <godot_cpp/variant/utility_functions.hpp>
+
+#include <algorithm>
+#include <string_view>
+
+namespace godot {
+
+namespace {
+
+constexpr int kBeaconPort = 47821;
+constexpr int kFirstFinderPort = 47822, kLastAnnouncedPort = 47824, kLastFinderPort = 47832;
+constexpr int kBufferBytes = 65536;
+constexpr float kAnnouncePeriod_s = 2, kProbePeriod_s = 1;
+constexpr double kHeardFor_s = 6;
+constexpr size_t kMostHosts = 32;
+constexpr const char *kProbe = "KV_FIND", *kAnswerStart = "KV_HOST|", *kLoopback = "127.0.0.1";
+
+enum AnswerField { PROTOCOL = 1, NAME, MEMBERS, SESSION, MODE, THEME };
+
+// Anybody may send anything to these ports: it is looked at as bytes before it is taken for text.
+std::string_view bytes_of(const PackedByteArray &datagram) {
+	return { reinterpret_cast<const char *>(datagram.ptr()), size_t(datagram.size()) };
+}
+
+Ref<PacketPeerUDP> new_socket() {
+	Ref<PacketPeerUDP> socket;
+	socket.instantiate();
+	socket->set_broadcast_enabled(true);
+	return socket;
+}
+
+void close_socket(Ref<PacketPeerUDP> &socket) {
+	if (socket.is_valid())
+		socket->close();
+	socket.unref();
+}
+
+void send_text(const Ref<PacketPeerUDP> &socket, const String &address, int port, const String &text) {
+	if (socket->set_dest_address(address, port) == OK)
+		socket->put_packet(text.to_utf8_buffer());
+}
+
+PackedStringArray broadcast_targets() {
+	PackedStringArray targets;
+	targets.push_back("255.255.255.255");
+	targets.push_back(kLoopback);
+	for (const String &address : Net::local_ips())
+		targets.push_back(address.left(address.rfind(".")) + ".255");
+	return targets;
+}
+
+} // namespace
+
+// The likeliest home networks come first.
+PackedStringArray Net::local_ips() {
+	const PackedStringArray all = IP::get_singleton()->get_local_addresses();
+	PackedStringArray local;
+	for (const char *prefix : { "192.168.", "10.", "172." })
+		for (const String &address : all)
+			if (address.count(".") == 3 && address.begins_with(prefix) && !local.has(address))
+				local.push_back(address);
+	return local;
+}
+
+String Net::local_ip() {
+	const PackedStringArray local = local_ips();
+	return local.is_empty() ? String(kLoopback) : local[0];
+}
+
+void Net::_lan_tick(float dt) {
+	if (lan->beacon.is_valid())
+		_beacon_tick(dt);
+	if (is_finding())
+		_finder_tick(dt);
+}
+
+// ---- The host
+
+// When the port is taken the game is still there for those who know its address.
+void Net::_open_beacon() {
+	lan->beacon = new_socket();
+	if (lan->beacon->bind(kBeaconPort, "*", kBufferBytes) != OK)
+		lan->beacon.unref();
+}
+
+void Net::_close_beacon() {
+	close_socket(lan->beacon);
+}
+
+void Net::_beacon_tick(float dt) {
+	const Ref<PacketPeerUDP> &socket = lan->beacon;
+	for (int waiting = socket->get_available_packet_count(); waiting > 0; waiting--)
+		if (bytes_of(socket->get_packet()) == kProbe && !socket->get_packet_ip().is_empty())
+			send_text(socket, socket->get_packet_ip(), socket->get_packet_port(), _host_answer());
+	if (!runs_out(lan->announce_s, dt, kAnnouncePeriod_s))
+		return;
+	const String answer = _host_answer();
+	for (const String &target : broadcast_targets())
+		for (int port = kFirstFinderPort; port <= kLastAnnouncedPort; port++)
+			send_text(socket, target, port, answer);
+}
+
+String Net::_host_answer() const {
+	return vformat("KV_HOST|%d|%s|%d|%s|%s|%s", kProtocol, Save::instance->name.replace("|", " "), present_count(), session_id, mode, theme);
+}
+
+// ---- The finder
+
+bool Net::is_finding() const {
+	return lan->finder.is_valid();
+}
+
+// A socket that finds no free port still hears the answers to its probes.
+void Net::set_finding(bool on) {
+	if (!on)
+		close_socket(lan->finder);
+	if (!on || is_finding())
+		return;
+	lan->finder = new_socket();
+	lan->probe_s = 0;
+	for (int port = kFirstFinderPort; port <= kLastFinderPort; port++)
+		if (lan->finder->bind(port, "*", kBufferBytes) == OK)
+			break;
+}
+
+void Net::_finder_tick(float dt) {
+	const Ref<PacketPeerUDP> socket = lan->finder; // whoever hears of a change may switch the finder off
+	if (runs_out(lan->probe_s, dt, kProbePeriod_s)) {
+		for (const String &target : broadcast_targets())
+			send_text(socket, target, kBeaconPort, kProbe);
+		for (size_t silent = std::erase_if(found, [](const FoundHost &heard) { return now_s() - heard.heard_at > kHeardFor_s; }); silent > 0; silent--)
+			_changed();
+	}
+	for (int waiting = socket->get_available_packet_count(); waiting > 0 && socket == lan->finder; waiting--)
+		if (const PackedByteArray datagram = socket->get_packet(); bytes_of(datagram).starts_with(kAnswerStart))
+			_got_answer(socket->get_packet_ip(), datagram.get_string_from_utf8());
+}
+
+void Net::_got_answer(const String &address, const String &text) {
+	const PackedStringArray fields = text.split("|");
+	const auto field = [&](AnswerField i, const String &fallback = String()) { return i < fields.size() ? fields[i].left(kLongestToken) : fallback; };
+	const auto number = [&](AnswerField i) { return int(field(i).left(9).to_int()); };
+	if (fields.size() <= MEMBERS || number(PROTOCOL) != kProtocol || (is_host() && address == kLoopback))
+		return;
+	const FoundHost heard = { address, field(NAME).left(kLongestPeerName), CLAMP(number(MEMBERS), 0, kMostPlayers), field(SESSION), now_s(), field(MODE, mode_sep()), field(THEME) };
+	const auto listed = std::ranges::find(found, address, &FoundHost::address);
+	const bool is_new = listed == found.end();
+	if (is_new && found.size() >= kMostHosts)
+		return;
+	if (is_new) {
+		UtilityFunctions::print("NET found ", heard.name, " at ", address);
+		found.push_back(heard);
+	} else {
+		*listed = heard;
+	}
+	if (switches.net == "find" && state == NetState::OFF) {
+		switches.net = "";
+		fn(this, [this, address] {
+			set_finding(false);
+			join(address);
+		}).call_deferred();
+	}
+	if (is_new)
+		_changed();
+}
+
+} // namespace godot

@@ -1,0 +1,79 @@
+// All that the session does by the clock, also while the game is paused.
+
+#include "game/net/net.h"
+#include "game/net/net_harness.h"
+#include "game/profile/save.h"
+#include "game/world/trade_home.h"
+#include "game/world/world.h"
+#include "support/countdown.h"
+
+namespace godot {
+
+namespace {
+
+constexpr double kStall_s = 0.6;
+constexpr double kHostLostAfter_s = 9;
+constexpr float kPingPeriod_s = 1, kSlowPeriod_s = 2, kDigestPeriod_s = 5;
+
+} // namespace
+
+void Net::_process(double delta) {
+	const float dt = float(delta);
+	_catch_up();
+	_lan_tick(dt);
+	if (state == NetState::CONNECTING && runs_out(clock.connect_s, dt, 0))
+		_fail("NO GAME FOUND AT THAT ADDRESS");
+	if (state == NetState::RECONNECTING)
+		_reconnect_tick(dt);
+	if (harness)
+		harness->tick(dt);
+	_ship_tick();
+	if (state == NetState::JOINED && silence(kHostPeer) > kHostLostAfter_s)
+		_lost_host(false);
+	if (!online())
+		return;
+
+	_pos_tick(dt);
+	_status_tick(dt);
+	if (mode == mode_map())
+		_plot_tick(dt);
+	if (runs_out(clock.ping_s, dt, kPingPeriod_s))
+		_ping_tick();
+	if (runs_out(clock.slow_s, dt, kSlowPeriod_s))
+		_tick2();
+	if (runs_out(clock.digest_s, dt, kDigestPeriod_s))
+		_post_digest();
+	_offer_tick(dt);
+}
+
+// The time for which I didn't listen is nobody's silence.
+void Net::_catch_up() {
+	const double now = now_s(), gap_s = now - clock.last_frame_at;
+	if (clock.last_frame_at > 0 && gap_s > kStall_s) {
+		for (auto &[peer, heard_at] : last_heard)
+			heard_at = MIN(heard_at + gap_s, now); // what waited has been read in this frame
+		_shift_talk(gap_s);
+	}
+	clock.last_frame_at = now;
+}
+
+void Net::_tick2() {
+	if (is_host()) {
+		_drop_overdue();
+		const int named = successor;
+		_pick_successor();
+		if (successor != named)
+			_send_roster();
+	}
+	_save_last();
+	if (visiting()) // else the home farm's own saving takes it along
+		Save::instance->write_file();
+	_resend_accepts();
+	_resend_gifts();
+	_expire_trades();
+	_want_avatars();
+	if (World *shown = world.get())
+		TradeHome::remember(shown);
+}
+
+} // namespace godot

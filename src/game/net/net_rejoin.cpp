@@ -1,0 +1,121 @@
+// The running session is noted in the profile, so that a game that was closed or killed finds back into it.
+
+#include "game/hud/hud.h"
+#include "game/net/hotspot.h"
+#include "game/net/net.h"
+#include "game/profile/save.h"
+#include "game/world/world.h"
+#include "support/records.h"
+#include "support/unix_now.h"
+
+namespace godot {
+
+namespace {
+
+constexpr int64_t kUnaskedWithin_s = 300, kOfferedWithin_s = 7200;
+constexpr double kRejoinWindow_s = 60;
+constexpr float kFirstRejoinTry_s = 0.2f;
+
+} // namespace
+
+void Net::_save_last() {
+	if (!online())
+		return;
+	Save *save = Save::instance;
+	Array tokens;
+	for (const String &token : door.seen)
+		tokens.append(token);
+	save->net_last = dictionary_of({
+			{ "ip", is_host() ? local_ip() : host_address },
+			{ "n", is_host() ? save->name : host_name },
+			{ "sess", session_id },
+			{ "at", unix_now() },
+			{ "host", is_host() },
+			{ "sip", successor_address },
+			{ "mode", mode },
+			{ "theme", theme },
+			{ "farm", save->farm_id(-1) },
+			{ "phone", Hotspot::instance && Hotspot::instance->active() },
+			{ "toks", tokens },
+	});
+}
+
+// For what the next run can't do without: who belongs to the session, and whether I host it.
+void Net::_write_last() {
+	_save_last();
+	Save::instance->write_file();
+}
+
+void Net::_forget_last() {
+	Save::instance->net_last = Dictionary();
+}
+
+void Net::_recall_tokens(const Dictionary &last) {
+	const Array tokens = read_array(last, "toks");
+	for (int i = 0; i < tokens.size(); i++)
+		door.see(as_text(tokens[i], String(), kLongestToken));
+}
+
+void Net::_launch_rejoin() {
+	Save *save = Save::instance;
+	const Dictionary last = save->net_last;
+	if (last.is_empty() || state != NetState::OFF || !switches.net.is_empty())
+		return;
+	const int64_t age_s = unix_now() - read_int64(last, "at", 0, 0);
+	const String farm = read_text(last, "farm");
+	const int slot = farm.is_empty() ? save->active : save->farm_index(farm);
+	if (age_s < 0 || age_s > kOfferedWithin_s || read_flag(last, "phone") || slot < 0) {
+		_forget_last();
+		return;
+	}
+	if (slot != save->active) {
+		play_farm(slot, callable_mp(this, &Net::_launch_rejoin));
+		return;
+	}
+
+	const bool hosted = read_flag(last, "host");
+	if (age_s >= kUnaskedWithin_s) {
+		_ask_rejoin(hosted, read_text(last, "n", "?", kLongestPeerName));
+	} else if (!hosted) {
+		_rejoin_last();
+	} else {
+		_host_last();
+		_note(is_host() ? String("HOSTING YOUR GAME AGAIN") : error_text);
+	}
+}
+
+void Net::_ask_rejoin(bool hosted, const String &whose) {
+	const World *shown = world.get();
+	if (!shown || !shown->hud)
+		return;
+	const Callable no = callable_mp(this, &Net::_forget_last);
+	if (hosted)
+		shown->hud->ask_friends("rejoin", "HOST YOUR GAME AGAIN?", "HOST AGAIN", callable_mp(this, &Net::_host_last), no);
+	else
+		shown->hud->ask_friends("rejoin", vformat("REJOIN %s'S GAME?", whose), "REJOIN", callable_mp(this, &Net::_rejoin_last), no);
+}
+
+// The question may have stood while the player began another session: then there is nothing to go back to.
+void Net::_host_last() {
+	const Dictionary last = Save::instance->net_last;
+	if (!last.is_empty() && state == NetState::OFF)
+		host(read_text(last, "sess", String(), kLongestToken), read_text(last, "mode"), read_text(last, "theme"));
+}
+
+void Net::_rejoin_last() {
+	const Dictionary last = Save::instance->net_last;
+	if (last.is_empty() || state != NetState::OFF)
+		return;
+	session_id = read_text(last, "sess", String(), kLongestToken);
+	host_address = read_text(last, "ip", String(), kLongestToken);
+	host_name = read_text(last, "n", String(), kLongestPeerName);
+	successor = 0;
+	successor_address = read_text(last, "sip", String(), kLongestToken);
+	_set_game(read_text(last, "mode"), read_text(last, "theme"));
+	_recall_tokens(last);
+	_start_reconnecting(false, kRejoinWindow_s, kFirstRejoinTry_s);
+	_note(vformat("REJOINING %s'S GAME...", host_name));
+	_changed();
+}
+
+} // namespace godot

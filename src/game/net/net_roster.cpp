@@ -1,0 +1,409 @@
+// Joining, and the roster that the host keeps and sends to all.
+
+#include "game/net/net.h"
+#include "game/profile/save.h"
+#include "game/world/world.h"
+#include "support/records.h"
+#include "support/timer.h"
+
+#include <godot_cpp/classes/json.hpp>
+#include <godot_cpp/classes/multiplayer_api.hpp>
+#include <godot_cpp/variant/utility_functions.hpp>
+
+#include <algorithm>
+
+namespace godot {
+
+namespace {
+
+constexpr int kColors = 64; // and so the most members that a roster can name
+constexpr int kLongestReason = 80;
+constexpr double kAutoAccept_s = 0.5;
+constexpr const char *kRemovedText = "THE HOST REMOVED YOU FROM THIS GAME";
+
+Dictionary roster_entry(const NetMember &member) {
+	return dictionary_of({ { "n", member.name }, { "tok", member.token }, { "col", member.color }, { "ip", member.ip },
+			{ "away", member.away }, { "slot", member.slot }, { "mu", member.muted } });
+}
+
+void take_roster_entry(NetMember &member, const Dictionary &entry) {
+	member.name = read_text(entry, "n", member.name, kLongestPeerName);
+	member.token = read_text(entry, "tok", member.token, kLongestToken);
+	member.color = read_int(entry, "col", member.color, 0, kColors - 1);
+	member.ip = read_text(entry, "ip", member.ip, kLongestToken);
+	member.away = read_flag(entry, "away", member.away);
+	member.muted = read_flag(entry, "mu", member.muted);
+	const int slot = read_int(entry, "slot", member.slot);
+	member.slot = slot >= 0 && slot < kMapFarms ? slot : -1;
+}
+
+String token_in(const Dictionary &record) {
+	return read_text(record, "tok", String(), kLongestToken);
+}
+
+} // namespace
+
+// ---- The host lets players in
+
+void Net::_on_peer_connected(int peer) {
+	if (!is_host())
+		return;
+	UtilityFunctions::print("NET peer connected ", peer);
+	_set_patience(peer);
+}
+
+void Net::_got_join_req(int from, const Dictionary &d) {
+	if (from == kHostPeer || door.accepted.contains(from)) // with another token he would become somebody else
+		return;
+	const JoinRequest request = { from, read_text(d, "n", "PLAYER", kLongestPeerName), token_in(d), read_text(d, "ip", String(), kLongestToken) };
+	if (const String why = _refusal(request, read_int(d, "proto")); !why.is_empty()) {
+		decline_join(from, why);
+		return;
+	}
+	// The session id alone proves nothing: the host broadcasts it.
+	if (door.known.contains(request.token) || (read_text(d, "sess") == session_id && door.has_seen(request.token))) {
+		_admit(request);
+		return;
+	}
+	if (is_full()) {
+		decline_join(from, full_text());
+		return;
+	}
+	_drop_request(from);
+	pending.push_back(request);
+	emit_signal("join_requested", from, request.name);
+	_changed();
+	if (switches.auto_accept)
+		after(this, kAutoAccept_s, [this, from] { accept_join(from); });
+}
+
+String Net::_refusal(const JoinRequest &request, int protocol) const {
+	if (protocol != kProtocol)
+		return "DIFFERENT GAME VERSION";
+	if (door.banned.contains(request.token))
+		return kRemovedText;
+	return peer_by_token(request.token) == kHostPeer ? "DECLINED" : "";
+}
+
+void Net::accept_join(int peer) {
+	if (const auto request = std::ranges::find(pending, peer, &JoinRequest::peer); request != pending.end())
+		_admit(JoinRequest(*request));
+}
+
+void Net::decline_join(int peer, const String &why) {
+	_drop_request(peer);
+	_send(peer, "join_no", dictionary_of({ { "why", why } }));
+	_disconnect_soon(peer);
+	_changed();
+}
+
+void Net::_drop_request(int peer) {
+	std::erase_if(pending, [peer](const JoinRequest &request) { return request.peer == peer; });
+}
+
+// One whose place was kept needs no room.
+void Net::_admit(const JoinRequest &request) {
+	_drop_request(request.peer);
+	if (is_full() && !peer_by_token(request.token))
+		decline_join(request.peer, full_text());
+	else
+		_accept(request);
+}
+
+void Net::_accept(const JoinRequest &request) {
+	const int peer = request.peer, old_id = peer_by_token(request.token);
+	const bool back = old_id != 0 && old_id != peer;
+	if (back) {
+		_rekey(one_move(old_id, peer));
+		_disconnect(old_id);
+	}
+	NetMember &joiner = members.add(peer, request.token, _free_color());
+	if (mode == mode_map() && joiner.slot < 0)
+		joiner.slot = free_slot();
+	joiner.name = request.name;
+	joiner.ip = request.ip;
+	joiner.away = false;
+	door.grace.erase(peer);
+	door.byes.erase(peer);
+	door.accepted.insert(peer);
+	const bool first_seen = door.know(request.token);
+	last_heard[peer] = now_s();
+
+	_send(peer, "join_ok", _session_info());
+	_send_chat_hist(peer);
+	_send_roster();
+	for (const NetMember &other : members)
+		if (other.id != peer && other.has_status())
+			_send(peer, "st", _status_for(other.id));
+	if (first_seen)
+		_write_last();
+
+	if (!back)
+		_push_feed(vformat("%s JOINED", request.name));
+	_note(vformat(back ? "%s IS BACK!" : "%s JOINED!", request.name));
+	test_log(vformat("accepted %s back=%s", request.name, back));
+	_changed();
+}
+
+int Net::_free_color() const {
+	for (int color = 0; color < kColors; color++)
+		if (std::ranges::find(members, color, &NetMember::color) == members.end())
+			return color;
+	return 0;
+}
+
+Dictionary Net::_session_info() const {
+	Dictionary roster;
+	for (const NetMember &row : members)
+		roster[row.id] = roster_entry(row);
+	return dictionary_of({ { "roster", roster }, { "sess", session_id }, { "succ", successor }, { "sip", successor_address },
+			{ "host", Save::instance->name }, { "mode", mode }, { "th", theme } });
+}
+
+Dictionary Net::_status_for(int peer) const {
+	Dictionary status = dictionary_of({ { "id", peer } });
+	status.merge(member(peer).status_dict());
+	return status;
+}
+
+void Net::_send_roster() {
+	_pick_successor();
+	_publish_slots();
+	send_all("roster", _session_info());
+}
+
+// ---- And sees them go
+
+void Net::_on_peer_disconnected(int peer) {
+	UtilityFunctions::print("NET peer left ", peer);
+	_drop_request(peer);
+	door.accepted.erase(peer);
+	NetMember *gone = members.find(peer);
+	if (!gone) {
+		_forget_peer(peer);
+	} else if (is_host() && door.byes.contains(peer)) {
+		_drop_member(peer);
+		return;
+	} else if (is_host()) {
+		_keep_place(*gone);
+		_note(vformat("%s LOST CONNECTION", name_of(peer)));
+		_send_roster();
+	}
+	_changed();
+}
+
+void Net::_keep_place(NetMember &absent) {
+	absent.away = true;
+	door.grace[absent.id] = now_s() + Door::kGrace_s;
+}
+
+void Net::_drop_overdue() {
+	for (int peer : members.ids())
+		if (const auto kept = door.grace.find(peer); kept != door.grace.end() && now_s() > kept->second)
+			_drop_member(peer);
+}
+
+void Net::_drop_member(int peer) {
+	const String name = name_of(peer);
+	_remove_member(peer);
+	door.grace.erase(peer);
+	door.byes.erase(peer);
+	_note(vformat("%s LEFT", name));
+	if (is_host())
+		_send_roster();
+	_changed();
+}
+
+// ---- A client joins
+
+void Net::_on_connected() {
+	_set_patience(kHostPeer);
+	const bool again = state == NetState::RECONNECTING;
+	if (again)
+		reconnect.try_deadline = now_s() + Reconnect::kTry_s;
+	else
+		state = NetState::ASKING;
+	Save *save = Save::instance;
+	_send(kHostPeer, "join_req", dictionary_of({ { "n", save->name }, { "proto", kProtocol }, { "tok", save->net_token() }, { "sess", session_id }, { "re", again }, { "ip", local_ip() } }));
+	if (!again)
+		_changed();
+}
+
+void Net::_joined(int, const Dictionary &d) {
+	const bool again = state == NetState::RECONNECTING;
+	if (!again && state != NetState::ASKING)
+		return;
+	state = NetState::JOINED;
+	set_finding(false);
+	const int old_id = own_id;
+	own_id = get_multiplayer()->get_unique_id();
+	if (!again)
+		members.clear();
+	else if (old_id != own_id && members.has(old_id))
+		_rekey(one_move(old_id, own_id));
+	if (!reconnect.try_address.is_empty())
+		host_address = reconnect.try_address;
+	reconnect = {};
+
+	last_heard[kHostPeer] = now_s();
+	_apply_roster(d);
+	last_heard[kHostPeer] = now_s(); // under a new host the roster has moved that entry
+	_update_self();
+	_resend_status();
+	host_name = read_text(d, "host", name_of(kHostPeer), kLongestPeerName);
+	if (!again)
+		_push_feed(vformat("YOU JOINED %s", name_of(kHostPeer)));
+	_note(again ? String("RECONNECTED!") : vformat("JOINED %s'S GAME!", name_of(kHostPeer)));
+	_write_last();
+	_resend_accepts();
+	UtilityFunctions::print("NET joined, members ", members.size(), " first=", !again);
+	test_log(vformat("joined first=%s members=%d mode=%s slots=%s", !again, members.size(), mode, JSON::stringify(map_slots())));
+	_changed();
+}
+
+void Net::_got_join_no(int, const Dictionary &d) {
+	if (state == NetState::RECONNECTING) {
+		_retry_later();
+		return;
+	}
+	error_text = read_text(d, "why", "DECLINED", kLongestReason);
+	_note(error_text);
+	state = NetState::OFF;
+	leave();
+}
+
+void Net::_got_roster(int, const Dictionary &d) {
+	if (_apply_roster(d))
+		_write_last();
+	_changed();
+}
+
+// True when it names a player who is new to this session.
+bool Net::_apply_roster(const Dictionary &d) {
+	session_id = read_text(d, "sess", session_id, kLongestToken);
+	_set_game(read_text(d, "mode", mode), read_text(d, "th", theme));
+	const std::vector<RosterRow> rows = _roster_rows(read_dictionary(d, "roster"));
+	_follow_tokens(rows);
+	successor = read_int(d, "succ", successor); // after the re-keying: this id is a new one already
+	successor_address = read_text(d, "sip", successor_address, kLongestToken);
+
+	const bool was_muted = member(own_id).muted;
+	bool any_new = false;
+	for (const auto &[id, entry] : rows) {
+		NetMember &listed = members.add(id, String(), 0);
+		take_roster_entry(listed, entry);
+		any_new |= door.see(listed.token);
+	}
+	if (member(own_id).muted != was_muted)
+		_muted_changed(!was_muted);
+	for (int id : members.ids())
+		if (id != own_id && std::ranges::find(rows, id, &RosterRow::first) == rows.end())
+			_remove_member(id);
+	_save_last();
+	_publish_slots();
+	return any_new;
+}
+
+// Without what can't be a member, or would be a second me.
+std::vector<Net::RosterRow> Net::_roster_rows(const Dictionary &roster) const {
+	std::vector<RosterRow> rows;
+	const Array ids = roster.keys();
+	for (int i = 0; i < ids.size() && rows.size() < kColors; i++) {
+		const int id = as_int(ids[i]);
+		const Dictionary entry = read_dictionary(roster, ids[i]);
+		if (id != 0 && (id == own_id || token_in(entry) != Save::instance->net_token()))
+			rows.emplace_back(id, entry);
+	}
+	return rows;
+}
+
+// Those who have come back under new ids keep their records.
+void Net::_follow_tokens(const std::vector<RosterRow> &rows) {
+	Dictionary moves;
+	for (const auto &[id, entry] : rows)
+		if (const int old_id = peer_by_token(token_in(entry)); old_id != 0 && old_id != id && old_id != own_id && id != own_id)
+			moves[old_id] = id;
+	// A lost host who was dropped meanwhile still stands where the new one goes.
+	for (int id : members.ids())
+		if (!moves.has(id) && moves.values().has(id))
+			_remove_member(id);
+	_rekey(moves);
+}
+
+// ---- And is sent away
+
+void Net::_got_bye(int from, const Dictionary &) {
+	if (is_host())
+		door.byes.insert(from);
+	else if (from == kHostPeer && !(state == NetState::JOINED && reconnect.planned)) // one who has handed over ends nothing
+		_sent_away("THE HOST LEFT THE GAME", vformat("%s ENDED THE GAME", name_of(kHostPeer)));
+}
+
+void Net::_got_kicked(int, const Dictionary &) {
+	_sent_away(kRemovedText, kRemovedText);
+}
+
+void Net::_sent_away(const String &why, const String &toast) {
+	state = NetState::OFF; // so nothing more is sent
+	error_text = why;
+	_reset();
+	_forget_last();
+	Save::instance->write_file();
+	_note(toast);
+}
+
+// ---- On both sides
+
+void Net::_update_self() {
+	const Dictionary status = my_status();
+	NetMember &me = members.add(my_id(), String(), 0);
+	me.take_status(status);
+	me.token = Save::instance->net_token();
+}
+
+void Net::_remove_member(int peer) {
+	const String name = name_of(peer);
+	_forget_trades_with(peer);
+	_land_ships_of(token_of(peer));
+	members.erase(peer);
+	_forget_peer(peer);
+	_push_feed(vformat("%s LEFT", name));
+}
+
+void Net::_forget_peer(int peer) {
+	last_heard.erase(peer);
+	holds.erase(peer);
+	_forget_plot(peer);
+	_forget_talk(peer);
+}
+
+void Net::_rekey(const Dictionary &map) {
+	if (map.is_empty())
+		return;
+	members.rekey(map);
+	rekey_table(last_heard, map);
+	rekey_table(holds, map);
+	door.rekey(map);
+	_rekey_talk(map);
+	_rekey_trades(map);
+	for (int *id : { &World::visited_peer, &successor, &own_id })
+		*id = rekeyed(*id, map);
+	emit_signal("rekeyed", map);
+}
+
+void Net::_publish_slots() {
+	const Dictionary slots = map_slots();
+	String signature;
+	for (int slot = 0; is_shared_map() && slot < kMapFarms; slot++) {
+		const int peer = read_int(slots, slot);
+		signature += vformat("%d:%s@%d|", slot, token_of(peer), peer);
+	}
+	if (signature == slot_signature)
+		return;
+	slot_signature = signature;
+	UtilityFunctions::print("NET map slots ", slots);
+	_slots_moved();
+	emit_signal("slots_changed", slots);
+}
+
+} // namespace godot
