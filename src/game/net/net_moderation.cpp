@@ -49,14 +49,14 @@ void Net::_relay_voice(int talker, PackedByteArray pk) {
 	pk.encode_u32(VoicePacket::kSender, talker); // whatever he wrote there
 	for (const int guest : _guests())
 		if (guest != talker)
-			call("rpc_id", guest, INTERNED("_vo"), pk);
+			rpc_id(guest, INTERNED("_vo"), pk);
 }
 
 void Net::send_voice(const PackedByteArray &pk) {
 	if (is_host())
 		_relay_voice(kHostPeer, pk);
 	else if (online())
-		call("rpc_id", kHostPeer, INTERNED("_vo"), pk);
+		rpc_id(kHostPeer, INTERNED("_vo"), pk);
 }
 
 void Net::_vo(const PackedByteArray &pk) {

@@ -117,7 +117,7 @@ void Net::_pos_tick(float dt) {
 	} else if (mine) {
 		PackedByteArray packet;
 		mine->append_to(packet);
-		call("rpc_id", kHostPeer, INTERNED("_pos"), packet);
+		rpc_id(kHostPeer, INTERNED("_pos"), packet);
 	}
 }
 
@@ -139,7 +139,7 @@ void Net::_relay_pos(const std::optional<PositionRecord> &mine) {
 			if (record.peer != guest)
 				record.append_to(packet);
 		if (!packet.is_empty())
-			call("rpc_id", guest, INTERNED("_pos"), packet);
+			rpc_id(guest, INTERNED("_pos"), packet);
 	}
 }
 
@@ -172,13 +172,13 @@ void Net::_unpack_pos(const PositionRecord &record) {
 
 void Net::_ping_tick() {
 	if (!is_host()) {
-		call("rpc_id", kHostPeer, INTERNED("_pi"), ticks_ms());
+		rpc_id(kHostPeer, INTERNED("_pi"), ticks_ms());
 		return;
 	}
 	const PackedInt32Array list = _latency_list();
 	for (const int guest : _guests()) {
-		call("rpc_id", guest, INTERNED("_pi"), ticks_ms());
-		call("rpc_id", guest, INTERNED("_lat"), list);
+		rpc_id(guest, INTERNED("_pi"), ticks_ms());
+		rpc_id(guest, INTERNED("_lat"), list);
 	}
 }
 
@@ -198,7 +198,7 @@ PackedInt32Array Net::_latency_list() const {
 void Net::_pi(int64_t t) {
 	const int sender = _hear_sender();
 	if (_is_connected(sender))
-		call("rpc_id", sender, INTERNED("_po"), t);
+		rpc_id(sender, INTERNED("_po"), t);
 }
 
 void Net::_po(int64_t t) {
