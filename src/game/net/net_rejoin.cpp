@@ -8,6 +8,8 @@
 #include "support/records.h"
 #include "support/unix_now.h"
 
+#include <godot_cpp/variant/callable_method_pointer.hpp>
+
 namespace godot {
 
 namespace {
