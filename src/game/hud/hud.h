@@ -589,6 +589,7 @@ public:
 	static MarginContainer *_margin(Control *child, int left, int right, int top, int bottom);
 	static Label *_text(Node *parent, const String &text, int font_size, const Color &color, HorizontalAlignment alignment = HORIZONTAL_ALIGNMENT_LEFT);
 	static Label *_name_text(Node *parent, const String &name, int font_size, const Color &color); // never translated
+	static void _cut_at(Label *label, int font_size, float widest); // as wide as its text, or cut with an ellipsis
 	static VBoxContainer *_lines(Node *row, int separation); // a column that takes the rest of the row
 	static HBoxContainer *_item_row(Node *parent, const String &title, const String &sub, const Color &sub_color, const std::vector<RowAction> &actions, Control *lead = nullptr, bool raw_title = false);
 	static PanelContainer *_initial(const String &name, const Color &bg, const Color &font, float size, bool round);

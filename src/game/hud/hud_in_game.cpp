@@ -18,6 +18,7 @@ namespace godot {
 
 namespace {
 
+constexpr float kWidestName = 440; // beside the picture
 constexpr int kSlowPingMs = 120, kBadPingMs = 300;
 
 const Color kPaleOrange = "fff3e0"_c, kLightOrange = "ffb74d"_c;
@@ -56,7 +57,7 @@ Control *friend_heading(int peer) {
 
 	HFlowContainer *titles = UI::add(lines, memnew(HFlowContainer));
 	titles->add_theme_constant_override("h_separation", 10);
-	titles->add_child(UI::raw_label(member.name, 31, Hud::col_cocoa));
+	Hud::_cut_at(UI::add(titles, UI::raw_label(member.name, 31, Hud::col_cocoa)), 31, kWidestName);
 	if (peer == kHostPeer)
 		titles->add_child(Hud::_pill("HOST", Hud::col_gold, UI::white));
 	if (member.badge > 0)

@@ -98,9 +98,7 @@ void Hud::_head_chip(const String &text, const Color &bg, const Color &font, con
 	HBoxContainer *row = UI::add(chip, UI::row(10));
 	if (dot.a > 0)
 		row->add_child(_dot(dot, 14));
-	Label *label = UI::add(row, UI::label(text, 20, font));
-	label->set_text_overrun_behavior(TextServer::OVERRUN_TRIM_ELLIPSIS);
-	label->set_custom_minimum_size(Vector2(std::min(kWidestChip, Math::floor(UI::text_width(Lang::t(text), 20) + 4)), 0));
+	_cut_at(UI::add(row, UI::label(text, 20, font)), 20, kWidestChip);
 }
 
 void Hud::_foot_note(const String &text) {

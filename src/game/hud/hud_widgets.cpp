@@ -103,6 +103,11 @@ Label *Hud::_name_text(Node *parent, const String &name, int font_size, const Co
 	return add_wrapped(parent, UI::raw_label(name, font_size, color), HORIZONTAL_ALIGNMENT_LEFT);
 }
 
+void Hud::_cut_at(Label *label, int font_size, float widest) {
+	label->set_text_overrun_behavior(TextServer::OVERRUN_TRIM_ELLIPSIS);
+	label->set_custom_minimum_size(Vector2(std::min(widest, Math::floor(UI::text_width(label->atr(label->get_text()), font_size) + 4)), 0));
+}
+
 VBoxContainer *Hud::_lines(Node *row, int separation) {
 	return UI::add(row, wide(UI::column(separation)));
 }
