@@ -31,6 +31,8 @@ String DisplayServer::get_name() const {
 }
 
 bool DisplayServer::has_feature(DisplayServer::Feature p_feature) const {
+	if (p_feature == FEATURE_VIRTUAL_KEYBOARD)
+		return _phone_window != Vector2i();
 	return shown() && (p_feature == FEATURE_MOUSE || p_feature == FEATURE_CLIPBOARD);
 }
 
@@ -62,7 +64,7 @@ DisplayServer::VSyncMode DisplayServer::window_get_vsync_mode(int32_t p_window_i
 }
 
 Vector2i DisplayServer::window_get_size(int32_t p_window_id) const {
-	Vector2i size;
+	Vector2i size = _phone_window;
 	if (shown())
 		SDL_GL_GetDrawableSize(shown(), &size.x, &size.y);
 	return size;

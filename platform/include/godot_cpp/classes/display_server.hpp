@@ -69,6 +69,7 @@ public:
 	String clipboard_get() const;
 
 	int32_t _keyboard_height = 0; // tests: a phone's keyboard is up
+	Vector2i _phone_window; // tests: with a size this is a phone's window, which has such a keyboard
 };
 
 } // namespace godot
