@@ -55,6 +55,7 @@ void KestovaTest::TearDown() {
 	reset_sound();
 	network() = Network();
 	DisplayServer::get_singleton()->_keyboard_height = 0;
+	DisplayServer::get_singleton()->_phone_window = Vector2i();
 	OS::get_singleton()->_set_name("Linux");
 	OS::get_singleton()->_set_version("");
 	OS::get_singleton()->_set_user_data_dir("");
