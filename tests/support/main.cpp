@@ -1,3 +1,5 @@
+#include "support/copies.h"
+
 #include <godot_cpp/core/gate.hpp>
 
 #include <gtest/gtest.h>
@@ -6,5 +8,7 @@
 int main(int argc, char **argv) {
 	godot::gate_open = true;
 	testing::InitGoogleTest(&argc, argv);
+	if (argc == 2 && argv[1] == std::string(godot::Copy::kSwitch))
+		return godot::Copy::serve();
 	return RUN_ALL_TESTS();
 }

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace godot {
+
+// Machines on one switch that leads nowhere: a network namespace for each, and one for the bridge between them. They
+// are gone with this object and the last process inside. Fails the test where the system allows none.
+class PrivateLan {
+public:
+	struct Machine {
+		int network = -1; // a descriptor for setns()
+		std::string address = "127.0.0.1";
+	};
+
+	PrivateLan() = default;
+	PrivateLan(const PrivateLan &) = delete;
+	~PrivateLan();
+
+	Machine add_machine(); // 192.168.77.11, .12, …
+
+private:
+	int new_network();
+
+	std::vector<int> networks; // the bridge's first
+};
+
+} // namespace godot
