@@ -1,0 +1,162 @@
+// Sessions of real copies of the game, through all that can happen to them.
+
+#include "game/net/net.h"
+#include "support/copies.h"
+
+#include <algorithm>
+
+namespace godot {
+
+namespace {
+
+struct LanCopies : Copies {
+	using Group = std::vector<Copy *>;
+	LanCopies() { frame_s = 0.1; }
+
+	// "Ann Bob(away)"; on a shared map "Ann@0 Bob@1"
+	static std::string roster_of(Copy &copy) {
+		return text(copy.run([](FarmPlay &) {
+			const Net &net = *Net::instance;
+			std::vector<NetMember> all(net.members.begin(), net.members.end());
+			std::ranges::sort(all, {}, &NetMember::name);
+			PackedStringArray names;
+			for (const NetMember &one : all)
+				names.append(one.name + String(net.is_shared_map() ? vformat("@%d", one.slot) : "") + String(net.is_ready(one.id) ? "" : "(away)"));
+			return String(" ").join(names);
+		}));
+	}
+	void expect_roster(const Group &group, const std::string &roster, double within_s) {
+		if (!wait_until([&] { return std::ranges::all_of(group, [&](Copy *copy) { return roster_of(*copy) == roster; }); }, within_s))
+			for (Copy *copy : group)
+				EXPECT_EQ(roster_of(*copy), roster) << copy->name << " printed:\n" << copy->log;
+	}
+	static std::string error_of(Copy &copy) {
+		return text(copy.run([](FarmPlay &) { return Net::instance->error_text; }));
+	}
+	static void ask(Copy &guest, const Copy &host) {
+		guest.run([](FarmPlay &, String address) { Net::instance->join(address); }, String(host.address.c_str()));
+	}
+	static bool printed(const Copy &copy, const char *part) { return copy.log.find(part) != std::string::npos; }
+	void answer(Copy &host, const char *button) {
+		expect_text(host, "WANTS TO JOIN YOUR GAME", 5);
+		wait(1); // the card slides in
+		host.tap(button);
+	}
+	void hand_over(Copy &from, Copy &to, bool stay) {
+		from.run([](FarmPlay &, int peer, bool stays) { EXPECT_EQ(text(Net::instance->hand_over(peer, stays)), ""); }, to.id(), stay);
+	}
+};
+
+TEST_F(LanCopies, AGuestFindsTheHostIsDeclinedAcceptedAndRemoved) {
+	own_addresses = true;
+	Copy &ann = play("Ann", { "--net=host" }), &bob = play("Bob", { "--net=find" });
+	answer(ann, "DECLINE");
+	EXPECT_TRUE(printed(bob, ("NET found Ann at " + ann.address).c_str()));
+	wait(1);
+	EXPECT_EQ(bob.state(), NetState::OFF);
+	EXPECT_EQ(error_of(bob), "DECLINED");
+
+	ask(bob, ann);
+	answer(ann, "ACCEPT");
+	expect_roster({ &ann, &bob }, "Ann Bob", 2);
+
+	ann.run([](FarmPlay &, int peer) { Net::instance->kick(peer); }, bob.id());
+	expect_roster({ &ann }, "Ann", 2);
+	EXPECT_EQ(error_of(bob), "THE HOST REMOVED YOU FROM THIS GAME");
+	bob.kill();
+	bob.start();
+	EXPECT_EQ(bob.state(), NetState::OFF) << "he has no session to go back to";
+	ask(bob, ann);
+	wait(1);
+	EXPECT_EQ(error_of(bob), "THE HOST REMOVED YOU FROM THIS GAME");
+}
+
+TEST_F(LanCopies, AStoppedClientIsAwayAndOneWhoseLinkIsCutComesBackAsItself) {
+	Copy &ann = host("Ann"), &bob = join("Bob", ann), &cat = join("Cat", ann);
+	const int first_id = bob.id();
+	bob.is_frozen = true;
+	wait(6);
+	expect_roster({ &ann, &cat }, "Ann Bob(away) Cat", 0);
+	bob.is_frozen = false;
+	expect_roster({ &ann, &bob, &cat }, "Ann Bob Cat", 2);
+	EXPECT_EQ(bob.id(), first_id);
+	EXPECT_FALSE(printed(bob, "reconnecting"));
+
+	const int cats_id = cat.id();
+	cat.cut();
+	EXPECT_TRUE(wait_until([&] { return cat.state() == NetState::RECONNECTING; }, 10));
+	wait(2);
+	cat.restore();
+	expect_roster({ &ann, &bob, &cat }, "Ann Bob Cat", 10);
+	EXPECT_NE(cat.id(), cats_id);
+	EXPECT_EQ(bob.run([](FarmPlay &, int peer) { return Net::instance->member(peer).color; }, cat.id()), 2);
+
+	cat.run([](FarmPlay &) { Net::instance->leave(); });
+	expect_roster({ &ann, &bob }, "Ann Bob", 1);
+	ann.run([](FarmPlay &) { Net::instance->leave(); });
+	wait(0.5);
+	EXPECT_EQ(error_of(bob), "THE HOST LEFT THE GAME");
+}
+
+TEST_F(LanCopies, TheGameGoesOnWhenTheHostIsKilledAndWhenAllAre) {
+	own_addresses = true;
+	Copy &ann = host("Ann", {}, "map", "desert"), &bob = join("Bob", ann), &cat = join("Cat", ann), &dan = join("Dan", ann);
+	dan.kill(); // his place has run out when the host changes: only the session's tokens know him
+	frame_s = 0.25;
+	expect_roster({ &ann, &bob, &cat }, "Ann@0 Bob@1 Cat@2", 100);
+	ann.kill();
+	expect_roster({ &bob, &cat }, "Ann@1(away) Bob@0 Cat@2", 45);
+	EXPECT_EQ(bob.state(), NetState::HOSTING);
+	dan.start();
+	expect_roster({ &bob, &cat, &dan }, "Ann@1(away) Bob@0 Cat@2 Dan@3", 20);
+
+	for (Copy *copy : { &bob, &cat, &dan })
+		copy->kill();
+	for (Copy *copy : { &cat, &bob, &dan }) {
+		copy->start();
+		wait(5);
+	}
+	expect_roster({ &bob, &cat, &dan }, "Bob@0 Cat@1 Dan@2", 20);
+}
+
+TEST_F(LanCopies, TheHostHandsOverAndStaysAndTheNextHandsOverAndGoes) {
+	own_addresses = true;
+	Copy &ann = host("Ann", {}, "map"), &bob = join("Bob", ann), &cat = join("Cat", ann);
+	hand_over(ann, cat, true);
+	wait(1);
+	expect_roster({ &ann, &bob, &cat }, "Ann@2 Bob@1 Cat@0", 5);
+	EXPECT_EQ(cat.state(), NetState::HOSTING);
+	EXPECT_EQ(ann.state(), NetState::JOINED);
+
+	hand_over(cat, ann, false);
+	wait(1);
+	expect_roster({ &ann, &bob }, "Ann@0 Bob@1 Cat@2(away)", 5);
+	EXPECT_EQ(cat.state(), NetState::OFF);
+	EXPECT_FALSE(printed(ann, "planned=false") || printed(bob, "planned=false"));
+}
+
+TEST_F(LanCopies, ANinthFindsNoGame) {
+	frame_s = 0.25;
+	Copy &ann = host("A");
+	for (const char *name : { "B", "C", "D", "E", "F", "G", "H" })
+		join(name, ann);
+	Copy &ninth = play("I");
+	ninth.run([](FarmPlay &) { Net::instance->begin("join", "127.0.0.1", "", ""); });
+	expect_text(ninth, "NO GAME FOUND AT THAT ADDRESS", 9);
+	EXPECT_EQ(roster_of(ann), "A B C D E F G H");
+}
+
+TEST_F(LanCopies, TheScriptedClientPlaysToItsEnd) {
+	frame_s = 0.125;
+	Copy &ann = play("Ann", { "--stage=3", "--net=host", "--autoaccept", "--autotrade", "--nettest=host" });
+	Copy &bob = play("Bob", { "--stage=3", "--net=join:127.0.0.1", "--nettest=client" });
+	expect_log(bob, "NETTEST done", 70);
+	for (const char *line : { "strip members=1", "chat reply ok=true", "host_pic=true", "buy egg at home -> ''", "visiting=1 ghost=true", "buy egg while visiting -> ''",
+				 "back home visiting=0", "after drop state=4 (4=JOINED) members=2", "history_from_host=2", "chat replies=2" })
+		expect_log(bob, line, 0);
+	expect_log(ann, "NETTEST accepted Bob back=true", 0);
+}
+
+} // namespace
+
+} // namespace godot

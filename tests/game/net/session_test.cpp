@@ -1,0 +1,405 @@
+// The session's rules, with the real game among made-up peers.
+
+#include "game/hud/hud.h"
+#include "game/net/net.h"
+#include "support/hostile_play.h"
+
+#include <godot_cpp/classes/packet_peer_udp.hpp>
+
+namespace godot {
+
+namespace {
+
+Net &net() {
+	return *Net::instance;
+}
+
+Dictionary entry(const char *name, const String &token, int slot = -1) {
+	return dictionary_of({ { "n", name }, { "tok", token }, { "slot", slot } });
+}
+
+struct LanSession : HostilePlay {
+	LanSession() { frame_s = 0.1; }
+
+	// What the host makes of a new connection's request: "in", "asked", or the reason of its no
+	std::string answer_to(const char *name, Entries request = {}) {
+		MadeUpPeer &guest = stranger(name);
+		guest.forget();
+		guest.ask_to_join(request);
+		deliver(guest);
+		if (guest.got("join_ok"))
+			return "in";
+		const std::string answer = guest.got("join_no") ? text(guest.last("join_no")["why"]) : net().pending.size() == 1 ? "asked" : "nothing";
+		guest.close();
+		settle();
+		return answer;
+	}
+	void expect_sound_members() {
+		EXPECT_TRUE(net().members.has(net().my_id()));
+		EXPECT_LE(net().members.size(), 65);
+		for (const NetMember &one : net().members) {
+			EXPECT_TRUE(one.name.length() <= 16 && one.token.length() <= 64 && one.ip.length() <= 64);
+			EXPECT_TRUE(one.color >= 0 && one.color < 64 && one.slot >= -1 && one.slot < 4);
+		}
+	}
+	bool printed(const char *part) const { return log().find(part) != std::string::npos; }
+};
+
+// --- hosting ---
+
+TEST_F(LanSession, TheDoorOpensOnlyForThoseWhoBelong) {
+	host_with({ "Ann", "Bob", "Cat" });
+	bring_in("Dan").send("bye");
+	peer("Dan").close();
+	net().kick(peer("Cat").id());
+	peer("Tom").token = "";
+	net().kick(bring_in("Tom").id());
+	wait(1);
+	ASSERT_EQ(net().members.size(), 3);
+
+	EXPECT_EQ(answer_to("Eve", { { "sess", net().session_id } }), "asked") << "the id is broadcast";
+	EXPECT_EQ(answer_to("Eve", { { "sess", net().session_id }, { "tok", "" } }), "asked") << "an empty token is neither known nor banned";
+	EXPECT_EQ(answer_to("Eve", { { "tok", Save::instance->net_token() } }), "DECLINED");
+	EXPECT_EQ(answer_to("Dan", { { "proto", 5 } }), "DIFFERENT GAME VERSION");
+	EXPECT_EQ(answer_to("Cat", { { "sess", net().session_id } }), "THE HOST REMOVED YOU FROM THIS GAME");
+	EXPECT_TRUE(net().pending.empty()) << "who hangs up isn't asked about";
+	EXPECT_EQ(answer_to("Dan", { { "n", "A NAME OF TWENTY ONE." } }), "in");
+	EXPECT_EQ(text(net().name_of(peer("Dan").id())), "A NAME OF TWENTY");
+	EXPECT_EQ(net().member(peer("Dan").id()).color, 3) << "the lowest free one";
+
+	host_with();
+	EXPECT_TRUE(wait_until([&] { return peer("Ann").got("bye"); }, 1));
+	EXPECT_EQ(answer_to("Ann"), "asked") << "a new session knows nobody";
+	EXPECT_EQ(answer_to("Cat"), "THE HOST REMOVED YOU FROM THIS GAME");
+}
+
+TEST_F(LanSession, APlaceOnTheMapIsKeptForAMinute) {
+	host_with({ "Ann", "Bob", "Cat" }, "map", "desert");
+	const int ann = peer("Ann").id();
+	peer("Ann").close();
+	peer("Bob").close();
+	settle();
+	EXPECT_TRUE(net().member(ann).away);
+	EXPECT_EQ(answer_to("Eve"), "THIS SHARED MAP IS FULL (4 FARMS)");
+	EXPECT_EQ(answer_to("Ann"), "in");
+	EXPECT_FALSE(net().members.has(ann));
+	EXPECT_EQ(net().slot_of(peer("Ann").id()), 1);
+	EXPECT_TRUE(net().is_ready(peer("Ann").id())) << "with the status that she had";
+
+	frame_s = 0.5;
+	wait(57);
+	EXPECT_EQ(net().members.size(), 4);
+	wait(5);
+	EXPECT_EQ(net().members.size(), 3);
+	EXPECT_EQ(text(net().feed.front()), "Bob LEFT");
+	EXPECT_EQ(read_dictionary(peer("Cat").last("roster"), "roster").size(), 3);
+	EXPECT_EQ(net().slot_of(bring_in("Eve").id()), 2);
+}
+
+TEST_F(LanSession, TheSuccessorIsThePresentMemberWithAnAddressAndTheLowestColour) {
+	host_with({ "Ann" });
+	for (const char *name : { "Bob", "Cat" })
+		bring_in(name, { { "ip", String("10.0.0.") + name } });
+	wait(2.1);
+	EXPECT_EQ(text(peer("Ann").last("roster")["sip"]), "10.0.0.Bob");
+	const int bob = peer("Bob").id();
+	peer("Bob").close();
+	settle();
+	EXPECT_EQ(int(peer("Ann").last("roster")["succ"]), peer("Cat").id());
+
+	for (int nobody : { bob, peer("Ann").id(), kHostPeer, 77 })
+		EXPECT_EQ(text(net().hand_over(nobody, true)), "THIS PLAYER IS NOT CONNECTED");
+	Save::instance->net_await["t"] = Dictionary();
+	EXPECT_EQ(text(net().hand_over(peer("Cat").id(), true)), "FINISH YOUR TRADE FIRST");
+	Save::instance->net_await.clear();
+	wait(1);
+	EXPECT_TRUE(net().is_host() && !peer("Cat").got("migrate"));
+}
+
+TEST_F(LanSession, TheHostPassesOnUnderTheTrueSendersId) {
+	host_with({ "Ann", "Mal" });
+	peer("Mal").send("fwd", { { "to", peer("Ann").id() }, { "f", 1 }, { "t", "act" }, { "d", dictionary_of({ { "t", "HI" } }) } });
+	peer("Mal").send("fwd", { { "to", 1 }, { "t", "act" }, { "d", dictionary_of({ { "t", "HO" } }) } });
+	settle();
+	EXPECT_EQ(int(peer("Ann").last("via")["f"]), peer("Mal").id());
+	EXPECT_EQ(text(net().member(peer("Mal").id()).act), "HO");
+}
+
+TEST_F(LanSession, AHostIgnoresWhatMembersAndStrangersMayNotSay) {
+	host_with({ "Ann", "Mal" });
+	stranger("Eve");
+	const int ann = peer("Ann").id();
+	const Dictionary act = dictionary_of({ { "t", "HI" }, { "l", 2 } });
+	expect_ignored({
+			{ "Mal", "join_req", { { "proto", 6 }, { "tok", peer("Ann").token } } },
+			{ "Mal", "join_ok", { { "sess", "mine" } } },
+			{ "Mal", "join_no", { { "why", "NO" } } },
+			{ "Mal", "roster", { { "sess", "mine" } } },
+			{ "Mal", "kicked", {} },
+			{ "Mal", "migrate", { { "peer", 1 }, { "ip", "10.0.0.1" } } },
+			{ "Mal", "via", { { "f", ann }, { "t", "act" }, { "d", act } } },
+			{ "Mal", "fwd", { { "to", ann }, { "t", "kicked" }, { "d", Dictionary() } } },
+			{ "Mal", "fwd", { { "to", ann }, { "t", "via" }, { "d", act } } },
+			{ "Mal", "fwd", { { "to", 1 }, { "t", "fwd" }, { "d", act } } },
+			{ "Mal", "fwd", { { "to", 1 }, { "t", "chat" }, { "d", act } } },
+			{ "Mal", "fwd", { { "to", ann }, { "t", "act" }, { "d", "HI" } } },
+			{ "Mal", "fwd", { { "to", 0 }, { "t", "act" }, { "d", act } } }, // to the transport that is "all"
+			{ "Mal", "fwd", { { "to", -1 }, { "t", "act" }, { "d", act } } },
+			{ "Mal", "fwd", { { "to", (int64_t(1) << 32) + 1 }, { "t", "act" }, { "d", act } } },
+			{ "Mal", "nonsense", {} },
+			{ "Eve", "fwd", { { "to", ann }, { "t", "act" }, { "d", act } } },
+			{ "Eve", "st", { { "id", ann }, { "m", 5 } } },
+			{ "Eve", "chat", { { "id", "c1" }, { "t", "HI" } } },
+			{ "Eve", "bye", {} },
+	});
+	send_spoiled("Mal", "fwd", { { "to", ann }, { "t", "act" }, { "d", act } }, [&] { EXPECT_TRUE(net().is_ready(ann)); });
+	for (const Dictionary &request : spoiled(dictionary_of({ { "n", "Eve" }, { "proto", 6 }, { "tok", "e" }, { "sess", net().session_id }, { "re", true }, { "ip", "" } }))) {
+		MadeUpPeer &eve = peer("Eve").is_connected() ? peer("Eve") : stranger("Eve");
+		eve.send("join_req", request);
+		deliver(eve);
+		ASSERT_LE(net().pending.size(), 1u);
+		for (const JoinRequest &asking : net().pending)
+			ASSERT_TRUE(asking.name.length() <= 16 && asking.token.length() <= 64 && asking.ip.length() <= 64);
+	}
+	EXPECT_EQ(net().members.size(), 3);
+	EXPECT_FALSE(peer("Eve").got("join_ok"));
+}
+
+// --- joining ---
+
+TEST_F(LanSession, TwoWhoSwapIdsKeepTheirRecords) {
+	MadeUpPeer &host = join_host("Hal", { "Ann", "Bob", "Cat" });
+	host.tell_status({ { "id", 2 }, { "n", "Ann" }, { "m", 22 }, { "vp", 3 } });
+	int rekeys = 0;
+	net().connect("rekeyed", fn(&net(), [&] { rekeys++; }));
+	Dictionary roster;
+	roster[1] = entry("Hal", host.token);
+	roster[2] = entry("Bob", "tokenBob");
+	roster[3] = entry("Ann", "tokenAnn");
+	host.send("roster", { { "roster", roster }, { "succ", 2 } });
+	settle();
+	EXPECT_EQ(net().member(3).money, 22);
+	EXPECT_EQ(net().member(3).viewed_farm, 2);
+	EXPECT_EQ(net().successor, 2) << "the host named him by his new id";
+	EXPECT_EQ(rekeys, 1);
+	EXPECT_EQ(text(net().feed.front()), "Cat LEFT");
+	EXPECT_EQ(net().members.size(), 4) << "I stay, though the roster forgot me";
+}
+
+TEST_F(LanSession, AClientSurvivesAHostileHost) {
+	MadeUpPeer &host = join_host("Hal", { "Ann" }, "map");
+	const int me = net().my_id();
+	const Dictionary act = dictionary_of({ { "t", "HI" }, { "l", 2 } });
+	expect_ignored({
+			{ "Hal", "join_req", { { "proto", 6 }, { "tok", "t" } } },
+			{ "Hal", "join_ok", {} },
+			{ "Hal", "fwd", { { "to", 2 }, { "t", "act" }, { "d", act } } },
+			{ "Hal", "via", { { "f", me }, { "t", "act" }, { "d", act } } },
+			{ "Hal", "via", { { "f", 77 }, { "t", "act" }, { "d", act } } },
+			{ "Hal", "via", { { "f", 2 }, { "t", "kicked" }, { "d", Dictionary() } } },
+			{ "Hal", "via", { { "f", 2 }, { "t", "cw" }, { "d", Dictionary() } } },
+			{ "Hal", "via", { { "f", 2 }, { "t", "act" }, { "d", Array() } } },
+	});
+	// Another client can reach this one past the game's envelopes.
+	const std::string before = standing();
+	for (const char *type : { "kicked", "bye", "join_no", "roster", "migrate", "act" })
+		net()._handle(2, type, act);
+	settle();
+	EXPECT_EQ(standing(), before);
+
+	const auto check = [&] {
+		EXPECT_TRUE(net().state == NetState::JOINED && net().my_id() == me);
+		EXPECT_LE(Variant(Save::instance->net_last).stringify().length(), 20000);
+		expect_sound_members();
+	};
+	Dictionary roster, crowd;
+	for (const Dictionary &ann : spoiled(dictionary_of({ { "n", "Ann" }, { "tok", "tokenAnn" }, { "col", 1 }, { "ip", "" }, { "away", false }, { "slot", 1 }, { "mu", false } }))) {
+		roster[2] = ann;
+		host.send("roster", { { "roster", roster } });
+		deliver(host);
+		check();
+	}
+	roster[1] = entry("Me too", Save::instance->net_token());
+	roster["x"] = roster[0] = roster[Vector2()] = entry("Odd", "odd");
+	send_spoiled("Hal", "roster", { { "roster", roster }, { "sess", "s" }, { "succ", 2 }, { "sip", "" }, { "mode", "map" }, { "th", "city" } }, check);
+	for (int round = 0; round < 8; round++) {
+		for (int id = 2; id < 200; id++)
+			crowd[id] = entry("Many", vformat("%d-%d-", round, id).repeat(20), id);
+		host.send("roster", { { "roster", crowd } });
+		deliver(host);
+		check();
+	}
+}
+
+TEST_F(LanSession, AHostThatHasNotSaidYesIsNotListenedTo) {
+	play();
+	MadeUpPeer &host = peer("Hal");
+	host.host();
+	net().join(" 127.0.0.1 ");
+	ASSERT_TRUE(wait_until([&] { return host.got("join_req"); }, 5));
+	Dictionary roster;
+	roster[1] = entry("Hal", host.token);
+	expect_ignored({ { "Hal", "roster", { { "roster", roster } } }, { "Hal", "migrate", { { "peer", host.game_id } } }, { "Hal", "chat", { { "id", "c" }, { "t", "HI" } } } });
+	wait(10);
+	EXPECT_EQ(net().state, NetState::ASKING) << "the host may take his time";
+	host.send("join_no", { { "why", 7 } });
+	settle();
+	EXPECT_EQ(net().state, NetState::OFF);
+	EXPECT_EQ(text(net().error_text), "DECLINED");
+}
+
+TEST_F(LanSession, TheTriesThinOutAndEndAfterTwoMinutes) {
+	join_host("Hal").close();
+	ASSERT_TRUE(wait_until([] { return net().state == NetState::RECONNECTING; }, 1));
+	const double lost_at = Net::now_s();
+	int tries = 0;
+	for (double due_s : { 0.3, 4.8, 10.3, 17.8, 26.3 }) { // each lasts 3.5 s, and then come 1, 2, 4 and 5 s of rest
+		const std::string line = "NET reconnect try " + std::to_string(++tries) + " -> 127.0.0.1";
+		ASSERT_TRUE(wait_until([&] { return printed(line.c_str()); }, 10));
+		EXPECT_NEAR(Net::now_s() - lost_at, due_s + 0.1 * tries, 0.4);
+	}
+	frame_s = 0.5;
+	ASSERT_TRUE(wait_until([] { return net().state == NetState::OFF; }, 100));
+	EXPECT_NEAR(Net::now_s() - lost_at, 120, 1);
+	EXPECT_EQ(text(net().error_text), "LOST THE GAME WITH Hal");
+	EXPECT_TRUE(Save::instance->net_last.is_empty());
+}
+
+TEST_F(LanSession, MyOwnStallIsNoLossButASleepIs) {
+	MadeUpPeer &host = join_host("Hal");
+	host.is_silent = true;
+	settle();
+	frame(10);
+	EXPECT_FALSE(net().is_shaky());
+	wait(4.5);
+	EXPECT_TRUE(net().is_shaky() && net().state == NetState::JOINED);
+	host.is_silent = false;
+	for (double asleep_s : { 2, 4 }) {
+		net().notification(Node::NOTIFICATION_APPLICATION_PAUSED);
+		wait(asleep_s);
+		net().notification(Node::NOTIFICATION_APPLICATION_RESUMED);
+		EXPECT_EQ(net().state, asleep_s == 2 ? NetState::JOINED : NetState::RECONNECTING);
+	}
+}
+
+// Nothing follows the new host's yes in its frame.
+TEST_F(LanSession, ANewHostIsNotTakenForLostAtOnce) {
+	MadeUpPeer &old_host = join_host("Hal", { "Ann" });
+	old_host.send("migrate", { { "peer", 2 }, { "ip", "127.0.0.1" }, { "n", "Ann" } });
+	old_host.send("bye"); // a slow frame finds both
+	frame(frame_s);
+	ASSERT_EQ(net().state, NetState::RECONNECTING);
+	old_host.close();
+	MadeUpPeer &ann = peer("Ann");
+	ann.is_silent = true;
+	ann.host();
+	ASSERT_TRUE(wait_until([&] { return ann.got("join_req"); }, 2));
+	Dictionary roster;
+	roster[1] = entry("Ann", ann.token);
+	roster[ann.game_id] = entry("Me", Save::instance->net_token());
+	ann.send("join_ok", { { "roster", roster } });
+	settle();
+	EXPECT_EQ(net().state, NetState::JOINED);
+	EXPECT_EQ(text(net().name_of(kHostPeer)), "Ann");
+	EXPECT_EQ(text(net().feed.front()), "Hal LEFT");
+}
+
+// --- the next run ---
+
+TEST_F(LanSession, TheLastSessionIsTakenUpOfferedOrForgottenByItsAge) {
+	const auto come_back = [&](double away_s) {
+		peer("Hal").close();
+		play_again({}, away_s);
+	};
+	host_with({}, "map", "city");
+	const String id = net().session_id;
+	come_back(200);
+	EXPECT_TRUE(net().is_host() && net().session_id == id && net().is_shared_map() && net().theme == "city");
+	come_back(1000);
+	EXPECT_FALSE(net().in_session());
+	expect_text("HOST YOUR GAME AGAIN?");
+	wait(1);
+	tap("HOST AGAIN");
+	EXPECT_TRUE(net().is_host() && net().session_id == id);
+	for (double away_s : { 7300, -100 }) {
+		host_with();
+		come_back(away_s);
+		EXPECT_TRUE(!net().in_session() && Save::instance->net_last.is_empty()) << away_s;
+	}
+
+	join_host("Hal");
+	come_back(1000);
+	expect_text("REJOIN Hal'S GAME?");
+	wait(1);
+	tap("REJOIN");
+	EXPECT_EQ(net().state, NetState::RECONNECTING);
+	net().leave();
+	come_back(5);
+	EXPECT_TRUE(!net().in_session() && !sees("REJOIN"));
+}
+
+TEST_F(LanSession, TheSessionsFarmIsLoadedBeforeItGoesOn) {
+	play_farm({}, { { "money", 111 } });
+	Save::instance->farms.append(dictionary_of({ { "name", "TWO" }, { "farm", dictionary_of({ { "money", 222 }, { "lots", 2 } }) } }));
+	std::vector<int64_t> found;
+	const auto play_slot = [&](int slot) {
+		net().play_farm(slot, fn(&net(), [&] { found.push_back(net().world->money); }));
+		wait_for_farm();
+		settle();
+	};
+	world()->money = 123;
+	for (int slot : { 0, 7, -1, 1, 0 })
+		play_slot(slot);
+	EXPECT_EQ(found, (std::vector<int64_t>{ 123, 222, 123 }));
+
+	play_slot(1);
+	host_with();
+	end();
+	start(); // to the title, where he picks the other farm
+	Save::instance->switch_farm(0);
+	play_again();
+	ASSERT_TRUE(wait_until([] { return net().is_host(); }, 20));
+	EXPECT_EQ(net().world->money, 222);
+}
+
+// --- finding ---
+
+TEST_F(LanSession, TheFinderListsOnlyWhatAHostWouldSay) {
+	play({ "--name=A|B" });
+	Ref<PacketPeerUDP> foreign;
+	foreign.instantiate();
+	const auto send = [&](int port, const PackedByteArray &bytes) {
+		foreign->set_dest_address("127.0.0.1", port);
+		foreign->put_packet(bytes);
+		settle();
+	};
+	net().set_finding(true);
+	PackedByteArray noise;
+	noise.resize(60000);
+	noise.fill(0xfe);
+	for (const PackedByteArray &bytes : { noise, noise.slice(0, 1) })
+		send(47822, bytes);
+	for (const char *line : { "KV_FIND", "KV_HOST", "KV_HOST|6|Ann", "KV_HOST|5|Ann|2", "KV_HOST|99999999999999999999999|Ann|2", "kv_host|6|Ann|2" })
+		send(47822, String(line).to_utf8_buffer());
+	EXPECT_TRUE(net().found.empty());
+
+	send(47822, ("KV_HOST|6|" + String("W").repeat(9000) + "|-4").to_utf8_buffer());
+	ASSERT_EQ(net().found.size(), 1u);
+	EXPECT_TRUE(net().found[0].name.length() == 16 && net().found[0].members == 0 && net().found[0].mode == "sep" && net().found[0].session_id == "");
+	wait(5);
+	EXPECT_EQ(net().found.size(), 1u);
+	wait(2.2);
+	EXPECT_TRUE(net().found.empty());
+
+	net().host("0badcafe", "MAP", "moon");
+	send(47821, noise);
+	send(47821, String("KV_FIND ").to_utf8_buffer());
+	EXPECT_EQ(foreign->get_available_packet_count(), 0);
+	send(47821, String("KV_FIND").to_utf8_buffer());
+	EXPECT_EQ(text(foreign->get_packet().get_string_from_utf8()), "KV_HOST|6|A B|1|0badcafe|sep|mountains");
+	EXPECT_TRUE(net().found.empty()) << "a host doesn't find itself";
+}
+
+} // namespace
+
+} // namespace godot
