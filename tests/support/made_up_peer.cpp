@@ -10,7 +10,7 @@ namespace godot {
 
 namespace {
 
-constexpr int kPort = 47820, kChannels = 4, kProtocol = 6;
+constexpr int kPort = 47820, kChannels = 4;
 
 std::vector<MadeUpPeer *> everybody;
 
