@@ -180,7 +180,7 @@ String Net::host(const String &p_session_id, const String &p_mode, const String 
 	if (read_text(last, "sess") == session_id)
 		_recall_tokens(last);
 	UtilityFunctions::print("NET hosting ", host_address, " session ", session_id, " mode ", mode, " theme ", theme);
-	_save_last();
+	_write_last();
 	_publish_slots();
 	_changed();
 	return "";

@@ -1,5 +1,6 @@
 // Random and mutated messages and packets of every kind. KESTOVA_MESSAGES=1000000 sends that many in each test.
 
+#include "game/friends/farm_coop.h"
 #include "game/net/net.h"
 #include "game/net/position_record.h"
 #include "game/net/voice_chat.h"
@@ -44,7 +45,7 @@ struct LanNoise : HostilePlay {
 		const String id = some_id(), hash = "0123456789abcdef", kind = any_of<const char *>({ "egg", "milk", "a:egg", "$", "wheat" });
 		const Dictionary line = d({ { "id", id }, { "k", "tokenMal" }, { "n", "Mal" }, { "t", "HELLO" }, { "p", "hi" }, { "at", 5 }, { "av", "p:g2" }, { "to", "" } });
 		const Dictionary answer = d({ { "id", id }, { "why", "home" }, { "sh", below(20) - 1.0 } });
-		const Dictionary week = d({ { "id", below(4000) }, { "w", below(4000) }, { "tok", "tokenMal" }, { "n", 2 }, { "g", 50 }, { "h", 20 }, { "k", kind }, { "s", d({ { "egg", 4 } }) }, { "p", d({ { "tokenMal", line } }) } });
+		const Dictionary week = d({ { "w", FarmCoop::week() }, { "n", 2 }, { "g", 50 }, { "h", 20 }, { "k", kind }, { "s", d({ { "egg", 4 } }) } });
 		return any_of<Message>({
 				{ "st", d({ { "id", some_peer() }, { "n", "Mal" }, { "m", 5 }, { "p", 5 }, { "v", true }, { "vp", some_peer() }, { "o", "farmer" }, { "c", "egg:2" }, { "cap", 6 }, { "pets", Array::make("dog") }, { "hl", 2 }, { "cl", 1 }, { "ip", "10.0.0.2" }, { "av", "u:" + hash }, { "ac", true }, { "bd", 1 }, { "nd", "egg,wheat" } }) },
 				{ "chat", line },
@@ -53,7 +54,7 @@ struct LanNoise : HostilePlay {
 				{ "av_data", d({ { "h", hash }, { "i", below(3) }, { "n", 1 + below(3) }, { "b", noise(100) } }) },
 				{ "act", d({ { "t", "BUILT" }, { "l", 2 }, { "w", "" } }) },
 				{ "hold", d({ { "s", 20.0 } }) },
-				{ "pres", d({ { "id", id }, { "name", "Mal" }, { "state", "farm" } }) },
+				{ "pres", d({ { "device", hash + id }, { "name", "Mal" }, { "state", "farm" }, { "game", d({ { "money", 5 } }) } }) },
 				{ any_of<const char *>({ "co", "cw" }), week },
 				{ "farm", d({ { "f", "{\"money\":5}" } }) },
 				{ any_of<const char *>({ "farm_req", "fol_ask", "fol_ok", "fol_no", "plot_req", "" }), answer },

@@ -101,9 +101,12 @@ TEST_F(LanCopies, AStoppedClientIsAwayAndOneWhoseLinkIsCutComesBackAsItself) {
 TEST_F(LanCopies, TheGameGoesOnWhenTheHostIsKilledAndWhenAllAre) {
 	own_addresses = true;
 	Copy &ann = host("Ann", {}, "map", "desert"), &bob = join("Bob", ann), &cat = join("Cat", ann), &dan = join("Dan", ann);
-	dan.kill(); // his place has run out when the host changes: only the session's tokens know him
+	// Dan has no place when the host changes: only the session's tokens know him.
+	dan.run([](FarmPlay &) { Net::instance->_send(kHostPeer, "bye", Dictionary()); });
+	wait(0.3);
+	dan.end();
+	expect_roster({ &ann, &bob, &cat }, "Ann@0 Bob@1 Cat@2", 2);
 	frame_s = 0.25;
-	expect_roster({ &ann, &bob, &cat }, "Ann@0 Bob@1 Cat@2", 100);
 	ann.kill();
 	expect_roster({ &bob, &cat }, "Ann@1(away) Bob@0 Cat@2", 45);
 	EXPECT_EQ(bob.state(), NetState::HOSTING);

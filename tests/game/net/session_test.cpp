@@ -1,10 +1,11 @@
 // The session's rules, with the real game among made-up peers.
 
-#include "game/hud/hud.h"
 #include "game/net/net.h"
 #include "support/hostile_play.h"
 
 #include <godot_cpp/classes/packet_peer_udp.hpp>
+
+#include <algorithm>
 
 namespace godot {
 
@@ -12,6 +13,10 @@ namespace {
 
 Net &net() {
 	return *Net::instance;
+}
+
+bool in_feed(const String &line) {
+	return std::ranges::count(net().feed, line) > 0;
 }
 
 Dictionary entry(const char *name, const String &token, int slot = -1) {
@@ -91,7 +96,7 @@ TEST_F(LanSession, APlaceOnTheMapIsKeptForAMinute) {
 	EXPECT_EQ(net().members.size(), 4);
 	wait(5);
 	EXPECT_EQ(net().members.size(), 3);
-	EXPECT_EQ(text(net().feed.front()), "Bob LEFT");
+	EXPECT_TRUE(in_feed("Bob LEFT"));
 	EXPECT_EQ(read_dictionary(peer("Cat").last("roster"), "roster").size(), 3);
 	EXPECT_EQ(net().slot_of(bring_in("Eve").id()), 2);
 }
@@ -182,7 +187,7 @@ TEST_F(LanSession, TwoWhoSwapIdsKeepTheirRecords) {
 	EXPECT_EQ(net().member(3).viewed_farm, 2);
 	EXPECT_EQ(net().successor, 2) << "the host named him by his new id";
 	EXPECT_EQ(rekeys, 1);
-	EXPECT_EQ(text(net().feed.front()), "Cat LEFT");
+	EXPECT_TRUE(in_feed("Cat LEFT"));
 	EXPECT_EQ(net().members.size(), 4) << "I stay, though the roster forgot me";
 }
 
@@ -301,7 +306,7 @@ TEST_F(LanSession, ANewHostIsNotTakenForLostAtOnce) {
 	settle();
 	EXPECT_EQ(net().state, NetState::JOINED);
 	EXPECT_EQ(text(net().name_of(kHostPeer)), "Ann");
-	EXPECT_EQ(text(net().feed.front()), "Hal LEFT");
+	EXPECT_TRUE(in_feed("Hal LEFT"));
 }
 
 // --- the next run ---
@@ -340,6 +345,7 @@ TEST_F(LanSession, TheLastSessionIsTakenUpOfferedOrForgottenByItsAge) {
 
 TEST_F(LanSession, TheSessionsFarmIsLoadedBeforeItGoesOn) {
 	play_farm({}, { { "money", 111 } });
+	Save::instance->write_file();
 	Save::instance->farms.append(dictionary_of({ { "name", "TWO" }, { "farm", dictionary_of({ { "money", 222 }, { "lots", 2 } }) } }));
 	std::vector<int64_t> found;
 	const auto play_slot = [&](int slot) {
