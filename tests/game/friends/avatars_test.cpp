@@ -226,15 +226,31 @@ TEST_F(ProfileSheet, APhotoIsPickedFromTheFiles) {
 	open();
 	ASSERT_EQ(views().size(), 2u);
 	EXPECT_EQ(views()[1]->texture->get_width(), 128);
+}
 
-	// A phone that has granted it at once opens one dialog, whatever answers follow.
-	const String system = OS::get_singleton()->get_name();
-	OS::get_singleton()->_set_name("Android");
+TEST_F(ProfileSheet, APhoneIsAskedForItsPicturesFirst) {
+	play();
+	open();
+	OS *os = OS::get_singleton();
+	const String system = os->get_name(), pictures = "android.permission.READ_MEDIA_IMAGES";
+	os->_set_name("Android");
+	os->_set_version("12");
+	EXPECT_EQ(text(TeamUI::photo_permission()), "android.permission.READ_EXTERNAL_STORAGE");
+	os->_set_version("13");
+
 	tap(camera_button());
-	tree->emit_signal("on_request_permissions_result", "android.permission.RECORD_AUDIO", false);
-	tree->emit_signal("on_request_permissions_result", TeamUI::photo_permission(), true);
-	OS::get_singleton()->_set_name(system);
+	EXPECT_TRUE(os->_get_asked_permissions().has(pictures));
+	os->_answer_permission("android.permission.RECORD_AUDIO", true);
+	os->_answer_permission(pictures, false);
+	expect_text("PHOTOS ARE NOT ALLOWED", 5);
+	EXPECT_FALSE(find<FileDialog>());
+
+	tap(camera_button());
+	os->_answer_permission(pictures, true);
+	os->_answer_permission(pictures, true);
 	EXPECT_EQ(find_all<FileDialog>().size(), 1u);
+	os->_set_name(system);
+	os->_set_version("");
 }
 
 } // namespace
