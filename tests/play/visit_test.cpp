@@ -59,7 +59,7 @@ TEST_F(LanVisit, FriendsSeeEachOtherWalkAndTheGuestComesHomeAsHeLeft) {
 	hire_guard(ann);
 	ann.run([](FarmPlay &game) {
 		World *farm = game.world();
-		farm->add_gold(4);
+		farm->add_gold(7);
 		farm->boosts->add("turbo", 1);
 		farm->boosts->fire("turbo");
 		game.put_farmer(Vector3(-6, 0, 1.2f));
@@ -71,6 +71,7 @@ TEST_F(LanVisit, FriendsSeeEachOtherWalkAndTheGuestComesHomeAsHeLeft) {
 		game.world()->wear_outfit("chef");
 		game.world()->player->stack->add(Item::spawn("milk", Vector3()));
 	});
+	wait(4); // playing together pays at first
 	const String before = belongings(bob);
 
 	ask_to_visit(bob, ann);
@@ -121,6 +122,18 @@ TEST_F(LanVisit, AfterTheGuardsNoTheGuestIsSentHomeAndStaysOut) {
 	ask_to_visit(bob, ann);
 	expect_text(bob, "Ann'S GUARD WON'T LET YOU IN WHILE THEY ARE HOME", 8);
 	EXPECT_FALSE(bob.run([](FarmPlay &game) { return game.world()->visiting; }));
+}
+
+TEST_F(LanVisit, TheDevelopersCheckWalksAtTheGateOnASharedMap) {
+	frame_s = 0.1;
+	Copy &ann = host("Ann", { "--folanswer=no" }, "map"), &bob = join("Bob", ann, { "--foltest" });
+	hire_guard(ann);
+	expect_log(bob, "FOLTEST ask ghost=true", 16);
+	expect_log(ann, "FOLTEST answered false");
+	expect_log(bob, "FOLTEST follow=false barred=true", 5);
+	expect_log(bob, " gate=true", 3);
+	wait(7);
+	EXPECT_NEAR(place_of(bob).x, -113, 1.5f); // her plot ends at -115
 }
 
 } // namespace

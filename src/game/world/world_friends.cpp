@@ -158,11 +158,12 @@ Vector2 World::_follow_steer() {
 	const Vector2 target = from_above(ghost->get_position() + ghost->model->get_basis().xform(kAtHeel));
 	const Vector2 way = target - from_above(player->get_position());
 	const float distance = way.length();
-	if (distance > kLostSight)
-		player->set_position(on_ground(target));
-	if (distance > kLostSight || distance < 0.25f)
-		return Vector2();
-	return way / distance * std::clamp(0.8f * distance, 0.2f, 1.0f);
+	if (distance <= kLostSight)
+		return distance < 0.25f ? Vector2() : way / distance * std::clamp(0.8f * distance, 0.2f, 1.0f);
+	if (player->chair) // it would hold him
+		player->stand_up(nullptr);
+	player->set_position(on_ground(target));
+	return Vector2();
 }
 
 // --- Visits

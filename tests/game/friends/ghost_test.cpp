@@ -77,7 +77,6 @@ TEST_F(LanGhosts, OnlyThoseOnTheShownFarmAreSeen) {
 
 TEST_F(LanGhosts, ItWearsLeadsAndCarriesWhatTheFriendDoesAndLeavesNothingBehind) {
 	host_with({ "Ann" });
-	const size_t goods_before = find_all<Item>().size();
 	Ghost *ghost = put("Ann", -9, 1, kHostPeer);
 	ASSERT_TRUE(ghost);
 	const auto pet = [&](const char *kind) { return WeakNode<Pet>(ghost->pets.get(kind, Variant())); };
@@ -105,8 +104,7 @@ TEST_F(LanGhosts, ItWearsLeadsAndCarriesWhatTheFriendDoesAndLeavesNothingBehind)
 	EXPECT_FALSE(put("Ann", 0, 0, 0));
 	EXPECT_EQ(find_all<Pet>().size(), 0u);
 	for (const Item *good : find_all<Item>())
-		EXPECT_NE(text(good->kind), "tomato");
-	EXPECT_LT(find_all<Item>().size(), goods_before + 14);
+		EXPECT_FALSE(Array::make("egg", "milk", "tomato").has(good->kind)) << text(good->kind);
 }
 
 TEST_F(LanGhosts, ItGlidesALittleBehindStopsWithoutNewsAndJumpsWithItsPets) {
@@ -304,12 +302,13 @@ TEST_F(LanFollowing, OnTheMapAGuardStandsAtThePlotOfWhoRefusedMe) {
 	EXPECT_EQ(ann.messages("fol_ask").size(), 1u);
 
 	put_farmer(Vector3(374, 0, 20));
-	hold(KEY_D, 3);
+	key_down(KEY_D);
+	wait(3);
+	expect_toast("THE GUARD WON'T LET YOU IN");
+	key_up(KEY_D);
 	wait(0.3);
 	EXPECT_NEAR(farmer_at().x, 378.2f, 0.3f);
 	ASSERT_TRUE(security()->gate_guard);
-	expect_toast("THE GUARD WON'T LET YOU IN");
-	wait(5);
 	shot("gate");
 
 	put("Ann", -480, 0, 0); // she is on my plot now
@@ -351,6 +350,7 @@ TEST_F(LanGuest, NoFarmOfAHostileFriendHarmsMine) {
 	play({ "--stage=25", "--money=900" });
 	host_with({ "Ann" });
 	frame_s = 0.1;
+	wait(4); // playing together pays at first
 	world()->save_now();
 	const Dictionary sound = Save::instance->farm.duplicate(true);
 	String stashed;
@@ -366,7 +366,7 @@ TEST_F(LanGuest, NoFarmOfAHostileFriendHarmsMine) {
 	tap("BACK HOME");
 	wait_for_farm();
 	EXPECT_EQ(world()->money, read_int64(JSON::parse_string(stashed), "money"));
-	EXPECT_EQ(world()->gold_eggs, 0);
+	EXPECT_EQ(world()->gold_eggs, read_int(sound, "gold_eggs"));
 	EXPECT_EQ(text(JSON::stringify(world()->levels)), text(JSON::stringify(sound["levels"])));
 }
 
