@@ -1,10 +1,8 @@
 #include "play/farm_play.h"
 
-#include "game/management/farm_services.h"
 #include "game/map/map_plot.h"
 #include "game/map/mini_map.h"
 #include "game/map/shared_map.h"
-#include "game/sky/farm_sky.h"
 
 #include <godot_cpp/classes/image.hpp>
 #include <godot_cpp/classes/performance.hpp>

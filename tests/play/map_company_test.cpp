@@ -1,0 +1,131 @@
+// The shared map in a session.
+
+#include "game/friends/ghost.h"
+#include "game/management/farm_services.h"
+#include "game/map/map_plot.h"
+#include "game/map/shared_map.h"
+#include "game/net/net.h"
+#include "support/copies.h"
+#include "support/made_up_peer.h"
+
+namespace godot {
+
+namespace {
+
+MapPlot *plot_in(const FarmPlay &game, int slot) {
+	return Object::cast_to<MapPlot>(game.world()->shared_map->plot_node(slot));
+}
+
+const auto solids_in = [](FarmPlay &game, int slot) { return int(plot_in(game, slot)->solids.size()); };
+const auto farmer = [](FarmPlay &game) { return game.farmer_at(); };
+const auto steer = [](FarmPlay &, Vector2 way) { World::forced_move = way; };
+const auto trucks = [](FarmPlay &game) { return int(game.world()->shared_map->trucks.size()); };
+const auto truck_x = [](FarmPlay &game) { return game.world()->shared_map->trucks.at(0).node->get_position().x; };
+
+} // namespace
+
+struct LanMap : Copies {};
+
+TEST_F(LanMap, AFriendsPurchaseShowsOnHisPlotAndOneCanWalkThere) {
+	frame_s = 0.1;
+	Copy &ann = host("Ann", {}, "map", "desert"), &bob = join("Bob", ann, { "--money=5000" });
+	expect_log(bob, "MAP on: theme desert");
+	ASSERT_TRUE(wait_until([&] { return ann.run(solids_in, 1) > 0; }, 4));
+	const int before = ann.run(solids_in, 1);
+	EXPECT_EQ(text(bob.run([](FarmPlay &game) { return game.world()->buy_tile("coop_a"); })), "");
+	EXPECT_TRUE(wait_until([&] { return ann.run(solids_in, 1) > before; }, 4));
+
+	ann.run(steer, Vector2(0, 1)); // out by the front, and along the customers' road
+	ASSERT_TRUE(wait_until([&] { return ann.run(farmer).z > 21; }, 10));
+	ann.run(steer, Vector2(1, 0));
+	ASSERT_TRUE(wait_until([&] { return ann.run(farmer).x > 480; }, 120));
+	ann.run(steer, Vector2(0, -1));
+	ASSERT_TRUE(wait_until([&] { return ann.run(farmer).z < 2; }, 10));
+	ann.run(steer, Vector2());
+	wait(1);
+	const Vector3 seen_by_bob = bob.run([](FarmPlay &game) { return game.world()->ghosts.at(kHostPeer)->get_position(); });
+	EXPECT_LT(ground_distance(seen_by_bob, ann.run(farmer) - Vector3(480, 0, 0)), 0.5f);
+	ann.shot("at_a_friends");
+	bob.shot("a_friend_has_come");
+
+	ann.run([](FarmPlay &game) {
+		Net::instance->leave();
+		EXPECT_FALSE(game.world()->shared_map->on);
+		EXPECT_TRUE(game.world()->player->at_home());
+		game.frame();
+		EXPECT_FALSE(game.find<MapPlot>());
+		EXPECT_TRUE(game.world()->services->plot_lights.empty());
+	});
+}
+
+TEST_F(LanMap, ATruckIsStillUnderWayAfterAReload) {
+	frame_s = 0.1;
+	Copy &ann = host("Ann", { "--money=5000" }, "map", "city"), &bob = join("Bob", ann);
+	EXPECT_EQ(text(ann.run([](FarmPlay &, int to) { return Net::instance->send_gift(to, "$", 100); }, bob.id())), "");
+	ASSERT_TRUE(wait_until([&] { return ann.run(trucks) == 1 && bob.run(trucks) == 1; }, 3));
+	wait(8);
+	bob.run([](FarmPlay &game) { game.world()->emit_signal("go_reload"); });
+	wait(6);
+	ASSERT_EQ(bob.run(trucks), 1);
+	EXPECT_GT(bob.run(truck_x), 150);
+	EXPECT_NEAR(bob.run(truck_x), ann.run(truck_x), 10);
+	EXPECT_GT(bob.run(solids_in, 0), 0);
+	EXPECT_TRUE(wait_until([&] { return ann.run(trucks) == 0 && bob.run(trucks) == 0; }, 18));
+}
+
+TEST_F(LanMap, ALostHostKeepsHisOwnFarmOnHisPlot) {
+	frame_s = 0.1;
+	own_addresses = true;
+	Copy &ann = host("Ann", { "--stage=30" }, "map", "volcano"), &bob = join("Bob", ann);
+	ASSERT_TRUE(wait_until([&] { return bob.run(solids_in, 0) > 2; }, 4));
+	const int anns = bob.run(solids_in, 0);
+	ann.kill();
+	ASSERT_TRUE(wait_until([&] { return bob.state() == NetState::HOSTING; }, 30));
+	wait(1);
+	EXPECT_EQ(bob.run(solids_in, 0), anns);
+	bob.run([](FarmPlay &game) {
+		EXPECT_LT(plot_in(game, 0)->owner, 0);
+		EXPECT_EQ(text(plot_in(game, 0)->owner_name), "Ann");
+		EXPECT_EQ(SharedMap::my_slot(), 1);
+	});
+	EXPECT_TRUE(wait_until([&] { return bob.run(solids_in, 0) == 0; }, 70)) << "until she is given up";
+}
+
+struct LanMapPeers : CompanyPlay {};
+
+TEST_F(LanMapPeers, TheMapFollowsTheSlotsWhateverTheHostSays) {
+	MadeUpPeer &host = join_host("Ann", { "Cem" }, "map", "moon");
+	host.send("plot", { { "rev", 1 }, { "full", true }, { "r", "eggs" }, { "b", "coop_a:3" } });
+	settle();
+	const Player *me = world()->player;
+	ASSERT_FALSE(me->roam_blockers.empty());
+	EXPECT_NEAR(me->roam_blockers[0].get_center().x, World::house_pos().x - 480, 1);
+	EXPECT_EQ(world()->services->plot_lights.size(), 1u);
+
+	const auto seat = [&](const Variant &hosts, const Variant &mine, const Variant &cems) {
+		Dictionary roster;
+		for (const auto &[id, slot] : { std::pair(kHostPeer, hosts), std::pair(host.game_id, mine), std::pair(2, cems) })
+			roster[id] = dictionary_of({ { "n", Net::instance->name_of(id) }, { "tok", Net::instance->token_of(id) }, { "slot", slot } });
+		host.send("roster", { { "roster", roster } });
+		settle();
+	};
+	const MapPlot *anns = plot_in(*this, 0);
+	seat(0, 3, 2);
+	EXPECT_EQ(plot_in(*this, 0), anns);
+	EXPECT_EQ(plot_in(*this, 1)->owner, 0);
+	EXPECT_EQ(anns->get_global_position(), Vector3(-480, 0, -104));
+	EXPECT_EQ(me->roam_area, Rect2(-594, -172, 972, 220));
+	EXPECT_NEAR(me->roam_blockers[0].get_center().y, World::house_pos().z - 104, 1);
+
+	const Variant odd[] = { 0, 4, -7, 1e300, INT64_MAX, "1", Variant() };
+	for (const Variant &slot : odd) {
+		seat(slot, slot, slot);
+		host.send("plot", { { "rev", slot }, { "full", true }, { "r", slot }, { "b", slot }, { "x", slot }, { "m", slot } });
+		host.send("ship_seen", { { "id", "odd" }, { "from", slot }, { "to", 1 }, { "left", slot } });
+		wait(0.3);
+		EXPECT_EQ(world()->shared_map->plot_node(SharedMap::my_slot())->get_global_position(), Vector3());
+		EXPECT_EQ(find_all<MapPlot>().size(), 3u);
+	}
+}
+
+} // namespace godot
