@@ -17,6 +17,7 @@ MapPlot *plot_in(const FarmPlay &game, int slot) {
 }
 
 const auto solids_in = [](FarmPlay &game, int slot) { return int(plot_in(game, slot)->solids.size()); };
+const auto name_on = [](FarmPlay &game, int slot) { return plot_in(game, slot)->owner_name; };
 const auto farmer = [](FarmPlay &game) { return game.farmer_at(); };
 const auto steer = [](FarmPlay &, Vector2 way) { World::forced_move = way; };
 const auto trucks = [](FarmPlay &game) { return int(game.world()->shared_map->trucks.size()); };
@@ -51,8 +52,8 @@ TEST_F(LanMap, AFriendsPurchaseShowsOnHisPlotAndOneCanWalkThere) {
 	ann.run([](FarmPlay &game) {
 		Net::instance->leave();
 		EXPECT_FALSE(game.world()->shared_map->on);
-		EXPECT_TRUE(game.world()->player->at_home());
 		game.frame();
+		EXPECT_TRUE(game.world()->player->at_home());
 		EXPECT_FALSE(game.find<MapPlot>());
 		EXPECT_TRUE(game.world()->services->plot_lights.empty());
 	});
@@ -73,22 +74,27 @@ TEST_F(LanMap, ATruckIsStillUnderWayAfterAReload) {
 	EXPECT_TRUE(wait_until([&] { return ann.run(trucks) == 0 && bob.run(trucks) == 0; }, 18));
 }
 
-TEST_F(LanMap, ALostHostKeepsHisOwnFarmOnHisPlot) {
+// The new host moves to slot 0 and to her id; she waits in his slot, under a negative one.
+TEST_F(LanMap, ALostHostKeepsHerFarmAndHerName) {
 	frame_s = 0.1;
 	own_addresses = true;
-	Copy &ann = host("Ann", { "--stage=30" }, "map", "volcano"), &bob = join("Bob", ann);
-	ASSERT_TRUE(wait_until([&] { return bob.run(solids_in, 0) > 2; }, 4));
-	const int anns = bob.run(solids_in, 0);
+	Copy &ann = host("Ann", { "--stage=30" }, "map", "volcano"), &bob = join("Bob", ann), &cem = join("Cem", ann, { "--stage=5" });
+	ASSERT_TRUE(wait_until([&] { return bob.run(solids_in, 0) > 2 && cem.run(solids_in, 1) > 0; }, 4));
+	const int anns = bob.run(solids_in, 0), bobs = cem.run(solids_in, 1);
 	ann.kill();
-	ASSERT_TRUE(wait_until([&] { return bob.state() == NetState::HOSTING; }, 30));
-	wait(1);
-	EXPECT_EQ(bob.run(solids_in, 0), anns);
-	bob.run([](FarmPlay &game) {
-		EXPECT_LT(plot_in(game, 0)->owner, 0);
-		EXPECT_EQ(text(plot_in(game, 0)->owner_name), "Ann");
-		EXPECT_EQ(SharedMap::my_slot(), 1);
-	});
-	EXPECT_TRUE(wait_until([&] { return bob.run(solids_in, 0) == 0; }, 70)) << "until she is given up";
+	ASSERT_TRUE(wait_until([&] { return bob.state() == NetState::HOSTING && cem.state() == NetState::JOINED; }, 40));
+	wait(3);
+	for (Copy *copy : { &bob, &cem }) {
+		SCOPED_TRACE(copy->name);
+		EXPECT_LT(copy->run([](FarmPlay &game) { return plot_in(game, 1)->owner; }), 0);
+		EXPECT_EQ(text(copy->run(name_on, 1)), "Ann");
+		EXPECT_EQ(copy->run(solids_in, 1), anns);
+	}
+	EXPECT_FALSE(bob.run([](FarmPlay &game) { return plot_in(game, 0) != nullptr; })) << "his own farm lies there";
+	EXPECT_EQ(text(cem.run(name_on, 0)), "Bob");
+	EXPECT_EQ(cem.run(solids_in, 0), bobs);
+	frame_s = 0.25;
+	EXPECT_TRUE(wait_until([&] { return cem.run(solids_in, 1) == 0; }, 70)) << "until she is given up";
 }
 
 struct LanMapPeers : CompanyPlay {};

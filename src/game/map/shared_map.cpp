@@ -200,6 +200,10 @@ void SharedMap::_process(double delta) {
 	_move_trucks();
 }
 
+bool SharedMap::Plot::stands_for(int p_member, bool p_mine) const {
+	return node && member == p_member && mine == p_mine && token == Net::instance->token_of(member);
+}
+
 // Builds only what has changed, which mostly is nothing.
 void SharedMap::_rebuild() {
 	if (!world || world->visiting || !is_inside_tree())
@@ -282,7 +286,7 @@ void SharedMap::_build_plot(int slot, int member, bool mine) {
 		Node3D *own = Models::pivot(root, slot_origin(slot), {});
 		const String &name = Save::instance->name;
 		MapPlot::name_sign(own, name.is_empty() ? String("YOU") : name, Net::instance->in_session() ? member_color(member) : "ffd54f"_c);
-		plots[slot] = { own, member, true };
+		plots[slot] = { own, member, Net::instance->token_of(member), true };
 		return;
 	}
 	MapPlot *plot = memnew(MapPlot);
@@ -295,7 +299,7 @@ void SharedMap::_build_plot(int slot, int member, bool mine) {
 	}
 	plot->set_position(slot_origin(slot));
 	plot->connect("solids_changed", fn(this, [this] { _push_solids(); }));
-	plots[slot] = { plot, member, false };
+	plots[slot] = { plot, member, Net::instance->token_of(member), false };
 	root->add_child(plot);
 	_on_plot(member);
 }

@@ -89,9 +89,10 @@ private:
 	struct Plot {
 		WeakNode<Node3D> node;
 		int member = 0;
+		String token = {}; // a new host takes over both the id and the slot of the old one
 		bool mine = false;
 
-		bool stands_for(int p_member, bool p_mine) const { return node && member == p_member && mine == p_mine; }
+		bool stands_for(int p_member, bool p_mine) const;
 	};
 
 	void _rebuild();
