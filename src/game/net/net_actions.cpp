@@ -57,7 +57,7 @@ void Net::send_hold() {
 // --- News
 
 void Net::post_act(const String &text, int level, const String &about) {
-	if (coop && !text.begins_with("SOLD ")) // a farm sells by itself
+	if (!text.begins_with("SOLD ")) // a farm sells by itself
 		coop->stamp();
 	if (!online())
 		return;
@@ -102,8 +102,7 @@ void Net::mark_feed_seen(int peer) {
 // --- Sales, which are too many to be told one by one
 
 void Net::note_sale(const String &kind, int64_t n) {
-	if (coop)
-		coop->add_sold(kind, n);
+	coop->add_sold(kind, n);
 	if (online())
 		digest[kind] = read_int64(digest, kind) + n;
 }
