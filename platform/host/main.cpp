@@ -5,6 +5,7 @@
 #include "core/runtime.h"
 #include "host/crash.h"
 #include "host/options.h"
+#include "net/network.h"
 #include "render/gl_tables.h"
 #include "scene/project_tree.h"
 #include "sound/sound.h"
@@ -31,6 +32,7 @@
 #include <thread>
 
 #include <dlfcn.h>
+#include <sys/socket.h>
 
 namespace godot {
 
@@ -170,12 +172,20 @@ bool write_picture(SceneTree *tree, const std::string &movie, int64_t frame) {
 
 // ---- its frames ----
 
+// False once the other end has gone.
+bool wait_for_turn(int socket) {
+	char byte = 0;
+	return send(socket, &byte, 1, MSG_NOSIGNAL) == 1 && recv(socket, &byte, 1, 0) == 1;
+}
+
 void play(SceneTree *tree, const Options &options) {
 	SteadyClock::time_point last = SteadyClock::now();
 	for (int64_t frame = 0; options.quit_after == 0 || frame < options.quit_after; frame++) {
 		SteadyClock::time_point now = SteadyClock::now();
 		double seconds = options.fixed_fps > 0 ? 1 / options.fixed_fps : std::min(std::chrono::duration<double>(now - last).count(), kLongestFrame_s);
 		last = now;
+		if (options.turns && !wait_for_turn(options.turns))
+			wants_end = 1;
 		if (wants_end) {
 			wants_end = 0;
 			tree->_close_request();
@@ -225,6 +235,7 @@ int run(int count, char **words) {
 	watch_for_crashes();
 	Engine::get_singleton()->set_time_scale(options.time_scale);
 	engine_clock.follow_steps = options.fixed_fps > 0 && !options.keeps_real_clock;
+	network().loss = options.packet_loss / 100;
 	if (options.seed)
 		UtilityFunctions::seed(options.seed);
 	library.start();

@@ -40,6 +40,8 @@ const Option kOptions[] = {
 	{ "--resolution", "WxH", "the window's size in pixels", [](Options &o, const std::string &v) { return read_size(v, o); } },
 	{ "--fixed-fps", "N", "every frame lasts 1/N seconds for the game, however long it takes", [](Options &o, const std::string &v) { return read_number(v, o.fixed_fps); } },
 	{ "--real-clock", nullptr, "with --fixed-fps: the engine's clock tells real time, for measuring, and doesn't follow the frames", [](Options &o, const std::string &) { return o.keeps_real_clock = true; } },
+	{ "--turns", "SOCKET", "before each frame, write a byte to this descriptor and wait for one: keeps several copies in step", [](Options &o, const std::string &v) { return read_number(v, o.turns); } },
+	{ "--packet-loss", "PERCENT", "lose so many of the datagrams that arrive", [](Options &o, const std::string &v) { return read_number(v, o.packet_loss) && o.packet_loss <= 100; } },
 	{ "--seed", "N", "the same random numbers in every run", [](Options &o, const std::string &v) { return read_number(v, o.seed); } },
 	{ "--time-scale", "X", "how fast time passes in the game (1)", [](Options &o, const std::string &v) { return read_number(v, o.time_scale); } },
 	{ "--quit-after", "FRAMES", "end after so many frames", [](Options &o, const std::string &v) { return read_number(v, o.quit_after); } },

@@ -15,6 +15,8 @@ struct Options {
 	double time_scale = 1;
 	int64_t quit_after = 0; // frames; 0: never
 	int64_t seed = 0; // of the global random generator; 0: another one each time
+	int turns = 0; // a socket's descriptor; 0: the frames wait for nobody
+	double packet_loss = 0; // percent
 	bool keeps_real_clock = false;
 	bool is_headless = false;
 	bool is_strict = false;

@@ -71,7 +71,8 @@ struct LanRemoteCalls : KestovaTest {
 			GDREGISTER_CLASS(Listener)
 		Listener *node = memnew(Listener);
 		node->set_name("End" + itos(int64_t(ends.size())));
-		add(node)->api = ends.empty() ? node->get_multiplayer() : Ref<MultiplayerAPI>(memnew(MultiplayerAPI));
+		add(node);
+		node->api = ends.empty() ? node->get_multiplayer() : Ref<MultiplayerAPI>(memnew(MultiplayerAPI));
 		node->rpc_config("say", dictionary_of({ { "rpc_mode", int(MultiplayerAPI::RPC_MODE_ANY_PEER) } }));
 		node->rpc_config("order", dictionary_of({ { "rpc_mode", int(MultiplayerAPI::RPC_MODE_AUTHORITY) } }));
 		for (const char *signal : { "peer_connected", "peer_disconnected", "connected_to_server", "connection_failed", "server_disconnected" })
