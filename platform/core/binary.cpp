@@ -131,6 +131,7 @@ struct Writer {
 struct Reader {
 	const uint8_t *at;
 	const uint8_t *end;
+	bool keeps_names = true; // else names and paths become plain text
 	bool failed = false;
 
 	size_t left() const { return size_t(end - at); }
@@ -183,7 +184,7 @@ struct Reader {
 			path += (i ? "/" : "") + get_text();
 		for (uint32_t i = 0; i < subnames && !failed; i++)
 			path += ":" + get_text();
-		return NodePath(path);
+		return keeps_names ? Variant(NodePath(path)) : Variant(path);
 	}
 
 	Variant get_array(uint32_t header, int depth) {
@@ -223,7 +224,7 @@ struct Reader {
 			case Variant::INT: return is_64 ? get<int64_t>() : int64_t(get<int32_t>());
 			case Variant::FLOAT: return is_64 ? get<double>() : double(get<float>());
 			case Variant::STRING: return get_text();
-			case Variant::STRING_NAME: return StringName(get_text());
+			case Variant::STRING_NAME: return keeps_names ? Variant(StringName(get_text())) : Variant(get_text());
 			case Variant::NODE_PATH: return get_path();
 			case Variant::VECTOR2: return get<Vector2>();
 			case Variant::VECTOR2I: return get<Vector2i>();
@@ -276,15 +277,16 @@ PackedByteArray UtilityFunctions::var_to_bytes(const Variant &value) {
 	return bytes;
 }
 
-bool read_binary(const uint8_t *bytes, size_t count, Variant &value) {
-	Reader reader{ bytes, bytes + count };
+bool read_peers_binary(const uint8_t *bytes, size_t count, Variant &value) {
+	Reader reader{ bytes, bytes + count, false };
 	value = reader.get_value(0);
 	return !reader.failed;
 }
 
 Variant UtilityFunctions::bytes_to_var(const PackedByteArray &bytes) {
-	Variant value;
-	ERR_FAIL_COND_V_MSG(!read_binary(bytes.ptr(), size_t(bytes.size()), value), Variant(), "The bytes hold no whole value.");
+	Reader reader{ bytes.ptr(), bytes.ptr() + bytes.size() };
+	Variant value = reader.get_value(0);
+	ERR_FAIL_COND_V_MSG(reader.failed, Variant(), "The bytes hold no whole value.");
 	return value;
 }
 

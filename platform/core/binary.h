@@ -4,7 +4,8 @@
 
 namespace godot {
 
-// UtilityFunctions::bytes_to_var without its error line: false when the bytes hold no whole value.
-bool read_binary(const uint8_t *bytes, size_t count, Variant &value);
+// UtilityFunctions::bytes_to_var without its error line: false when the bytes hold no whole value. Names and node
+// paths arrive as plain text: a name is never freed, so a stranger could fill the memory with them.
+bool read_peers_binary(const uint8_t *bytes, size_t count, Variant &value);
 
 } // namespace godot

@@ -49,7 +49,7 @@ bool takes(const Node *node, const StringName &method, const Array &arguments) {
 		return false;
 	for (int i = 0; i < bind->get_argument_count(); i++) {
 		const Variant::Type need = bind->argument_types[size_t(i)], have = arguments[i].get_type();
-		if (need != Variant::NIL && need != have && !(need == Variant::STRING && have == Variant::STRING_NAME))
+		if (need != Variant::NIL && need != have)
 			return false;
 	}
 	return true;

@@ -15,7 +15,7 @@ PackedByteArray write_call(const Call &call) {
 
 std::optional<Call> read_call(const PackedByteArray &packet) {
 	Variant value;
-	if (packet.is_empty() || packet[0] != CALL || !read_binary(packet.ptr() + 1, size_t(packet.size() - 1), value) || value.get_type() != Variant::ARRAY)
+	if (packet.is_empty() || packet[0] != CALL || !read_peers_binary(packet.ptr() + 1, size_t(packet.size() - 1), value) || value.get_type() != Variant::ARRAY)
 		return std::nullopt;
 	const Array parts = value;
 	if (parts.size() != 3 || parts[0].get_type() != Variant::STRING || parts[1].get_type() != Variant::STRING || parts[2].get_type() != Variant::ARRAY)

@@ -133,12 +133,13 @@ TEST_F(LanRemoteCalls, ValuesKeepTheirTypesAndTheSenderIsTheConnection) {
 	tree->set_pause(true);
 	bob.say(ann, "long", d);
 	bob.say(ann, "short", d = all_kinds());
-	bob.say(cem, "passed on");
+	bob.say(cem, "passed on", dictionary_of({ { "name", StringName("never kept") } }));
 	pass(3);
 	EXPECT_THAT(ann.news(), ElementsAre("long", "short"));
 	EXPECT_EQ(UtilityFunctions::var_to_bytes(ann.node->last), UtilityFunctions::var_to_bytes(d));
 	EXPECT_EQ(ann.node->last_sender, bob.id());
 	EXPECT_THAT(cem.news(), ElementsAre("passed on"));
+	EXPECT_EQ(cem.node->last["name"].get_type(), Variant::STRING);
 	EXPECT_EQ(cem.node->last_sender, bob.id());
 	EXPECT_EQ(ann.node->api->get_remote_sender_id(), 0);
 
