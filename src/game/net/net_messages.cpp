@@ -49,7 +49,7 @@ void Net::_send(int to, const String &type, const Dictionary &d) {
 	}
 	if (_enet().is_null() || (!online() && type != "join_req" && type != "bye"))
 		return;
-	if (is_host() && !_is_connected(to))
+	if (is_host() && (!_is_connected(to) || member(to).away)) // a peer chooses its id: that link would be a stranger's
 		return;
 	if (is_host() || to == kHostPeer)
 		rpc_id(to, INTERNED("_m"), type, d);

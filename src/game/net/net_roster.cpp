@@ -53,7 +53,8 @@ void Net::_on_peer_connected(int peer) {
 }
 
 void Net::_got_join_req(int from, const Dictionary &d) {
-	if (from == kHostPeer || door.accepted.contains(from)) // with another token he would become somebody else
+	// With another token a member would become somebody else; and so would a stranger who chose an absent member's id.
+	if (members.has(from) || door.accepted.contains(from))
 		return;
 	const JoinRequest request = { from, read_text(d, "n", "PLAYER", kLongestPeerName), token_in(d), read_text(d, "ip", String(), kLongestToken) };
 	if (const String why = _refusal(request, read_int(d, "proto")); !why.is_empty()) {
@@ -112,7 +113,7 @@ void Net::_admit(const JoinRequest &request) {
 
 void Net::_accept(const JoinRequest &request) {
 	const int peer = request.peer, old_id = peer_by_token(request.token);
-	const bool back = old_id != 0 && old_id != peer;
+	const bool back = old_id != 0;
 	if (back) {
 		_rekey(one_move(old_id, peer));
 		_disconnect(old_id);
@@ -177,14 +178,14 @@ void Net::_send_roster() {
 void Net::_on_peer_disconnected(int peer) {
 	UtilityFunctions::print("NET peer left ", peer);
 	_drop_request(peer);
-	door.accepted.erase(peer);
+	const bool was_in = door.accepted.erase(peer) > 0;
 	NetMember *gone = members.find(peer);
 	if (!gone) {
 		_forget_peer(peer);
 	} else if (is_host() && door.byes.contains(peer)) {
 		_drop_member(peer);
 		return;
-	} else if (is_host()) {
+	} else if (is_host() && was_in) {
 		_keep_place(*gone);
 		_note(vformat("%s LOST CONNECTION", name_of(peer)));
 		_send_roster();
@@ -245,7 +246,6 @@ void Net::_joined(int, const Dictionary &d) {
 		host_address = reconnect.try_address;
 	reconnect = {};
 
-	last_heard[kHostPeer] = now_s();
 	_apply_roster(d);
 	last_heard[kHostPeer] = now_s(); // under a new host the roster has moved that entry
 	_update_self();

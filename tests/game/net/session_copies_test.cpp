@@ -115,6 +115,7 @@ TEST_F(LanCopies, TheGameGoesOnWhenTheHostIsKilledAndWhenAllAre) {
 
 	for (Copy *copy : { &bob, &cat, &dan })
 		copy->kill();
+	wait(30);
 	for (Copy *copy : { &cat, &bob, &dan }) {
 		copy->start();
 		wait(5);

@@ -101,6 +101,23 @@ TEST_F(LanSession, APlaceOnTheMapIsKeptForAMinute) {
 	EXPECT_EQ(net().slot_of(bring_in("Eve").id()), 2);
 }
 
+TEST_F(LanSession, AStrangerGainsNothingByTheIdOfAnAbsentMember) {
+	host_with({ "Ann", "Bob" });
+	const int ann = peer("Ann").id();
+	peer("Ann").close();
+	settle();
+	MadeUpPeer &eve = peer("Eve");
+	eve.connect(ann);
+	ASSERT_TRUE(wait_until([&] { return eve.is_connected(); }, 5));
+	peer("Bob").send("fwd", { { "to", ann }, { "t", "act" }, { "d", Dictionary() } });
+	settle();
+	EXPECT_FALSE(eve.got("via"));
+	expect_ignored({ { "Eve", "join_req", { { "proto", 6 }, { "tok", eve.token } } } });
+	eve.close();
+	settle();
+	EXPECT_FALSE(peer("Bob").got("roster")) << "Ann's minute doesn't start anew";
+}
+
 TEST_F(LanSession, TheSuccessorIsThePresentMemberWithAnAddressAndTheLowestColour) {
 	host_with({ "Ann" });
 	for (const char *name : { "Bob", "Cat" })
