@@ -9,9 +9,9 @@ namespace godot {
 
 namespace {
 
-struct LanCopies : Copies {
+struct LanTogether : Copies {
 	using Group = std::vector<Copy *>;
-	LanCopies() { frame_s = 0.1; }
+	LanTogether() { frame_s = 0.1; }
 
 	// "Ann Bob(away)"; on a shared map "Ann@0 Bob@1"
 	static std::string roster_of(Copy &copy) {
@@ -47,7 +47,7 @@ struct LanCopies : Copies {
 	}
 };
 
-TEST_F(LanCopies, AGuestFindsTheHostIsDeclinedAcceptedAndRemoved) {
+TEST_F(LanTogether, AGuestFindsTheHostIsDeclinedAcceptedAndRemoved) {
 	own_addresses = true;
 	Copy &ann = play("Ann", { "--net=host" }), &bob = play("Bob", { "--net=find" });
 	answer(ann, "DECLINE");
@@ -71,7 +71,7 @@ TEST_F(LanCopies, AGuestFindsTheHostIsDeclinedAcceptedAndRemoved) {
 	EXPECT_EQ(error_of(bob), "THE HOST REMOVED YOU FROM THIS GAME");
 }
 
-TEST_F(LanCopies, AStoppedClientIsAwayAndOneWhoseLinkIsCutComesBackAsItself) {
+TEST_F(LanTogether, AStoppedClientIsAwayAndOneWhoseLinkIsCutComesBackAsItself) {
 	Copy &ann = host("Ann"), &bob = join("Bob", ann), &cat = join("Cat", ann);
 	const int first_id = bob.id();
 	bob.is_frozen = true;
@@ -98,7 +98,7 @@ TEST_F(LanCopies, AStoppedClientIsAwayAndOneWhoseLinkIsCutComesBackAsItself) {
 	EXPECT_EQ(error_of(bob), "THE HOST LEFT THE GAME");
 }
 
-TEST_F(LanCopies, TheGameGoesOnWhenTheHostIsKilledAndWhenAllAre) {
+TEST_F(LanTogether, TheGameGoesOnWhenTheHostIsKilledAndWhenAllAre) {
 	own_addresses = true;
 	Copy &ann = host("Ann", {}, "map", "desert"), &bob = join("Bob", ann), &cat = join("Cat", ann), &dan = join("Dan", ann);
 	// Dan has no place when the host changes: only the session's tokens know him.
@@ -123,7 +123,7 @@ TEST_F(LanCopies, TheGameGoesOnWhenTheHostIsKilledAndWhenAllAre) {
 	expect_roster({ &bob, &cat, &dan }, "Bob@0 Cat@1 Dan@2", 20);
 }
 
-TEST_F(LanCopies, TheHostHandsOverAndStaysAndTheNextHandsOverAndGoes) {
+TEST_F(LanTogether, TheHostHandsOverAndStaysAndTheNextHandsOverAndGoes) {
 	own_addresses = true;
 	Copy &ann = host("Ann", {}, "map"), &bob = join("Bob", ann), &cat = join("Cat", ann);
 	hand_over(ann, cat, true);
@@ -139,7 +139,7 @@ TEST_F(LanCopies, TheHostHandsOverAndStaysAndTheNextHandsOverAndGoes) {
 	EXPECT_FALSE(printed(ann, "planned=false") || printed(bob, "planned=false"));
 }
 
-TEST_F(LanCopies, ANinthFindsNoGame) {
+TEST_F(LanTogether, ANinthFindsNoGame) {
 	frame_s = 0.25;
 	Copy &ann = host("A");
 	for (const char *name : { "B", "C", "D", "E", "F", "G", "H" })
@@ -150,7 +150,7 @@ TEST_F(LanCopies, ANinthFindsNoGame) {
 	EXPECT_EQ(roster_of(ann), "A B C D E F G H");
 }
 
-TEST_F(LanCopies, TheScriptedClientPlaysToItsEnd) {
+TEST_F(LanTogether, TheScriptedClientPlaysToItsEnd) {
 	frame_s = 0.125;
 	Copy &ann = play("Ann", { "--stage=3", "--net=host", "--autoaccept", "--autotrade", "--nettest=host" });
 	Copy &bob = play("Bob", { "--stage=3", "--net=join:127.0.0.1", "--nettest=client" });
