@@ -404,6 +404,15 @@ TEST_F(LanTalk, AHostIgnoresWhatAGuestMayNotSay) {
 		{ "Ann", "_vo", zeros(649) },
 		{ "Ann", "_vo", zeros(200000) },
 	});
+	expect_error("Remote call of peer"); // the engine refuses these
+	expect_calls_ignored({
+		{ "Ann", "_lat", numbers({ id("Bob"), 5000, 0 }) },
+		{ "Ann", "_pos", "here" },
+		{ "Ann", "_pi", Dictionary() },
+		{ "Ann", "_po", zeros(8) },
+		{ "Ann", "_vo", 648 },
+	});
+	EXPECT_EQ(errors().size(), 5u);
 	EXPECT_TRUE(peer("Bob").calls_of("_vo").empty());
 }
 
