@@ -129,7 +129,10 @@ String Net::send_offer(int peer, const String &side, const String &kind, int n, 
 	return String();
 }
 
+// The ticks begin anew with every run, and the marks outlast it: an id that came twice would count as done.
 String Net::_next_trade_id() {
+	if (trades.counter == 0)
+		trades.counter = int(unix_now() % 1'000'000);
 	return vformat("%s_%d_%d", Save::instance->net_token().left(6), int64_t(Time::get_singleton()->get_ticks_msec()), ++trades.counter);
 }
 
