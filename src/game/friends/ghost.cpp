@@ -189,7 +189,7 @@ Dictionary Ghost::parse_carry(const String &c) {
 	for (const String &pair : c.split(",")) {
 		const PackedStringArray halves = pair.split(":");
 		if (halves.size() == 2 && (Models::item_heights().has(halves[0]) || Item::is_live(halves[0]) || FarmData::prices().has(halves[0])))
-			counts[halves[0]] = std::clamp<int64_t>(halves[1].to_int(), 0, kMostCarried);
+			counts[halves[0]] = std::clamp<int64_t>(halves[1].left(12).to_int(), 0, kMostCarried);
 	}
 	return counts;
 }

@@ -26,9 +26,10 @@ struct LanTogether : Copies {
 		}));
 	}
 	void expect_roster(const Group &group, const std::string &roster, double within_s) {
-		if (!wait_until([&] { return std::ranges::all_of(group, [&](Copy *copy) { return roster_of(*copy) == roster; }); }, within_s))
-			for (Copy *copy : group)
-				EXPECT_EQ(roster_of(*copy), roster) << copy->name << " printed:\n" << copy->log;
+		if (wait_until([&] { return std::ranges::all_of(group, [&](Copy *copy) { return roster_of(*copy) == roster; }); }, within_s))
+			return;
+		for (Copy *copy : group)
+			EXPECT_EQ(roster_of(*copy), roster) << copy->name << " printed:\n" << copy->log;
 	}
 	static std::string error_of(Copy &copy) {
 		return text(copy.run([](FarmPlay &) { return Net::instance->error_text; }));
