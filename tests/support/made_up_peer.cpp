@@ -146,16 +146,16 @@ void CompanyPlay::host_with(const std::vector<String> &names, const String &mode
 		bring_in(name);
 }
 
-MadeUpPeer &CompanyPlay::stranger(const String &name) {
+MadeUpPeer &CompanyPlay::stranger(const String &name, int wanted_id) {
 	MadeUpPeer &guest = peer(name);
-	guest.connect();
+	guest.connect(wanted_id);
 	EXPECT_TRUE(wait_until([&] { return guest.is_connected(); }, 5)) << text(name) << " finds no host";
 	frame(frame_s);
 	return guest;
 }
 
-MadeUpPeer &CompanyPlay::bring_in(const String &name, Entries status) {
-	MadeUpPeer &guest = stranger(name);
+MadeUpPeer &CompanyPlay::bring_in(const String &name, Entries status, int wanted_id) {
+	MadeUpPeer &guest = stranger(name, wanted_id);
 	guest.forget();
 	guest.ask_to_join();
 	frame(frame_s);

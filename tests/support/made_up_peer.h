@@ -73,8 +73,8 @@ class CompanyPlay : public FarmPlay {
 public:
 	// The game hosts, on a new farm unless it runs already, and these have joined with their farms loaded.
 	void host_with(const std::vector<String> &names = {}, const String &mode = "sep", const String &theme = "");
-	MadeUpPeer &bring_in(const String &name, Entries status = {});
-	MadeUpPeer &stranger(const String &name); // connected, and no more
+	MadeUpPeer &bring_in(const String &name, Entries status = {}, int wanted_id = 0);
+	MadeUpPeer &stranger(const String &name, int wanted_id = 0); // connected, and no more
 	// The game has joined a made-up host. The others are only names in its roster, with the ids 2, 3, ….
 	MadeUpPeer &join_host(const String &name, const std::vector<String> &others = {}, const String &mode = "sep", const String &theme = "");
 

@@ -58,6 +58,11 @@ ScrollContainer *strip_of(HBoxContainer *row, float height) {
 	return strip;
 }
 
+// Once it has been laid out
+void scroll_to(Control *control) {
+	fn(control, [control] { Hud::_kb_show(control); }).call_deferred();
+}
+
 String whereabouts(int peer) {
 	const int slot = Net::instance->slot_of(peer);
 	const String link = Hud::ping_text(peer);
@@ -113,7 +118,7 @@ void TeamUI::show_chat(const String &key) {
 	body->add_child(Hud::_margin(_writing_block(), 22, 22, 14, 20));
 
 	if (chat.open_tab)
-		Hud::_kb_show(chat.open_tab.get());
+		scroll_to(chat.open_tab.get());
 	mic_drawn.reset();
 	_refresh_mic();
 	_fill_messages();
@@ -176,6 +181,7 @@ Button *TeamUI::_tab(const String &key, const String &title, int peer) {
 	// Blanks keep room for the avatar and the badge.
 	const int unread = Net::instance->chat.unread_of(key);
 	tab->set_auto_translate_mode(AUTO_TRANSLATE_MODE_DISABLED);
+	tab->set_text_direction(Lang::arabic() ? Control::TEXT_DIRECTION_RTL : Control::TEXT_DIRECTION_LTR); // whatever the name's script
 	tab->set_text((peer ? String(" ").repeat(8) + title : Lang::t(title)) + String(" ").repeat(unread > 0 ? 6 : 0));
 	if (peer)
 		UI::add(tab, Hud::member_avatar(peer, 40), Control::PRESET_TOP_LEFT, Rect2(12, 12, 40, 40))->set_mouse_filter(Control::MOUSE_FILTER_IGNORE);
@@ -213,6 +219,7 @@ VBoxContainer *TeamUI::_writing_block() {
 	for (const Reaction &reaction : kReactions)
 		reactions->add_child(_quick(reaction.id));
 	block->add_child(strip_of(reactions, 66));
+	scroll_to(Object::cast_to<Control>(reactions->get_child(0))); // in Arabic it is at the far end
 
 	HBoxContainer *input = UI::add(block, UI::row(12));
 	LineEdit *field = UI::add(input, _chat_field());

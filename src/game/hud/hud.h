@@ -757,6 +757,8 @@ private:
 	};
 
 	void _rebuild_room(const std::vector<int> &members);
+	float _fit_room(float top);
+	Rect2 _room_rect() const; // with the tools beside it
 	Button *_room_button();
 	Button *_overflow_chip(int hidden);
 	void _room_tools(Control *chip, int peer, float y);

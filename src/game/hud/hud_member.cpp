@@ -5,6 +5,7 @@
 #include "game/hud/hud.h"
 #include "game/hud/lang.h"
 #include "game/hud/ui.h"
+#include "game/net/hotspot.h"
 #include "game/net/net.h"
 #include "game/net/voice_chat.h"
 #include "game/sound/sfx.h"
@@ -27,6 +28,7 @@ namespace godot {
 namespace {
 
 constexpr int kNewsLines = 5;
+constexpr float kTopGap = 30;
 
 const Color kStraw = "f3e6c8"_c;
 
@@ -134,6 +136,12 @@ VBoxContainer *Hud::_bottom_sheet() {
 	sheet->set_v_grow_direction(Control::GROW_DIRECTION_BEGIN);
 	_cap_width(sheet, 0);
 	sheet->set_layout_direction(Lang::arabic() ? Control::LAYOUT_DIRECTION_RTL : Control::LAYOUT_DIRECTION_INHERITED);
+	sheet->connect("resized", fn(sheet, [this, sheet] { // long news may not push the name and the close button off the screen
+		const Vector2 size = sheet->get_size();
+		const float scale = std::min(1.0f, (view_size().y - safe_inset.x - kTopGap) / size.y);
+		sheet->set_pivot_offset(Vector2(size.x / 2, size.y));
+		sheet->set_scale(Vector2(scale, scale));
+	}));
 	sheet->set_modulate(Color(1, 1, 1, 0));
 	sheet->create_tween()->tween_property(sheet, "modulate:a", 1.0, 0.18);
 	return UI::add(sheet, UI::column(20));
@@ -287,6 +295,7 @@ void Hud::ask_leave() {
 	const Callable leave = fn(this, [this, net] {
 		close_panel();
 		net->leave();
+		Hotspot::instance->stop();
 		toast("YOU LEFT THE GAME");
 	});
 	close_panel(); // questions lie under the panels

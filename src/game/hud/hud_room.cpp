@@ -27,7 +27,8 @@ constexpr double kToastGap_s = 8;
 constexpr size_t kMostChips = 6; // the overflow chip among them
 constexpr int kLongestWholeName = 7;
 constexpr int kHighestCount = 9; // on a badge
-constexpr float kChipWidth = 96, kAvatar = 62;
+constexpr float kChipWidth = 96, kAvatar = 62, kToolsWidth = 56;
+constexpr float kBottomBarWidth = 688, kSmallestBar = 0.6f;
 
 // Those with news first
 std::vector<int> members_in_bar() {
@@ -133,6 +134,8 @@ Ref<Tween> throb(Control *avatar, float scale, double out_s, double back_s, int 
 void Hud::_build_room() {
 	room_box = UI::add(root, UI::column(6), Control::PRESET_TOP_RIGHT, Rect2(-16 - kChipWidth, side_top, kChipWidth, 0));
 	room_box->hide();
+	room_box->set_pivot_offset(Vector2(kChipWidth, 0));
+	root->connect("resized", fn(this, [this] { _layout_side(); }));
 	_put_under_prompts(room_box);
 	joystick->blockers.push_back(room_box);
 	Net::instance->connect("friend_event", fn_call(this, [this](const Variant **event, int) {
@@ -168,6 +171,22 @@ void Hud::_rebuild_room(const std::vector<int> &members) {
 		room_box->add_child(_leave_chip());
 	}
 	_layout_side();
+}
+
+// A full bar shrinks until it ends on the screen, and above the bottom controls where it reaches over them. Returns that end.
+float Hud::_fit_room(float top) {
+	const Vector2 view = view_size();
+	const bool over_bottom_bar = view.x - 16 - kChipWidth - kToolsWidth < (view.x + kBottomBarWidth) / 2;
+	const float floor = !over_bottom_bar ? view.y - bottom_band() : view.y + (visit_bar ? visit_bar->get_offset(SIDE_TOP) - 10 : -stack_base());
+	const float height = room_box->get_combined_minimum_size().y;
+	const float scale = std::clamp((floor - top) / height, kSmallestBar, 1.0f);
+	room_box->set_scale(Vector2(scale, scale));
+	return top + scale * height;
+}
+
+Rect2 Hud::_room_rect() const {
+	const bool has_tools = Net::instance->is_host() || Net::instance->is_shared_map();
+	return room_box->get_global_rect().grow_side(SIDE_LEFT, has_tools ? kToolsWidth : 0);
 }
 
 // ---- Chips

@@ -153,6 +153,8 @@ void Hud::_kb_follow() {
 }
 
 void Hud::_kb_show(Control *control) {
+	if (!control->is_inside_tree())
+		return;
 	const Callable scroll = fn(control, [control] {
 		for (Node *above = control->get_parent(); above; above = above->get_parent())
 			if (auto *scroller = Object::cast_to<ScrollContainer>(above))

@@ -136,7 +136,8 @@ float Hud::_layout_folded() {
 		y = side_top;
 	if (team_ui && team_ui->bar)
 		y += put_bar(team_ui->bar, folded && team_ui->has_room(), y);
-	return y + put_bar(room_box, folded && room_box->get_child_count() > 0, y);
+	put_block(room_box, folded && room_box->get_child_count() > 0, y);
+	return room_box->is_visible() ? _fit_room(y) + 10 : y;
 }
 
 void Hud::_set_side_open(bool open) {

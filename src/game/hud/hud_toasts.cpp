@@ -279,12 +279,12 @@ void Hud::_lane_tick(float delta) {
 	}
 	_lane_drain();
 	_lane_badges();
-	_lane_decks();
 	toasts.layout_in -= delta;
 	if (toasts.layout_in <= 0) {
 		toasts.layout_in = 0.25f;
 		_lane_layout();
 	}
+	_lane_decks();
 }
 
 void Hud::_lane_drain() {
@@ -377,10 +377,12 @@ std::vector<Rect2> Hud::_lane_blocks() const {
 		if (block && block->is_visible() && block->get_size().y > 0)
 			blocks.push_back(block->get_global_rect());
 	};
-	for (const Control *block : std::initializer_list<const Control *>{ gift_button, alert_button, room_box, side.column, team_ui ? team_ui->bar : nullptr })
+	for (const Control *block : std::initializer_list<const Control *>{ gift_button, alert_button, side.column, team_ui ? team_ui->bar : nullptr })
 		avoid(block);
 	for (const Button *button : _side_list())
 		avoid(button);
+	if (room_box && room_box->is_visible())
+		blocks.push_back(_room_rect());
 	return blocks;
 }
 

@@ -111,7 +111,7 @@ void Hud::_watch_link() {
 void Hud::_show_link_banner() {
 	PanelContainer *tile = UI::icon_tile(UI::kind_colors[WARNING], nullptr, "refresh", 44);
 	link_banner = _lane_add(UI::chip(WARNING, tile, kLinkLost, lane_width()), 0);
-	tile->set_pivot_offset(tile->get_custom_minimum_size() / 2); // on an upright screen the chip has made it smaller
+	tile->set_pivot_offset(Vector2(22, 22));
 	tile->create_tween()->set_loops()->tween_property(tile, "rotation", Math_TAU, 1.0)->from(0.0);
 }
 
