@@ -153,20 +153,20 @@ constexpr ClassRow kClasses[] = {
 
 } // namespace
 
-TEST_F(Classes, RegisterInOneOrder) {
-	const ClassRow *next = std::begin(kClasses);
-	int cores = 0;
+TEST_F(Classes, AllRegisterInOneOrder) {
+	static_assert(std::size(kClasses) == 133);
+	std::vector<std::string> expected, registered;
+	for (const ClassRow &row : kClasses)
+		expected.push_back(std::string(row.name) + " on " + row.parent);
 	for (const ClassInfo *info : ClassDB::_all()) {
 		if (!info->is_extension)
 			continue;
-		const auto row = std::find_if(next, std::end(kClasses), [info](const ClassRow &row) { return info->name == row.name; });
-		ASSERT_NE(row, std::end(kClasses)) << text(info->name) << " is unknown or comes too late";
-		EXPECT_EQ(text(info->parent->name), row->parent) << row->name;
-		EXPECT_TRUE(info->create) << row->name;
-		cores += row < kClasses + 21;
-		next = row + 1;
+		registered.push_back(text(info->name) + " on " + text(info->parent->name));
+		EXPECT_TRUE(info->create) << registered.back();
 	}
-	EXPECT_EQ(cores, 21);
+	for (size_t i = 0; i < std::min(registered.size(), expected.size()); i++)
+		ASSERT_EQ(registered[i], expected[i]) << "at place " << i;
+	EXPECT_EQ(registered.size(), expected.size());
 }
 
 } // namespace godot
