@@ -282,28 +282,28 @@ void reset_core_statics() {
 
 void reset_statics() {
 	reset_core_statics();
+	Hud::reset_statics();
 	Icons::reset_statics();
 	Models::reset_statics();
-	PetModels::reset_statics();
+	Avatars::reset_statics();
+	Bench::reset_statics();
+	Customer::reset_statics();
 	Decor::reset_statics();
 	FarmData::reset_catalog();
 	Lang::reset_statics();
+	MapPlot::reset_statics();
+	PetModels::reset_statics();
+	SharedMap::reset_statics();
+	FarmSky::reset_statics();
 	UI::reset_statics();
-	Hud::reset_statics();
+	World::reset_statics();
 	AutoQuality::reset_statics();
 	FarmBank::reset_statics();
 	Menu::reset_statics();
 	BotActions::reset_statics();
-	Avatars::reset_statics();
-	Bench::reset_statics();
 	MetaUI::reset_statics();
-	MapPlot::reset_statics();
-	SharedMap::reset_statics();
-	World::reset_statics();
 	TradeHome::reset_statics();
-	Customer::reset_statics();
 	SellCounter::reset_statics();
-	FarmSky::reset_statics();
 }
 
 void register_classes() {

@@ -37,7 +37,7 @@ bool ConveyorCore::_seen(float margin) const {
 	return Quorvel::in_view(_points.front(), margin) || Quorvel::in_view(_points.back(), margin);
 }
 
-Vector3 ConveyorCore::_place(float way) const {
+Vector3 ConveyorCore::point_at(float way) const {
 	size_t i = 0;
 	while (i + 1 < _segments.size() && _segments[i] < way)
 		way -= _segments[i++];
@@ -66,7 +66,7 @@ void ConveyorCore::_advance(float dt) {
 		end = load.way - spacing;
 		if (!shown)
 			continue; // they catch up when somebody looks
-		load.it->set_target(_place(load.way));
+		load.it->set_target(point_at(load.way));
 		load.it->set_target_yaw(0);
 		load.it->follow_speed = 40;
 	}
@@ -110,7 +110,7 @@ void ConveyorCore::_take_in() {
 	if (most == 0)
 		return;
 	ItemCore *it = src->take(wanted);
-	it->fly_to(_place(0), 0.25f);
+	it->fly_to(point_at(0), 0.25f);
 	_loads.push_back({ it, 0 });
 }
 

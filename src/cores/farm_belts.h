@@ -104,7 +104,7 @@ private:
 		float way; // metres from the start
 	};
 	bool _seen(float margin) const;
-	Vector3 _place(float way) const; // on the belt's surface
+	Vector3 point_at(float way) const; // on the belt's surface
 	void _advance(float dt);
 	void _deliver(float dt);
 	bool _may_deliver(const String &kind, float dt);

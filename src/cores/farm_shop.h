@@ -249,7 +249,7 @@ private:
 	static Recipe _compile(const Dictionary &goods);
 	bool _holds(const Need &need) const { return input->count_kind(need.kind) >= need.n; }
 	const Flavour *_next_flavour(bool capped) const;
-	uint64_t _missing() const;
+	uint64_t _missing_mask() const;
 	bool _can_make(uint64_t missing) const;
 	void _tick(float dt);
 
@@ -257,7 +257,7 @@ private:
 	std::vector<Flavour> _flavours;
 	float _make_t = 0; // towards the next batch
 	FarThrottle _far;
-	uint64_t _shown_missing = ~uint64_t(0); // as last told to the need sign
+	uint64_t _need_mask = ~uint64_t(0); // as last told to the need sign
 };
 
 } // namespace godot

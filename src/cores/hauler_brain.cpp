@@ -30,6 +30,10 @@ bool belongs_to(const ZoneCore &zone, const RawGood &raw) {
 	return zone.group == raw.machine || (raw.by_station && zone.station == raw.machine);
 }
 
+bool is_trough(const ZoneCore &zone) {
+	return zone.group.ends_with("_feed");
+}
+
 } // namespace
 
 void HaulerBrain::reset_statics() {
@@ -65,12 +69,12 @@ void HaulerBrain::release_claims() {
 
 void HaulerBrain::set_zones(const Array &v) {
 	zones = v;
-	_sorted = -1;
+	_classified = -1;
 }
 
 void HaulerBrain::set_dst_group(const String &v) {
 	dst_group = v;
-	_sorted = -1;
+	_classified = -1;
 }
 
 void HaulerBrain::think(float dt) {
@@ -78,7 +82,7 @@ void HaulerBrain::think(float dt) {
 		return;
 	if (state >= TO_SOURCE && state <= DROP && (_from.is_null() || _to.is_null()))
 		state = PLAN; // it was put there without a trip
-	_sort_zones();
+	_classify();
 	const auto one_by_one = [this](State now, void (HaulerBrain::*move_one)()) {
 		while (_timer >= kGood_s && state == now) {
 			_timer -= kGood_s;
@@ -134,7 +138,7 @@ void HaulerBrain::_go(const Vector3 &to) {
 		walker->walk_by({ to });
 }
 
-void HaulerBrain::_play(const StringName &sound) const {
+void HaulerBrain::_sfx(const StringName &sound) const {
 	const Vector3 at = walker->get_global_position();
 	if (Quorvel::in_view(at, 20))
 		play_at(sfx, sound, at, walker);
@@ -142,10 +146,10 @@ void HaulerBrain::_play(const StringName &sound) const {
 
 // --- Zones
 
-void HaulerBrain::_sort_zones() {
-	if (_sorted == zones.size())
+void HaulerBrain::_classify() {
+	if (_classified == zones.size())
 		return;
-	_sorted = zones.size();
+	_classified = zones.size();
 	for (Zones *list : { &_destinations, &_sources, &_troughs, &_machines })
 		list->clear();
 	const PackedStringArray names = dst_group.split("|");
@@ -153,17 +157,21 @@ void HaulerBrain::_sort_zones() {
 		const Ref<ZoneCore> zone = zones[i];
 		if (zone.is_null())
 			continue;
-		const bool is_trough = zone->group.ends_with("_feed");
-		const bool is_named = names.has(zone->group) || (!zone->station.is_empty() && names.has(zone->station));
-		if (_feeds() ? is_trough : is_named)
+		if (_is_dst(**zone, names))
 			_destinations.push_back(zone);
 		if (zone->mode == "take")
 			_sources.push_back(zone);
-		if (is_trough)
+		if (is_trough(**zone))
 			_troughs.push_back(zone);
 		if (std::any_of(std::begin(kRawGoods), std::end(kRawGoods), [&](const RawGood &raw) { return belongs_to(**zone, raw); }))
 			_machines.push_back(zone);
 	}
+}
+
+bool HaulerBrain::_is_dst(const ZoneCore &zone, const PackedStringArray &names) const {
+	if (_feeds())
+		return is_trough(zone);
+	return names.has(zone.group) || (!zone.station.is_empty() && names.has(zone.station));
 }
 
 bool HaulerBrain::_feeds() const {
@@ -177,7 +185,7 @@ bool HaulerBrain::_troughs_want(const String &kind) const {
 bool HaulerBrain::feed_needed() {
 	if (!_feeds())
 		return false;
-	_sort_zones();
+	_classify();
 	for (int i = 0; i < kinds.size(); i++)
 		if (_troughs_want(kinds[i]))
 			return true;
@@ -204,24 +212,23 @@ bool HaulerBrain::_machine_wants(const String &kind) const {
 	return false;
 }
 
+// The stall waits for hens, and the plant's lead on it counts up to 20.
+void HaulerBrain::_note_stall_plan() {
+	stall_planned_ms = std::max(Time::get_singleton()->get_ticks_msec(), uint64_t(1));
+	hens_to_plant = std::min(hens_to_plant, hens_to_stall + 20);
+}
+
 // The poultry plant leaves the hens to a stall that waits for them, while it has had more and there are few.
-bool HaulerBrain::_may_take(const String &kind, const Offer *offer) const {
-	if (kind != "hen")
+bool HaulerBrain::_may_take(const String &kind, const Offer &offer) const {
+	if (kind != "hen" || dst_group != "poultry_plant" || hens_to_plant <= hens_to_stall)
 		return true;
 	const uint64_t now_ms = Time::get_singleton()->get_ticks_msec();
-	if (dst_group == "stall_hen") {
-		stall_planned_ms = std::max(now_ms, uint64_t(1));
-		hens_to_plant = std::min(hens_to_plant, hens_to_stall + 20);
-		return true;
-	}
-	if (dst_group != "poultry_plant" || hens_to_plant <= hens_to_stall)
-		return true;
 	const bool stall_waits = stall_planned_ms > 0 && now_ms - stall_planned_ms < kStallIsWaiting_ms;
-	return !stall_waits || (offer && offer->from->pile->count_kind(kind) >= 20);
+	return !stall_waits || offer.from->pile->count_kind(kind) >= 20;
 }
 
 // Many goods, and not far away. The first one when two are as good.
-const HaulerBrain::Offer *HaulerBrain::_best_offer(const std::vector<Offer> &offers, const Trip &trip) const {
+const HaulerBrain::Offer *HaulerBrain::_best_src(const std::vector<Offer> &offers, const HaulCandidate &trip) const {
 	const Vector3 at = walker->get_position();
 	const Offer *best = nullptr;
 	float best_score = 0;
@@ -239,7 +246,7 @@ const HaulerBrain::Offer *HaulerBrain::_best_offer(const std::vector<Offer> &off
 }
 
 // For the goods that it carries; what others have claimed doesn't count.
-Ref<ZoneCore> HaulerBrain::_best_destination() const {
+Ref<ZoneCore> HaulerBrain::_best_dst() const {
 	Ref<ZoneCore> best;
 	int32_t most = 0;
 	for (const Ref<ZoneCore> &zone : _destinations)
@@ -257,7 +264,7 @@ Ref<ZoneCore> HaulerBrain::_best_destination() const {
 
 void HaulerBrain::_plan() {
 	std::vector<Offer> offers;
-	std::vector<Trip> trips;
+	std::vector<HaulCandidate> trips;
 	for (int32_t k = 0; k < kinds.size(); k++) {
 		const String kind = kinds[k];
 		for (const Ref<ZoneCore> &zone : _sources) {
@@ -271,21 +278,24 @@ void HaulerBrain::_plan() {
 				trips.push_back({ zone, k, room });
 		}
 	}
-	std::stable_sort(trips.begin(), trips.end(), [](const Trip &a, const Trip &b) { return a.room > b.room; });
-	for (const Trip &trip : trips)
-		if (_set_off(trip, _best_offer(offers, trip)))
+	std::stable_sort(trips.begin(), trips.end(), [](const HaulCandidate &a, const HaulCandidate &b) { return a.room > b.room; });
+	for (const HaulCandidate &trip : trips)
+		if (_set_off(trip, _best_src(offers, trip)))
 			return;
 	_give_up();
 }
 
-bool HaulerBrain::_set_off(const Trip &trip, const Offer *offer) {
+bool HaulerBrain::_set_off(const HaulCandidate &trip, const Offer *offer) {
 	const String kind = kinds[trip.kind];
-	if (!_may_take(kind, offer) || !offer)
+	const bool to_stall = kind == "hen" && dst_group == "stall_hen";
+	if (to_stall)
+		_note_stall_plan();
+	if (!offer || !_may_take(kind, *offer))
 		return false;
 	const int32_t full_load = kind == "calf" || kind == "hen" ? 6 : 20;
 	const int32_t reserve = _feed_reserve(kind);
 	if (offer->there < full_load) {
-		const bool stalls_turn = kind == "hen" && dst_group == "stall_hen" && hens_to_plant >= hens_to_stall;
+		const bool stalls_turn = to_stall && hens_to_plant >= hens_to_stall;
 		if (reserve > 0 || (!stalls_turn && _machine_wants(kind)))
 			return false;
 	}
@@ -319,7 +329,7 @@ void HaulerBrain::_pick() {
 	const int32_t wanted = _to->room(_kind) - _to->claimed(_kind, this) - stack->count_kind(_kind);
 	if (wanted > 0 && !stack->is_full() && _available(**_from, _kind) > _feed_reserve(_kind)) {
 		stack->add(_from->pile->take(_kind));
-		_play(INTERNED("worker_pick"));
+		_sfx(INTERNED("worker_pick"));
 		return;
 	}
 	if (stack->count() == 0) {
@@ -343,7 +353,7 @@ void HaulerBrain::_drop() {
 			hens_to_stall += dst_group == "stall_hen";
 			hens_to_plant += dst_group == "poultry_plant";
 		}
-		_play(INTERNED("worker_drop"));
+		_sfx(INTERNED("worker_drop"));
 		if (stack->count() == 0)
 			_finish();
 		return;
@@ -370,7 +380,7 @@ void HaulerBrain::_drop_blocked() {
 	if (_retarget_t <= 2.5f)
 		return;
 	_retarget_t = 0;
-	const Ref<ZoneCore> other = _best_destination();
+	const Ref<ZoneCore> other = _best_dst();
 	if (other.is_null() || other == _to)
 		return;
 	_to->unclaim(this);
@@ -393,7 +403,7 @@ void HaulerBrain::_bring_back() {
 		_give_up();
 	} else if (_source_lives()) {
 		_from->pile->add(it, 0.25f);
-		_play(INTERNED("worker_drop"));
+		_sfx(INTERNED("worker_drop"));
 	} else {
 		it->queue_free();
 	}

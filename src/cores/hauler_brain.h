@@ -62,24 +62,26 @@ private:
 		int32_t kind; // its place in `kinds`
 		int32_t there; // goods that nobody else has claimed
 	};
-	struct Trip {
+	struct HaulCandidate {
 		Ref<ZoneCore> to;
 		int32_t kind;
 		int32_t room;
 	};
 
-	void _sort_zones();
+	void _classify();
+	bool _is_dst(const ZoneCore &zone, const PackedStringArray &names) const;
 	bool _feeds() const;
 	bool _troughs_want(const String &kind) const;
 	int32_t _feed_reserve(const String &kind) const;
 	int32_t _available(ZoneCore &zone, const String &kind) const;
 	bool _machine_wants(const String &kind) const;
-	bool _may_take(const String &kind, const Offer *offer) const;
-	const Offer *_best_offer(const std::vector<Offer> &offers, const Trip &trip) const;
-	Ref<ZoneCore> _best_destination() const;
+	static void _note_stall_plan();
+	bool _may_take(const String &kind, const Offer &offer) const;
+	const Offer *_best_src(const std::vector<Offer> &offers, const HaulCandidate &trip) const;
+	Ref<ZoneCore> _best_dst() const;
 
 	void _plan();
-	bool _set_off(const Trip &trip, const Offer *offer);
+	bool _set_off(const HaulCandidate &trip, const Offer *offer);
 	void _pick();
 	void _drop();
 	void _drop_blocked();
@@ -90,11 +92,11 @@ private:
 	bool _source_lives() const { return _from.is_valid() && _from->active && _from->pile; }
 	bool _empty_handed() const { return !walker || walker->carried_count() == 0; }
 	void _go(const Vector3 &to);
-	void _play(const StringName &sound) const;
+	void _sfx(const StringName &sound) const;
 
 	Array zones;
 	String dst_group;
-	int64_t _sorted = -1; // number of zones that the lists were made of
+	int64_t _classified = -1; // number of zones that the lists were made of
 	Zones _destinations, _sources, _troughs, _machines;
 
 	// The trip

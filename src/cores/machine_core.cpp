@@ -76,7 +76,7 @@ const MachineCore::Flavour *MachineCore::_next_flavour(bool capped) const {
 }
 
 // A bit for each input of the base recipe that is short. A machine that can make some flavour misses nothing.
-uint64_t MachineCore::_missing() const {
+uint64_t MachineCore::_missing_mask() const {
 	if (_next_flavour(false))
 		return 0;
 	uint64_t missing = 0;
@@ -105,11 +105,11 @@ void MachineCore::_tick(float dt) {
 			call(INTERNED("deliver_meat"), at + Vector3(2.05f, 1.4f, 0.6f));
 	}
 
-	const uint64_t missing = _missing();
+	const uint64_t missing = _missing_mask();
 	const bool works = _can_make(missing) && !is_dry(this);
 	emit_while(smoke, works);
-	if (near_view && missing != _shown_missing) {
-		_shown_missing = missing;
+	if (near_view && missing != _need_mask) {
+		_need_mask = missing;
 		call(INTERNED("show_need"));
 	}
 	if (!works) {
@@ -122,7 +122,7 @@ void MachineCore::_tick(float dt) {
 	for (int i = 0; i < kMostBatches && _make_t >= batch_s; i++) {
 		_make_t -= batch_s;
 		call(INTERNED("make"));
-		if (!_can_make(_missing())) {
+		if (!_can_make(_missing_mask())) {
 			_make_t = 0;
 			return;
 		}

@@ -104,8 +104,7 @@ void PetCore::_process(double delta) {
 	if (_heeling)
 		_heel_goal(leader);
 
-	const Vector3 at = get_position();
-	const float way = Vector2(goal.x - at.x, goal.z - at.z).length();
+	const float way = ground_distance(goal, get_position());
 	const float near = horse ? kHorse.near : kSmall.near;
 	const float pace = !working && follows && way <= near ? top * way / near : top;
 	const float moved = _walk(pace, way, dt);
@@ -157,7 +156,7 @@ float PetCore::_walk(float pace, float way, float dt) {
 	const float moved = std::min(pace * dt, way);
 	set_position(at + Vector3(dx, 0, dz) * (moved / way));
 	Vector3 rotation = get_rotation();
-	rotation.y = turned(rotation.y, std::atan2(-dx, -dz), eased(horse ? kHorse.turn : kSmall.turn, dt));
+	rotation.y = turned(rotation.y, yaw_along(goal - at), eased(horse ? kHorse.turn : kSmall.turn, dt));
 	set_rotation(rotation);
 	return moved;
 }

@@ -205,7 +205,7 @@ void WalkerCore::face(const Vector3 &dir, float dt) {
 	if (!model || dir.length_squared() <= 0.0004f)
 		return;
 	Vector3 rotation = model->get_rotation();
-	rotation.y = turned(rotation.y, std::atan2(-dir.x, -dir.z), eased(14, dt)); // people look along their -Z
+	rotation.y = turned(rotation.y, yaw_along(dir), eased(14, dt));
 	model->set_rotation(rotation);
 }
 

@@ -92,10 +92,7 @@ Array CashCore::near(const Array &tiles, const Vector3 &p, float reach) {
 	Array found;
 	for (int i = 0; i < tiles.size(); i++) {
 		const CashCore *tile = Object::cast_to<CashCore>(tiles[i]);
-		if (!tile || tile->bills.is_empty())
-			continue;
-		const Vector3 at = tile->get_global_position();
-		if (Vector2(p.x - at.x, p.z - at.z).length() <= reach)
+		if (tile && !tile->bills.is_empty() && ground_distance(p, tile->get_global_position()) <= reach)
 			found.append(tiles[i]);
 	}
 	return found;
