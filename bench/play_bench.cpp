@@ -1,27 +1,39 @@
-// The real game without drawing: how long a farm takes to build, and how many times faster than real time it lives.
+// The real game, display and all: how long a farm takes to build, what its frames cost, and what it keeps in memory.
 
+#include "game/data/farm_data.h"
 #include "game/people/player.h"
 #include "game/screens/main.h"
 #include "game/world/world.h"
 #include "ratio.h"
+#include "support/records.h"
 #include "support/start_game.h"
 
 #include "core/clock.h"
 
+#include <godot_cpp/classes/performance.hpp>
+#include <godot_cpp/classes/viewport_texture.hpp>
 #include <godot_cpp/variant/utility_functions.hpp>
 
 #include <ctime>
 #include <filesystem>
+
+#include <fcntl.h>
+#include <spawn.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 namespace godot {
 
 namespace {
 
 constexpr double kFrame_s = 1.0 / 60;
-constexpr int kSecond = 60; // frames
+constexpr int kSecond = 60, kMinute = 60 * kSecond; // frames
 
-double cpu_s() { // of this process alone: others may be busy
-	return double(std::clock()) / CLOCKS_PER_SEC;
+double cpu_s() { // of this thread alone: others may be busy
+	timespec now;
+	clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+	return double(now.tv_sec) + double(now.tv_nsec) / 1e9;
 }
 
 // One run of the game in a wide window, with a save of its own.
@@ -31,18 +43,18 @@ struct Run {
 	Main *main = nullptr;
 	double build_s = 0;
 
-	explicit Run(const char *farm_switch) {
+	explicit Run(std::vector<std::string> switches) {
 		OS::get_singleton()->_set_user_data_dir(mkdtemp(user_dir.data()));
 		log_quiet = true;
 		engine_clock.follow_steps = true;
 		UtilityFunctions::seed(1);
 		reset_statics();
 		const double began_s = cpu_s();
-		load_game(tree, { "--play", farm_switch }, Vector2i(1920, 1080));
+		switches.push_back("--play");
+		load_game(tree, switches, Vector2i(1920, 1080));
 		tree->_start();
 		main = Object::cast_to<Main>(tree->get_current_scene());
-		while (!main->world() || main->world()->building)
-			tree->_frame(kFrame_s);
+		wait_for_farm();
 		build_s = cpu_s() - began_s;
 	}
 	~Run() {
@@ -55,16 +67,45 @@ struct Run {
 		std::filesystem::remove_all(user_dir);
 	}
 
-	// The farmer walks up and down the road. Seconds that a frame takes.
+	void wait_for_farm() {
+		while (!main->world() || main->world()->building)
+			tree->_frame(kFrame_s);
+	}
+
+	// Loads the farm anew with only what lies in the half of the regions that is nearest to the first one.
+	void halve() {
+		World *world = main->world();
+		const Array &regions = FarmData::regions();
+		std::vector<float> far;
+		for (int i = 0; i < regions.size(); i++)
+			far.push_back(std::abs(float(read_number(regions[i], "x"))));
+		std::ranges::sort(far);
+		const Array catalog = FarmData::catalog();
+		for (int i = 0; i < regions.size(); i++)
+			for (int e = 0; e < catalog.size() && std::abs(read_number(regions[i], "x")) >= far[far.size() / 2]; e++)
+				if (FarmData::entry_in_region(catalog[e], read_text(regions[i], "id")))
+					world->levels.erase(read_text(catalog[e], "id"));
+		World::launch.max_farm = false;
+		world->_save();
+		const uint64_t old = world->get_instance_id();
+		world->emit_signal("go_reload");
+		while (ObjectDB::get_instance(old))
+			tree->_frame(kFrame_s);
+		wait_for_farm();
+	}
+
+	// The farmer walks up and down the road, unless he has been put somewhere. Seconds that a frame takes.
 	double walk(int frames) {
 		const double began_s = cpu_s();
-		for (int i = 0; i < frames; i++) {
-			if (i % kSecond == 0)
-				turn_at_the_end();
-			World::forced_move = Vector2(way, 0);
-			tree->_frame(kFrame_s);
-		}
+		for (int i = 0; i < frames; i++)
+			walk_one_frame();
 		return (cpu_s() - began_s) / frames;
+	}
+	void walk_one_frame() {
+		if (walked++ % kSecond == 0)
+			turn_at_the_end();
+		World::forced_move = Vector2(way, 0);
+		tree->_frame(kFrame_s);
 	}
 	void turn_at_the_end() {
 		const float x = main->world()->player->get_position().x;
@@ -72,12 +113,23 @@ struct Run {
 			way = -way;
 		last_x = x;
 	}
+	void stand_at(float x, float z) {
+		way = 0;
+		main->world()->player->set_position(Vector3(x, 0, z));
+		main->world()->snap_camera();
+	}
 	float way = 1, last_x = INFINITY;
+	int walked = 0;
+
+	double draw_calls() {
+		tree->get_root()->get_texture()->get_image();
+		return Performance::get_singleton()->get_monitor(Performance::RENDER_TOTAL_DRAW_CALLS_IN_FRAME);
+	}
 };
 
 void played_farm(benchmark::State &state, const char *farm_switch) {
-	Run run(farm_switch);
-	run.walk(60 * kSecond); // until its piles and queues have filled
+	Run run({ farm_switch });
+	run.walk(kMinute); // until its piles and queues have filled
 	double spent_s = 0;
 	const size_t allocated = allocations;
 	for (auto _ : state) {
@@ -91,7 +143,132 @@ void played_farm(benchmark::State &state, const char *farm_switch) {
 }
 BENCHMARK_CAPTURE(played_farm, new, "--fresh")->UseManualTime()->Iterations(12);
 BENCHMARK_CAPTURE(played_farm, stage_300, "--stage=300")->UseManualTime()->Iterations(12);
-BENCHMARK_CAPTURE(played_farm, finished, "--maxfarm")->UseManualTime()->Iterations(12);
+BENCHMARK_CAPTURE(played_farm, finished, "--maxfarm")->UseManualTime()->Iterations(24);
+
+double frame_at_the_first_region(benchmark::State &state, bool halved) {
+	Run run({ "--maxfarm" });
+	if (halved)
+		run.halve();
+	state.counters[halved ? "half_regions" : "regions"] = double(run.main->world()->open_regions.size());
+	run.stand_at(0, 1.2f);
+	run.walk(kMinute);
+	return run.walk(kMinute);
+}
+
+void finished_farm_against_half(benchmark::State &state) {
+	std::vector<double> ratios;
+	for (auto _ : state) {
+		const double half_s = frame_at_the_first_region(state, true), whole_s = frame_at_the_first_region(state, false);
+		state.SetIterationTime(whole_s);
+		ratios.push_back(whole_s / half_s);
+	}
+	report_ratio(state, ratios, 1.6);
+}
+BENCHMARK(finished_farm_against_half)->UseManualTime()->Iterations(3);
+
+// Saving and the advisor included. The clock is the real one: work that stops after some milliseconds reads it.
+void slowest_frame_in_ten_minutes(benchmark::State &state) {
+	Run run({ "--maxfarm" });
+	run.walk(5 * kSecond); // the loading screen goes
+	engine_clock.follow_steps = false;
+	double slowest_s = 0;
+	for (auto _ : state) {
+		for (int i = 0; i < 10 * kMinute; i++) {
+			const double began_s = cpu_s();
+			run.walk_one_frame();
+			slowest_s = std::max(slowest_s, cpu_s() - began_s);
+		}
+		state.SetIterationTime(slowest_s);
+	}
+	state.counters["ratio"] = slowest_s / kFrame_s;
+	state.counters["at_most"] = 0.5;
+}
+BENCHMARK(slowest_frame_in_ten_minutes)->UseManualTime()->Iterations(1)->Unit(benchmark::kMillisecond);
+
+// On a finished farm some good moves in nearly every frame. What is allocated by code that runs in every frame shows in
+// the fewest of all.
+void quiet_frame(benchmark::State &state, const char *farm_switch) {
+	Run run({ farm_switch });
+	run.walk(kMinute);
+	size_t fewest = SIZE_MAX;
+	int without = 0;
+	for (auto _ : state) {
+		const size_t before = allocations;
+		run.walk_one_frame();
+		fewest = std::min(fewest, allocations - before);
+		without += allocations == before;
+	}
+	state.counters["fewest_allocations"] = double(fewest);
+	state.counters["frames_without_%"] = 100.0 * without / double(state.iterations());
+}
+BENCHMARK_CAPTURE(quiet_frame, new, "--fresh")->Iterations(kMinute);
+BENCHMARK_CAPTURE(quiet_frame, finished, "--maxfarm")->Iterations(kMinute);
+
+// Shadows and the display included, along the whole road and along the back rows.
+void busiest_view(benchmark::State &state, const char *sky_switch) {
+	Run run({ "--maxfarm", sky_switch });
+	run.walk(kMinute);
+	run.draw_calls(); // and with it all icons that were owed
+	double most = 0, at_x = 0;
+	for (auto _ : state) {
+		const Array &regions = FarmData::regions();
+		for (int i = 0; i < regions.size(); i++)
+			for (const float z : { 1.2f, -12.0f }) {
+				const float x = float(read_number(regions[i], "x"));
+				run.stand_at(x, z);
+				run.walk(kSecond);
+				const double calls = run.draw_calls();
+				if (calls > most)
+					most = calls, at_x = x;
+			}
+	}
+	state.counters["draw_calls"] = most;
+	state.counters["at_x"] = at_x;
+	state.counters["at_most"] = 300;
+}
+BENCHMARK_CAPTURE(busiest_view, day, "--weather=clear")->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(busiest_view, night, "--night")->Iterations(1)->Unit(benchmark::kSecond);
+
+// The program itself, headless, on a finished farm.
+rusage run_program(int frames) {
+	std::string home = (std::filesystem::temp_directory_path() / "kestova_bench_XXXXXX").string();
+	setenv("XDG_DATA_HOME", mkdtemp(home.data()), 1);
+	const std::string last = std::to_string(frames);
+	const char *words[] = { KESTOVA_HOST, "--path", KESTOVA_PROJECT_DIR, "--headless", "--seed", "1", "--resolution", "1920x1080", "--fixed-fps", "60",
+		"--quit-after", last.c_str(), "--", "--play", "--maxfarm", nullptr };
+	posix_spawn_file_actions_t silent;
+	posix_spawn_file_actions_init(&silent);
+	posix_spawn_file_actions_addopen(&silent, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
+	pid_t program = 0;
+	int status = -1;
+	rusage used = {};
+	if (posix_spawn(&program, words[0], &silent, nullptr, const_cast<char **>(words), environ) == 0)
+		wait4(program, &status, 0, &used);
+	posix_spawn_file_actions_destroy(&silent);
+	std::filesystem::remove_all(home);
+	ERR_FAIL_COND_V_MSG(status != 0, rusage(), "The program failed.");
+	return used;
+}
+
+// Ten seconds of play and the end are in it too.
+void start_of_the_program(benchmark::State &state) {
+	for (auto _ : state) {
+		const rusage used = run_program(10 * kSecond);
+		state.SetIterationTime(double(used.ru_utime.tv_sec + used.ru_stime.tv_sec) + double(used.ru_utime.tv_usec + used.ru_stime.tv_usec) / 1e6);
+	}
+	state.counters["at_most"] = 3;
+}
+BENCHMARK(start_of_the_program)->UseManualTime()->Iterations(3)->Unit(benchmark::kSecond);
+
+// A child's peak begins at its parent's: run this one alone.
+void memory_after_an_hour(benchmark::State &state) {
+	for (auto _ : state) {
+		state.counters["MB_minute_10"] = double(run_program(10 * kMinute).ru_maxrss) / 1000;
+		state.counters["MB_minute_60"] = double(run_program(60 * kMinute).ru_maxrss) / 1000;
+	}
+	state.counters["at_most"] = 300;
+}
+BENCHMARK(memory_after_an_hour)->Iterations(1)->Unit(benchmark::kSecond);
 
 } // namespace
 

@@ -22,7 +22,7 @@ void start_runtime() {
 	started = true;
 	// The text of a save takes some megabytes every 20 s. Handing them back to the system each time costs as much as
 	// writing them.
-	mallopt(M_MMAP_THRESHOLD, 64 << 20);
+	mallopt(M_MMAP_THRESHOLD, 32 << 20); // the most that it takes
 	mallopt(M_TRIM_THRESHOLD, 64 << 20);
 	register_core_classes();
 	register_system_classes();

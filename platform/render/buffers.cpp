@@ -79,11 +79,30 @@ void draw_instances(const SurfaceData &data, GLuint buffer, uint32_t first, uint
 	counts.primitives += uint64_t(s.count / 3) * count;
 }
 
+void draw_with_an_instance_a_vertex(const SurfaceData &data, GLuint buffer) {
+	glBindVertexArray(surface_of(data).vertex_array);
+	for (GLuint i = kFirstInstanceAttribute; i < kFirstInstanceAttribute + 5; i++)
+		glVertexAttribDivisor(i, 0);
+	draw_instances(data, buffer, 0, 1);
+}
+
 void write_instances(GLuint &buffer, const std::vector<MultiMeshItem> &items) {
 	if (!buffer)
 		glGenBuffers(1, &buffer);
 	glBindBuffer(GL_ARRAY_BUFFER, buffer);
 	glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(items.size() * sizeof(MultiMeshItem)), items.data(), GL_STREAM_DRAW);
+}
+
+void write_again(const SurfaceData &data) {
+	if (!data.gpu.number)
+		return; // it is sent when it's first drawn
+	Surface &s = surfaces[data.gpu.number];
+	s.count = GLsizei(data.element_count());
+	glBindVertexArray(s.vertex_array);
+	glBindBuffer(GL_ARRAY_BUFFER, s.vertices);
+	glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(data.vertices.size() * sizeof(MeshVertex)), data.vertices.data(), GL_STREAM_DRAW);
+	if (s.indices)
+		glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(data.indices.size() * sizeof(uint32_t)), data.indices.data(), GL_STREAM_DRAW);
 }
 
 void drop_surface(uint32_t number) {

@@ -21,6 +21,8 @@ extern Counts counts;
 
 void write_instances(GLuint &buffer, const std::vector<MultiMeshItem> &items); // makes the buffer too
 void draw_instances(const SurfaceData &surface, GLuint buffer, uint32_t first, uint32_t count);
+void draw_with_an_instance_a_vertex(const SurfaceData &surface, GLuint buffer); // for a surface that is never drawn otherwise
+void write_again(const SurfaceData &surface); // for the renderer's own surfaces, the only ones that change
 void drop_surface(uint32_t number);
 
 } // namespace render

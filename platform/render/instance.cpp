@@ -11,6 +11,8 @@
 #include "render/bind_value.h"
 #include "render/mesh_data.h"
 
+#include <utility>
+
 namespace godot {
 
 ENGINE_CLASS_IMPL(VisualInstance3D)
@@ -26,7 +28,8 @@ void DrawWorld::add(VisualInstance3D *p_node) {
 	DrawInstance &instance = instances.emplace_back();
 	instance.node = p_node;
 	instance.seen = frame; // until the first picture shows better
-	touch(p_node->_slot);
+	p_node->_waiting = false;
+	touch(p_node);
 }
 
 void DrawWorld::remove(uint32_t p_slot) {
@@ -35,29 +38,36 @@ void DrawWorld::remove(uint32_t p_slot) {
 		bounds[p_slot] = bounds[last];
 		instances[p_slot] = instances[last];
 		instances[p_slot].node->_slot = p_slot;
-		instances[p_slot].waiting = false;
-		touch(p_slot); // so that it's named in `changed`
+		instances[p_slot].node->_waiting = false;
+		touch(instances[p_slot].node); // so that it's named in `changed`
 	}
 	bounds.pop_back();
 	instances.pop_back();
 }
 
-void DrawWorld::touch(uint32_t p_slot) {
-	if (instances[p_slot].waiting)
+void DrawWorld::touch(VisualInstance3D *p_node) {
+	if (std::exchange(p_node->_waiting, true))
 		return;
-	instances[p_slot].waiting = true;
-	waiting.push_back(p_slot);
+	if (waiting.size() > 2 * instances.size()) { // nobody draws this world, and its things come and go
+		waiting.clear();
+		for (const DrawInstance &instance : instances)
+			if (instance.node->_waiting)
+				waiting.push_back(instance.node->_slot);
+	} else {
+		waiting.push_back(p_node->_slot);
+	}
 }
 
 void DrawWorld::sync() {
 	changed.clear();
 	for (uint32_t slot : waiting) {
 		// the slot may be gone by now, or stand in the list twice after a removal
-		if (slot >= instances.size() || !instances[slot].waiting)
+		if (slot >= instances.size() || !std::exchange(instances[slot].node->_waiting, false))
 			continue;
 		DrawInstance &instance = instances[slot];
-		instance.waiting = false;
 		const VisualInstance3D *node = instance.node;
+		if (std::exchange(instance.visible, node->_is_drawn()) != node->_is_drawn())
+			instance.seen = frame;
 		instance.mesh = nullptr;
 		instance.multimesh = nullptr;
 		instance.material = nullptr;
@@ -106,15 +116,12 @@ void VisualInstance3D::set_layer_mask(uint32_t p_mask) {
 
 void VisualInstance3D::_touch_instance() {
 	if (world)
-		world->touch(_slot);
+		world->touch(this);
 }
 
 void VisualInstance3D::_set_drawn(bool p_on) {
-	if (!world || world->instances[_slot].visible == p_on)
-		return;
-	world->instances[_slot].visible = p_on;
-	world->instances[_slot].seen = world->frame;
-	world->touch(_slot);
+	if (std::exchange(drawn, p_on) != p_on)
+		_touch_instance();
 }
 
 void VisualInstance3D::_attach() {
@@ -137,11 +144,9 @@ void VisualInstance3D::_detach() {
 void VisualInstance3D::_change_world() {
 	if (!world)
 		return;
-	const bool was_drawn = world->instances[_slot].visible;
 	world->remove(_slot);
 	world = draw_world_of(this);
 	world->add(this);
-	_set_drawn(was_drawn);
 }
 
 void VisualInstance3D::_transform_changed() {

@@ -48,7 +48,6 @@ struct DrawInstance {
 	uint8_t shadows = 1; // GeometryInstance3D::ShadowCastingSetting
 	bool visible = true;
 	bool in_range = true; // the renderer's: the state that the range's margin needs
-	bool waiting = false; // in the list that sync() works through
 	uint32_t seen = 0; // the renderer's: `frame` of the world when it was last in view; particles rest while they aren't
 	uint32_t batch = 0; // the renderer's own
 };
@@ -65,7 +64,7 @@ public:
 	// For VisualInstance3D.
 	void add(VisualInstance3D *p_node);
 	void remove(uint32_t p_slot);
-	void touch(uint32_t p_slot); // the node moved, or shows something else
+	void touch(VisualInstance3D *p_node); // the node moved, or shows something else
 
 private:
 	std::vector<uint32_t> waiting;

@@ -1,5 +1,6 @@
 // Texts in the world: flat meshes of letters, whose pictures all labels share.
 
+#include "core/clock.h"
 #include "gui/text_shaping.h"
 #include "render/bind_value.h"
 #include "render/gl_tables.h"
@@ -11,7 +12,6 @@
 #include <godot_cpp/classes/label3d.hpp>
 #include <godot_cpp/classes/shader_material.hpp>
 #include <godot_cpp/classes/theme.hpp>
-#include <godot_cpp/variant/callable_method_pointer.hpp>
 
 #include <algorithm>
 #include <cmath>
@@ -111,6 +111,7 @@ struct Label3D::Shape {
 	Ref<ArrayMesh> mesh;
 	Ref<Font> font;
 	bool is_due = false; // something changed since
+	uint64_t due_since = 0; // frame
 
 	// All letters of the text on one page, as one surface: outlines reach beyond the letters.
 	void add_surfaces(const Label3D &label, const FontStack &fonts, const std::vector<Line> &lines, bool outline);
@@ -208,20 +209,16 @@ void Label3D::_notification(int p_what) {
 		_changed();
 }
 
-// The letters are laid out once for all changes of a frame: deferred, or when the label is drawn before.
+// The letters are laid out when the label is drawn or measured: most of a farm's texts change unseen.
 void Label3D::_changed() {
 	_touch_instance();
-	if (shape->is_due)
-		return;
-	shape->is_due = true;
-	callable_mp(this, &Label3D::_lay_out).call_deferred();
-}
-
-void Label3D::_lay_out() {
-	shape->build(*this);
+	if (!std::exchange(shape->is_due, true))
+		shape->due_since = engine_clock.frames;
 }
 
 AABB Label3D::get_aabb() const {
+	if (shape->due_since != engine_clock.frames) // the engine defers it: a new text has no box at once
+		shape->build(*this);
 	return shape->mesh->get_aabb();
 }
 

@@ -4,6 +4,7 @@
 #include "render/frame_block.h"
 #include "render/frustum.h"
 #include "render/gl_tables.h"
+#include "render/heaps.h"
 #include "render/mesh_data.h"
 #include "render/picture.h"
 #include "render/server.h"
@@ -110,11 +111,13 @@ struct Picture {
 		const MultiMesh *multimesh = world.drawn.instances[slot].multimesh;
 		return slot | (multimesh ? uint64_t(multimesh->_get_version()) << 32 : 0);
 	}
-	int kind_of(const Draw &draw) const { return draw.look.program->source.unshaded ? PICTURE : (casts_shadow ? WITH_SHADOWS : 0) | (draw.lamps ? WITH_LAMPS : 0); }
+	int kind_of(const Look &look, int lit_by) const { return look.program->source.unshaded ? PICTURE : (casts_shadow ? WITH_SHADOWS : 0) | (lit_by ? WITH_LAMPS : 0); }
 	void draw_shadow();
 	void draw_sky(const Environment *environment);
 	void draw_opaque();
 	void draw_blended();
+	bool is_small(const Pane &pane) const;
+	void draw_as_one(size_t begin, size_t end) const;
 	const Environment *environment() const;
 	void set_ambient(const Environment *e);
 };
@@ -310,21 +313,17 @@ void Picture::sort_draws() {
 			continue;
 		counts.objects += batch.picture.now.size();
 		const int lit_by = lamps_at(batch);
-		bool has_opaque = false;
 		for (const auto &surface : batch.key.mesh->_surfaces()) {
 			const Look look = look_in(batch, *surface);
 			const Draw draw = { look, surface.get(), b, lit_by };
 			if (!look.blended()) {
 				opaque.push_back(draw);
-				has_opaque = true;
 				continue;
 			}
 			const Vector3 back = eye.basis.get_column(2);
 			for (const uint64_t entry : batch.picture.now)
 				blended.push_back({ look.priority, -back.dot(world.drawn.bounds[uint32_t(entry)].middle - eye.origin), uint32_t(entry), draw });
 		}
-		if (has_opaque)
-			refresh(batch.picture, world.drawn);
 	}
 	// the large ones last: most of the ground is behind something, and costs nothing there
 	std::sort(opaque.begin(), opaque.end(), [this](const Draw &a, const Draw &b) {
@@ -350,32 +349,44 @@ void Picture::draw_shadow() {
 	glEnable(GL_POLYGON_OFFSET_FILL);
 	glPolygonOffset(1.5f, 2);
 	write_block(shadow.frame);
+	Heaps &heaps = *world.shadow_heaps;
 	for (Batch &batch : world.batches) {
 		if (batch.shadow.now.empty())
 			continue;
-		refresh(batch.shadow, world.drawn);
+		const bool both_sides = batch.key.shadows == GeometryInstance3D::SHADOW_CASTING_SETTING_DOUBLE_SIDED;
 		for (const auto &surface : batch.key.mesh->_surfaces()) {
 			const Look look = look_in(batch, *surface);
-			if (look.blended())
+			if (look.blended() || (!both_sides && heaps.take(look, *surface, batch.shadow, world.drawn, 0)))
 				continue;
+			refresh(batch.shadow, world.drawn);
 			use(look, DEPTH);
-			set_faces(look, batch.key.mirrored, batch.key.shadows == GeometryInstance3D::SHADOW_CASTING_SETTING_DOUBLE_SIDED);
+			set_faces(look, batch.key.mirrored, both_sides);
 			draw_instances(*surface, batch.shadow.buffer, 0, batch.shadow.count);
 		}
 	}
+	heaps.draw([](const Look &look, int) {
+		use(look, DEPTH);
+		set_faces(look, false, false);
+	});
 	glDisable(GL_POLYGON_OFFSET_FILL);
 	glDisable(GL_DEPTH_CLAMP);
 }
 
 void Picture::draw_opaque() {
 	glDisable(GL_BLEND);
-	for (const Draw &draw : opaque) {
-		const Batch &batch = world.batches[draw.batch];
-		const shading::Shader &shader = draw.look.program->source;
-		use(draw.look, kind_of(draw), draw.lamps);
-		set_faces(draw.look, batch.key.mirrored, false);
+	const auto prepare = [this](const Look &look, int lamps, bool mirrored = false) {
+		const shading::Shader &shader = look.program->source;
+		use(look, kind_of(look, lamps), lamps);
+		set_faces(look, mirrored, false);
 		glDepthFunc(shader.depth_test ? GL_LEQUAL : GL_ALWAYS);
 		glDepthMask(shader.depth_draw != shading::DepthDraw::NEVER);
+	};
+	std::erase_if(opaque, [this](const Draw &draw) { return world.heaps->take(draw.look, *draw.surface, world.batches[draw.batch].picture, world.drawn, draw.lamps); });
+	world.heaps->draw(prepare);
+	for (const Draw &draw : opaque) {
+		Batch &batch = world.batches[draw.batch];
+		refresh(batch.picture, world.drawn);
+		prepare(draw.look, draw.lamps, batch.key.mirrored);
 		draw_instances(*draw.surface, batch.picture.buffer, 0, batch.picture.count);
 	}
 }
@@ -394,6 +405,33 @@ void set_blend(shading::Blend blend) {
 		case Blend::PREMULTIPLIED:
 			return glBlendFuncSeparate(GL_ONE, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
 	}
+}
+
+bool Picture::is_small(const Pane &pane) const {
+	const SurfaceData &surface = *pane.draw.surface;
+	return !world.drawn.instances[pane.slot].multimesh && surface.primitive == Mesh::PRIMITIVE_TRIANGLES && !surface.indices.empty() && surface.vertices.size() <= 256;
+}
+
+// Small panes of one material but of different shapes, which is what texts are: each vertex takes its pane's place along.
+void Picture::draw_as_one(size_t begin, size_t end) const {
+	static GLuint buffer = 0;
+	static SurfaceData &all = *new SurfaceData;
+	static std::vector<MultiMeshItem> &places = *new std::vector<MultiMeshItem>;
+	all.vertices.clear();
+	all.indices.clear();
+	places.clear();
+	for (size_t i = begin; i < end; i++) {
+		const SurfaceData &surface = *blended[i].draw.surface;
+		for (const uint32_t index : surface.indices)
+			all.indices.push_back(uint32_t(all.vertices.size()) + index);
+		all.vertices.insert(all.vertices.end(), surface.vertices.begin(), surface.vertices.end());
+		MultiMeshItem place;
+		pack_transform(world.drawn.instances[blended[i].slot].transform, place.rows);
+		places.resize(all.vertices.size(), place);
+	}
+	write_again(all);
+	write_instances(buffer, places);
+	draw_with_an_instance_a_vertex(all, buffer);
 }
 
 void Picture::draw_blended() {
@@ -416,14 +454,22 @@ void Picture::draw_blended() {
 		size_t end = i + 1; // neighbours that look the same go together
 		while (end < blended.size() && blended[end].draw.surface == draw.surface && blended[end].draw.batch == draw.batch)
 			end++;
+		const auto is_alike = [&](const Pane &pane) {
+			return pane.draw.look.material == draw.look.material && pane.draw.lamps == draw.lamps && is_small(pane) &&
+					world.batches[pane.draw.batch].key.mirrored == world.batches[draw.batch].key.mirrored;
+		};
+		const size_t small_end = size_t(std::find_if_not(blended.begin() + std::ptrdiff_t(i), blended.end(), is_alike) - blended.begin());
 		const shading::Shader &shader = draw.look.program->source;
-		use(draw.look, kind_of(draw), draw.lamps);
+		use(draw.look, kind_of(draw.look, draw.lamps), draw.lamps);
 		set_faces(draw.look, world.batches[draw.batch].key.mirrored, false);
 		set_blend(shader.blend);
 		glDepthFunc(shader.depth_test ? GL_LEQUAL : GL_ALWAYS);
 		glDepthMask(shader.depth_draw == shading::DepthDraw::ALWAYS);
-		draw_instances(*draw.surface, buffer, first[i], first[end] - first[i]);
-		i = end;
+		if (small_end > end)
+			draw_as_one(i, small_end);
+		else
+			draw_instances(*draw.surface, buffer, first[i], first[end] - first[i]);
+		i = std::max(end, small_end);
 	}
 	glDepthMask(GL_TRUE);
 	glBlendEquation(GL_FUNC_ADD);

@@ -1,5 +1,7 @@
 #include "render/world.h"
 
+#include "render/heaps.h"
+
 #include <algorithm>
 
 namespace godot::render {
@@ -10,6 +12,9 @@ static void drop_buffers(const std::vector<Batch> &batches) {
 			if (buffer)
 				glDeleteBuffers(1, &buffer);
 }
+
+World3D::World3D() :
+		heaps(new Heaps), shadow_heaps(new Heaps) {}
 
 World3D::~World3D() {
 	drop_buffers(batches);

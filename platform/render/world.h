@@ -5,6 +5,7 @@
 #include "render/instance.h"
 
 #include <cstdint>
+#include <memory>
 #include <unordered_map>
 #include <vector>
 
@@ -14,6 +15,8 @@ class Light3D;
 class WorldEnvironment;
 
 namespace render {
+
+class Heaps;
 
 // All instances with the same mesh and material: one draw call for each of its surfaces.
 struct Batch {
@@ -50,7 +53,9 @@ struct World3D {
 	std::vector<Batch> batches;
 	std::unordered_map<Batch::Key, uint32_t, Batch::KeyHash> batch_of;
 	size_t sorted_out_at = 64; // batches, before the unused ones are looked for
+	std::unique_ptr<Heaps> heaps, shadow_heaps;
 
+	World3D();
 	~World3D();
 	void update(); // brings batches in line with what changed
 };

@@ -32,6 +32,14 @@ void run(const std::vector<FrameHooks::Step> &hooks, SceneTree *tree) {
 		hook(tree);
 }
 
+// The nodes of a large scene lie all over the memory, and waiting for one takes as long as its whole turn.
+constexpr size_t kAhead = 3;
+void fetch_early(const Node *node) {
+	constexpr uintptr_t kLine = 64, kMostNodes = 8 * kLine; // bytes
+	for (uintptr_t at = 0; at < kMostNodes; at += kLine)
+		__builtin_prefetch(reinterpret_cast<const void *>(reinterpret_cast<uintptr_t>(node) + at));
+}
+
 void flush(SceneTree *tree) {
 	flush_deferred();
 	if (frame_hooks().layout.empty())
@@ -100,6 +108,8 @@ void SceneTree::_run_process(double delta) {
 	const size_t count = list.nodes.size();
 	constexpr uint32_t kPlain = std::bit_cast<uint32_t>(Node::Turn{ true, false, false, Node::PROCESS_MODE_PAUSABLE });
 	for (size_t i = 0; i < count; i++) {
+		if (i + kAhead < count)
+			fetch_early(nodes[i + kAhead]);
 		Node *node = nodes[i];
 		if (!node)
 			continue;

@@ -2,6 +2,8 @@
 
 #include <godot_cpp/core/math.hpp>
 
+#include <utility>
+
 namespace godot {
 
 ENGINE_CLASS_IMPL(Node3D)
@@ -33,6 +35,8 @@ void Node3D::moved() {
 		return;
 	global_old = true;
 	_transform_changed();
+	if (!std::exchange(followed, false)) // looking at the children would fetch each from memory
+		return;
 	for (Node *child : _get_children())
 		if (child->_is_node_3d() && !static_cast<Node3D *>(child)->top_level)
 			static_cast<Node3D *>(child)->moved();
@@ -162,6 +166,8 @@ const Transform3D &Node3D::_global() const {
 	const Node3D *above = top_level ? nullptr : parent_3d();
 	global = above ? above->_global() * local : local;
 	global_old = false;
+	if (above)
+		above->followed = true;
 	return global;
 }
 

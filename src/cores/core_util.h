@@ -5,6 +5,7 @@
 #include "support/maths.h"
 #include "support/weak_node.h"
 
+#include <godot_cpp/classes/node3d.hpp>
 #include <godot_cpp/core/math.hpp>
 #include <godot_cpp/core/object.hpp>
 #include <godot_cpp/variant/basis.hpp>
@@ -15,6 +16,15 @@
 #include <cmath>
 
 namespace godot {
+
+// For loops over nodes that lie all over the memory: asks for one that will be needed a few turns later. It may be dead.
+inline void fetch_early([[maybe_unused]] const Node *node) {
+#ifdef __GNUC__
+	constexpr uintptr_t kLine = 64;
+	for (uintptr_t at = 0; at < sizeof(Node3D) + kLine; at += kLine)
+		__builtin_prefetch(reinterpret_cast<const void *>(reinterpret_cast<uintptr_t>(node) + at));
+#endif
+}
 
 // Out of view a core gathers its frame times and runs one step for all of them once a period.
 struct FarThrottle {

@@ -215,6 +215,7 @@ public:
 	int32_t count() const { return items.size(); }
 	bool is_full() const { return count() >= max_items; }
 	int32_t count_kind(const String &k) const;
+	Dictionary counts() const; // kind: how many, of those that it holds
 	// After `items` was changed from outside.
 	void recount();
 	Vector3 slot_global(int32_t i) const;

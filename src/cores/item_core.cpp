@@ -85,7 +85,7 @@ void ItemCore::set_target_yaw(float v) {
 
 void ItemCore::place(const Vector3 &pos) {
 	wake();
-	set_global_position(pos);
+	_move_to(pos);
 	target = pos;
 	_fly_t = 1;
 }

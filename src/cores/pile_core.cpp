@@ -31,6 +31,14 @@ int32_t PileCore::count_kind(const String &k) const {
 	return 0;
 }
 
+Dictionary PileCore::counts() const {
+	Dictionary counts;
+	for (const KindCount &counted : _counts)
+		if (counted.n > 0)
+			counts[counted.kind] = counted.n;
+	return counts;
+}
+
 int32_t &PileCore::_count_of(const String &k) {
 	for (KindCount &counted : _counts)
 		if (counted.kind == k)

@@ -1,5 +1,6 @@
 #include "cores/quorvel.h"
 
+#include "cores/core_util.h"
 #include "support/weak_node.h"
 
 namespace godot {
@@ -69,6 +70,7 @@ void Quorvel::slow_tick(double dt) {
 	for (size_t steps = (slow_members.size() + 3) / 4; steps > 0 && !slow_members.empty(); steps--) {
 		if (slow_cursor >= slow_members.size())
 			slow_cursor = 0;
+		fetch_early(slow_members[(slow_cursor + 2) % slow_members.size()].node);
 		// a copy: the call may let others join, which moves the list
 		const SlowMember member = slow_members[slow_cursor];
 		if (!live(member.id)) {

@@ -113,6 +113,9 @@ void Quorvel::sync_poses() {
 	// Now and then all of them: some move unannounced, and the dead ones have to go.
 	forget_moved(poses);
 	for (size_t i = 0; i < poses.all.size();) {
+		const Pose &later = *poses.all[(i + 2) % poses.all.size()];
+		for (const Node3D *part : { later.body, later.limbs[0], later.limbs[1], later.limbs[2], later.limbs[3] })
+			fetch_early(part);
 		if (poses.all[i]->alive())
 			sync_pose(*poses.all[i++]);
 		else

@@ -1,3 +1,4 @@
+#include "cores/core_util.h"
 #include "cores/quorvel.h"
 
 #include "support/bind.h"
@@ -45,6 +46,7 @@ void ShadowCullCore::tick(double dt, const Vector3 &cam, bool has_cam) {
 	for (; visits > 0 && !_casters.empty(); visits--) {
 		if (_cursor >= _casters.size())
 			_cursor = 0;
+		fetch_early(_casters[(_cursor + 4) % _casters.size()].node);
 		Caster &caster = _casters[_cursor];
 		if (!live(caster.id)) {
 			caster = _casters.back(); // and is looked at next

@@ -256,6 +256,7 @@ void WalkerCore::tick_far(double dt) {
 	for (size_t i = 0; i < visits && !far_walkers.empty() && clock->get_ticks_usec() - start_us <= kFarBudget_us; i++) {
 		if (far_cursor >= far_walkers.size())
 			far_cursor = 0;
+		fetch_early(far_walkers[(far_cursor + 1) % far_walkers.size()].walker);
 		const auto entry = far_walkers.begin() + far_cursor;
 		const uint64_t id = entry->id;
 		WalkerCore *walker = entry->walker;

@@ -227,7 +227,7 @@ TEST_F(CoreShadows, SwitchesFarShadowsOffAndOnAgain) {
 
 TEST_F(CoreShadows, HidesFromTheRendererAlone) {
 	MeshInstance3D *near_by = caster(10.99f), *edge = caster(11), *closed = caster(30);
-	const auto drawn = [](MeshInstance3D *m) { return m->_get_world()->instances[m->_slot].visible; };
+	const auto drawn = [](MeshInstance3D *m) { return m->_is_drawn(); };
 	core->tick(0.016, Vector3(), false);
 	EXPECT_TRUE(drawn(near_by));
 	EXPECT_FALSE(drawn(edge));

@@ -487,6 +487,57 @@ TEST_F(DrawTest, SameThingsAreDrawnTogether) {
 	EXPECT_EQ(monitor(Performance::RENDER_TOTAL_OBJECTS_IN_FRAME), 0) << "out of view";
 }
 
+TEST_F(DrawTest, SmallPlainThingsLookTheSameInOneCall) {
+	sun(Vector3(-0.5f, -0.3f, -1));
+	ambient(Color(0.3f, 0.3f, 0.3f));
+	const Color colors[] = { Color(0.9f, 0.2f, 0.1f), Color(0.1f, 0.6f, 0.3f), Color(0.05f, 0.1f, 0.8f) };
+	const Vector3 scales[] = { { 1, 1, 1 }, { -1, 1, 1 }, { 0.6f, 1.5f, 3 } };
+	std::vector<Ref<StandardMaterial3D>> paints;
+	for (int i = 0; i < 3; i++) {
+		paints.push_back(paint(colors[i], false));
+		Node3D *stretched = memnew(Node3D);
+		stretched->set_scale(scales[i]);
+		stretched->set_position(Vector3(float(i) * 3 - 3, 0, 0));
+		viewport->add_child(stretched);
+		MeshInstance3D *box = put(mesh<BoxMesh>(Vector3(1.5f, 1.5f, 1.5f)), paints.back());
+		box->set_rotation(Vector3(0.5f, 0.6f, 0));
+		box->reparent(stretched, false);
+	}
+	const auto calls = [] { return Performance::get_singleton()->get_monitor(Performance::RENDER_TOTAL_DRAW_CALLS_IN_FRAME); };
+	look();
+	EXPECT_EQ(calls(), 1);
+	const Ref<Image> together = image;
+
+	for (const Ref<StandardMaterial3D> &m : paints)
+		m->set_flag(BaseMaterial3D::FLAG_ALBEDO_FROM_VERTEX_COLOR, true); // which are white: the same look, drawn one by one
+	look();
+	EXPECT_EQ(calls(), 3);
+	int differing = 0;
+	for (int i = 0; i < 100 * 100; i++) {
+		const Color a = together->get_pixel(i % 100, i / 100), b = image->get_pixel(i % 100, i / 100);
+		differing += std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) > 0.02f;
+	}
+	EXPECT_LE(differing, 3);
+}
+
+TEST_F(DrawTest, TextsShareTheirCalls) {
+	const Color colors[] = { Color(1, 0, 0), Color(0, 1, 0), Color(0, 0, 1) };
+	for (int i = 0; i < 3; i++) {
+		Label3D *label = memnew(Label3D);
+		label->set_text("I");
+		label->set_font_size(100);
+		label->set_pixel_size(0.04f);
+		label->set_modulate(colors[i]);
+		label->set_billboard_mode(BaseMaterial3D::BILLBOARD_ENABLED);
+		label->set_position(Vector3(float(i) * 3 - 3, 0, float(i)));
+		viewport->add_child(label);
+	}
+	look();
+	EXPECT_EQ(Performance::get_singleton()->get_monitor(Performance::RENDER_TOTAL_DRAW_CALLS_IN_FRAME), 2) << "outlines, letters";
+	for (int i = 0; i < 3; i++)
+		expect(float(i) * 3 - 3, 0, colors[i], "each in its place and colour");
+}
+
 TEST_F(DrawTest, RangesLayersAndInstances) {
 	MeshInstance3D *node = put(mesh<QuadMesh>(Vector3(4, 4, 0)), paint(Color(1, 0, 0)));
 	const auto is_seen = [&](float z) {

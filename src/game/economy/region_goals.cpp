@@ -37,14 +37,11 @@ struct Buildings {
 	bool factory = false; // here an added one does
 };
 
-Buildings buildings_in(const String &region, const World &world) {
+Buildings buildings_among(const Array &entries, const World &world) {
 	static const Array &counted = lasting(Array::make("producer", "stall", "factory", "restaurant", "machine", "field", "harvester"));
 	Buildings buildings;
-	const Array catalog = FarmData::catalog();
-	for (int i = 0; i < catalog.size(); i++) {
-		const Dictionary entry = catalog[i];
-		if (read_text(entry, KEY("region")) != region)
-			continue;
+	for (int i = 0; i < entries.size(); i++) {
+		const Dictionary entry = entries[i];
 		const String kind = read_text(entry, KEY("kind"));
 		buildings.factory |= kind == WORD("factory");
 		if (read_flag(entry, KEY("extra")) || !counted.has(kind))
@@ -158,9 +155,20 @@ void RegionGoals::note_order(Node3D *depot) {
 			list.orders++;
 }
 
+// While a farm lives, its catalogue only grows.
+Array RegionGoals::entries_in(const String &region) const {
+	for (const Array catalog = FarmData::catalog(); entries_sorted < catalog.size(); entries_sorted++) {
+		const String home = read_text(catalog[entries_sorted], KEY("region"));
+		if (!entries_by_region.has(home))
+			entries_by_region[home] = Array();
+		Array(entries_by_region[home]).push_back(catalog[entries_sorted]);
+	}
+	return entries_by_region.get(region, Array());
+}
+
 std::vector<RegionGoals::Item> RegionGoals::items(const String &region) const {
 	const Checklist *list = list_of(region);
-	const Buildings buildings = buildings_in(region, *world);
+	const Buildings buildings = buildings_among(entries_in(region), *world);
 	std::vector<Item> all;
 	if (const int need = std::min(buildings.count, kBuildingsAsked); need > 0)
 		all.push_back(item(vformat("BUILD %d BUILDINGS", need), buildings.built, need));

@@ -56,11 +56,14 @@ protected:
 
 private:
 	const Checklist *list_of(const String &region) const;
+	Array entries_in(const String &region) const;
 	void begin(const String &region, int64_t at);
 	void _on_opened(const String &region);
 	void complete(Checklist &list);
 	void show_line();
 
+	mutable Dictionary entries_by_region; // of the catalogue's first `entries_sorted`
+	mutable int entries_sorted = 0;
 	double check_in_s = 1;
 	String line; // as the display has it
 };

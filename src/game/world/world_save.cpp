@@ -92,13 +92,6 @@ Array kinds_of(const Array &goods) {
 	return kinds;
 }
 
-Dictionary counted(const Array &kinds) {
-	Dictionary counts;
-	for (int i = 0; i < kinds.size(); i++)
-		counts[kinds[i]] = read_int(counts, kinds[i]) + 1;
-	return counts;
-}
-
 Dictionary of_each_dock(const std::vector<TruckDepot *> &docks, int TruckDepot::*count) {
 	Dictionary counts;
 	for (const TruckDepot *dock : docks)
@@ -274,7 +267,7 @@ Dictionary World::save_state() const {
 		if (!zone->holds_stock() || !seen.insert(zone->pile).second)
 			continue;
 		if (zone->pile->count() > 0)
-			piles[pile_key(zone->group, zone->pos)] = counted(kinds_of(zone->pile->items));
+			piles[pile_key(zone->group, zone->pos)] = zone->pile->counts();
 	}
 
 	Dictionary cash;

@@ -68,7 +68,6 @@ private:
 	struct Shape; // its letters as a mesh, made anew after a change
 	std::unique_ptr<Shape> shape;
 	void _changed();
-	void _lay_out();
 
 	String text;
 	Color modulate = Color(1, 1, 1, 1);

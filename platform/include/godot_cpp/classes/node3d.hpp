@@ -91,15 +91,16 @@ public:
 	void _detach() override;
 
 private:
-	mutable Transform3D local; // the origin is always right
-	mutable Transform3D global;
-	mutable Vector3 euler;
-	mutable Vector3 scale = Vector3(1, 1, 1);
 	mutable bool basis_old = false; // the basis has to be made of euler and scale
 	mutable bool euler_old = false; // the other way round
 	mutable bool global_old = true; // implies the same of all nodes below that follow this one
 	bool top_level = false;
 	bool visible = true;
+	mutable bool followed = false; // some child may have a place in the world that is up to date
+	mutable Vector3 euler;
+	mutable Vector3 scale = Vector3(1, 1, 1);
+	mutable Transform3D local; // the origin is always right
+	mutable Transform3D global;
 
 	Node3D *parent_3d() const;
 	void update_euler() const;

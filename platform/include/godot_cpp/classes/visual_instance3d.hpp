@@ -33,9 +33,11 @@ public:
 	virtual AABB _get_cull_box() const { return get_aabb(); } // relative to the draw place
 	void _touch_instance(); // it has moved, or shows something else
 	void _set_drawn(bool p_on); // RenderingServer::instance_set_visible; the next change of visibility overrules it
+	bool _is_drawn() const { return drawn; }
 	void _change_world(); // the viewport above has another world now
 	DrawWorld *_get_world() const { return world; }
 	uint32_t _slot = 0; // in its world
+	bool _waiting = false; // in the list that its world works through before it is drawn
 
 	void _attach() override;
 	void _detach() override;
@@ -46,8 +48,9 @@ protected:
 	static void _bind_methods();
 
 private:
-	DrawWorld *world = nullptr; // null outside the tree
+	bool drawn = true;
 	uint32_t layer_mask = 1;
+	DrawWorld *world = nullptr; // null outside the tree
 };
 
 } // namespace godot
