@@ -84,6 +84,7 @@ void Input::_start_anew() {
 	_release_all();
 	button_mask = 0;
 	mouse_finger = -1;
+	_vibrated_ms = 0;
 	ProjectSettings *settings = ProjectSettings::get_singleton();
 	touch_from_mouse = settings->get_setting("input_devices/pointing/emulate_touch_from_mouse", false);
 	mouse_from_touch = settings->get_setting("input_devices/pointing/emulate_mouse_from_touch", true);

@@ -224,7 +224,8 @@ void FarmSounds::_find_machine_loops() {
 		else if (same != _machine_loops.end() && source.distance < same->distance)
 			*same = source;
 	}
-	std::sort(_machine_loops.begin(), _machine_loops.end(), [](const Source &a, const Source &b) { return a.distance < b.distance; });
+	const auto by_distance = [](const Source &a, const Source &b) { return a.distance < b.distance; };
+	std::sort(_machine_loops.begin(), _machine_loops.end(), by_distance);
 	_machine_loops.resize(MIN(_machine_loops.size(), _machine_slots.size()));
 }
 

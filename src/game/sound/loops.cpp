@@ -63,11 +63,14 @@ void Loops::start() {
 	}
 }
 
-void Loops::tick(double dt, bool paused) {
+void Loops::ambient_tick(double dt, bool paused) {
 	beds_tick(dt, paused);
 	desk.muffle(SoundBus::ANIMALS, snow && snow->level > kThickSnow);
 	for (Loop &loop : loops)
 		loop_tick(loop, dt, Save::instance->sound_on && !paused);
+}
+
+void Loops::slots_tick(double dt, bool paused) {
 	for (size_t i = 0; i < slots.size(); i++)
 		if (AudioStreamPlayer3D *player = slots[i].sound ? desk.slot_player(i) : nullptr)
 			slot_tick(slots[i], player, dt, paused);

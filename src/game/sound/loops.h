@@ -17,7 +17,8 @@ public:
 	void loop(const String &n, bool on, float pitch);
 	void loop_at(const String &slot_name, const String &id, const Vector3 &pos, bool on, float pitch, double hold);
 	void empty_slots() { slots = {}; } // for another farm
-	void tick(double dt, bool paused);
+	void ambient_tick(double dt, bool paused); // beds and loops without a place
+	void slots_tick(double dt, bool paused);
 
 	Array beds_playing() const;
 	Array slots_sounding() const;

@@ -31,7 +31,7 @@ void Music::set_on(bool on) {
 }
 
 void Music::start_music(Deck &deck) {
-	played_s = 0;
+	music_clock = 0;
 	const Ref<AudioStream> stream = SoundDesk::load_looping(music_tracks[track]);
 	if (stream.is_null())
 		return;
@@ -52,8 +52,8 @@ void Music::music_tick(double dt) {
 	}
 	if (std::size(music_tracks) < 2 || !Save::instance->music_on)
 		return;
-	played_s += dt;
-	if (played_s >= kTrack_s)
+	music_clock += dt;
+	if (music_clock >= kTrack_s)
 		change_track();
 }
 

@@ -26,7 +26,7 @@ private:
 	SoundDesk &desk;
 	Deck decks[2]; // one fades out while the other brings the next track
 	size_t track = 0;
-	double played_s = 0; // of the track
+	double music_clock = 0; // seconds of the track
 	double duck_depth = 0, duck_until = 0;
 };
 

@@ -27,7 +27,7 @@ constexpr double kJingleGap_s = 0.4;
 void OneShots::play(const String &n, const Request &request) {
 	const Sound *sound = find_sound(n);
 	if (!sound && n == WORD("thunder"))
-		sound = find_sound(thunders++ % 3 == 0 ? "thunder_near" : "thunder_far");
+		sound = find_sound(thunder_n++ % 3 == 0 ? "thunder_near" : "thunder_far");
 	if (sound)
 		play_core(*sound, request);
 	else

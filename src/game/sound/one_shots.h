@@ -58,7 +58,7 @@ private:
 	double last_alert = SoundDesk::kLongAgo;
 	Jingle jingle; // the last that started
 	const Sound *queued = nullptr;
-	int thunders = 0;
+	int thunder_n = 0; // so far: every third is near
 };
 
 } // namespace godot

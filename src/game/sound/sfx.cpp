@@ -80,7 +80,8 @@ void Sfx::_process(double delta) {
 	_parts->desk.clock += dt;
 	if (_parts->desk.sync_listener())
 		_parts->loops.empty_slots();
-	_parts->loops.tick(dt, paused);
+	_parts->loops.ambient_tick(dt, paused);
+	_parts->loops.slots_tick(dt, paused);
 	_parts->music.music_tick(dt);
 	_parts->music.duck_tick(dt);
 	_parts->shots.play_waiting_jingle();

@@ -149,6 +149,16 @@ TEST_F(LanVoice, TheMicrophoneIsLiveOnlyWhenItReallyStarted) {
 	}
 }
 
+TEST_F(LanVoice, TheMusicMakesWayWhileAFriendTalks) {
+	host_with({ "Ann" });
+	AudioServer *server = AudioServer::get_singleton();
+	const auto music_db = [&] { return server->get_bus_volume_db(server->get_bus_index("Music")); };
+	ASSERT_TRUE(wait_until([&] { return music_db() == 0; }, 10));
+	speak("Ann", 50);
+	EXPECT_FLOAT_EQ(music_db(), -7);
+	EXPECT_TRUE(wait_until([&] { return music_db() == 0; }, 3));
+}
+
 TEST_F(LanVoice, TheHostSaysWhoTalksAndMayMuteHim) {
 	host_with({ "Ann", "Bob" });
 	stranger("Eve");

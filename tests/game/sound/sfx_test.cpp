@@ -6,6 +6,9 @@
 
 #include <godot_cpp/classes/audio_server.hpp>
 #include <godot_cpp/classes/engine.hpp>
+#include <godot_cpp/classes/file_access.hpp>
+#include <godot_cpp/classes/input.hpp>
+#include <godot_cpp/classes/project_settings.hpp>
 
 #include <gmock/gmock.h>
 
@@ -172,6 +175,42 @@ TEST_F(Sounds, JinglesCutInEarlyOrWaitByRankAndDuckTheMusic) {
 	EXPECT_NEAR(bus_db("Music"), -12, 0.7);
 	wait(2.5);
 	EXPECT_EQ(bus_db("Music"), 0);
+}
+
+TEST_F(Sounds, TheMusicFadesInAndIsSilentWithoutItsFile) {
+	ProjectSettings *project = ProjectSettings::get_singleton();
+	String fault;
+	FileAccess::open("user://project.godot", FileAccess::WRITE)->store_string("config_version=5\n");
+	ASSERT_EQ(project->_load(user_dir.c_str(), fault), OK); // one without any assets
+	sfx->set_music(true);
+	ASSERT_EQ(project->_load(KESTOVA_PROJECT_DIR, fault), OK);
+	wait(1);
+	EXPECT_EQ(sfx->voices_busy(), 0);
+
+	sfx->set_music(true);
+	EXPECT_EQ(db_of("feel_good"), -40);
+	wait(1.25);
+	sfx->set_music(true); // it goes on
+	EXPECT_NEAR(db_of("feel_good"), -28.5, 0.2);
+	wait(1.5);
+	EXPECT_EQ(db_of("feel_good"), -17);
+	sfx->set_music(false);
+	EXPECT_EQ(sfx->voices_busy(), 0);
+}
+
+TEST_F(Sounds, VibrationsKeepApartAndFollowTheirOwnSwitch) {
+	const auto felt_after = [&](double seconds, int ms) {
+		const int64_t before = Input::get_singleton()->_vibrated_ms;
+		wait(seconds);
+		sfx->buzz(ms);
+		return Input::get_singleton()->_vibrated_ms - before;
+	};
+	Save::instance->sound_on = false;
+	EXPECT_EQ(felt_after(1, 90), 90);
+	EXPECT_EQ(felt_after(0.1, 60), 0);
+	EXPECT_EQ(felt_after(0.05, 40), 40) << "the refused one doesn't count";
+	Save::instance->vibrate_on = false;
+	EXPECT_EQ(felt_after(1, 90), 0);
 }
 
 TEST_F(Sounds, AQuickRunOfPicksClimbsAndSoftensInRealTime) {

@@ -27,7 +27,7 @@ public:
 	bool is_physical_key_pressed(Key keycode) const { return physical_keys.count(keycode) > 0; }
 	bool is_mouse_button_pressed(MouseButton button) const { return button_mask >> (button - 1) & 1; }
 	int64_t get_mouse_button_mask() const { return button_mask; }
-	void vibrate_handheld(int32_t duration_ms = 500, float amplitude = -1.0) {} // no handheld device here
+	void vibrate_handheld(int32_t duration_ms = 500, float amplitude = -1.0) { _vibrated_ms += duration_ms; } // no handheld device here
 	void action_press(const StringName &action, float strength = 1.0);
 	void action_release(const StringName &action);
 	void parse_input_event(const Ref<InputEvent> &event); // goes through the game like one of the window; positions in its pixels
@@ -40,6 +40,7 @@ public:
 	// ---- the runtime's side
 	void _start_anew(); // as when the program starts: nothing is held, and the project says what is emulated
 	void _release_all(); // the window lost its focus
+	int64_t _vibrated_ms = 0; // all that was asked for
 
 private:
 	std::unordered_set<int32_t> keys, physical_keys;
