@@ -1,6 +1,7 @@
 // What the web service hears of a device that plays.
 
 #include "game/profile/reports.h"
+#include "support/made_up_peer.h"
 #include "web_play.h"
 
 #include <godot_cpp/classes/time.hpp>
@@ -100,6 +101,26 @@ TEST_F(Presence, CarriesEightGuestsForAWhile) {
 	set_clock(kFirstDay + 47);
 	EXPECT_EQ(Array(ping_now()["guests"]).size(), 1);
 	EXPECT_EQ(reports->guests.size(), 1);
+}
+
+using LanPresence = CompanyPlay;
+
+TEST_F(LanPresence, AGuestWithoutInternetHandsHisPingToTheHost) {
+	MadeUpPeer &ann = join_host("Ann");
+	Reports::instance->_ping_done(HTTPRequest::RESULT_SUCCESS, 200, {}, {});
+	settle();
+	EXPECT_FALSE(ann.got("pres"));
+	Reports::instance->_ping_done(HTTPRequest::RESULT_CANT_CONNECT, 0, {}, {});
+	settle();
+	EXPECT_EQ(text(ann.last("pres")["device"]), text(Reports::instance->device_id));
+	EXPECT_EQ(text(ann.last("pres")["state"]), "friends");
+}
+
+TEST_F(LanPresence, TheHostKeepsAGuestsPing) {
+	host_with({ "Ann" });
+	peer("Ann").send("pres", { { "device", "0123456789abcdef" } });
+	settle();
+	EXPECT_TRUE(Reports::instance->guests.has("0123456789abcdef"));
 }
 
 TEST_F(Presence, APeerCannotFillTheTableOrThePing) {

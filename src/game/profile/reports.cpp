@@ -2,6 +2,7 @@
 
 #include "game/profile/web.h"
 #include "support/files.h"
+#include "support/records.h"
 #include "support/switches.h"
 #include "support/timer.h"
 
@@ -51,12 +52,7 @@ String start_of(const String &line, const char *const (&starts)[N]) {
 }
 
 Dictionary found(const String &kind, const String &msg, const String &at, const String &trace) {
-	Dictionary entry;
-	entry["kind"] = kind;
-	entry["msg"] = msg;
-	entry["at"] = at;
-	entry["trace"] = trace;
-	return entry;
+	return dictionary_of({ { "kind", kind }, { "msg", msg }, { "at", at }, { "trace", trace } });
 }
 
 // Errors and crashes among whole lines of the engine's log.
@@ -198,9 +194,9 @@ void Reports::scan_log() {
 			last_date = date;
 		}
 	}
-	if (!last.is_empty() && last != String(state.get("done_file", ""))) {
-		const bool was_live = !String(state.get("live_since", "")).is_empty();
-		scan_file(folder.path_join(last), was_live ? int64_t(state.get("offset", 0)) : 0);
+	if (!last.is_empty() && last != read_text(state, "done_file")) {
+		const bool was_live = !read_text(state, "live_since").is_empty();
+		scan_file(folder.path_join(last), was_live ? read_int64(state, "offset") : 0);
 		state["done_file"] = last;
 	}
 	live_offset = 0;
@@ -249,14 +245,13 @@ void Reports::queue_entries(const Array &found_entries) {
 	Dictionary day = read_json(path);
 	if (!day.has("made"))
 		day["made"] = int64_t(time->get_unix_time_from_system()) + int64_t(time->get_ticks_usec());
-	Dictionary entries = day.get("entries", Dictionary());
+	Dictionary entries = read_dictionary(day, "entries");
 	for (int i = 0; i < found_entries.size(); i++) {
 		const Dictionary seen = found_entries[i];
 		const String msg = String(seen["msg"]).left(kTextLength);
 		const String key = String::num_int64(UtilityFunctions::hash(String(seen["kind"]) + "|" + msg + "|" + String(seen["at"])));
-		if (entries.has(key)) {
-			Dictionary known = entries[key];
-			known["count"] = int64_t(known.get("count", 0)) + 1;
+		if (Dictionary known = read_dictionary(entries, key); !known.is_empty()) {
+			known["count"] = int64_t(read_int(known, "count")) + 1;
 			known["last"] = now;
 			continue;
 		}
@@ -299,7 +294,7 @@ void Reports::send_reports() {
 	}
 	const String path = String(kFolder).path_join(unsent);
 	const Dictionary day = read_json(path);
-	if (Dictionary(day.get("entries", Dictionary())).is_empty()) {
+	if (read_dictionary(day, "entries").is_empty()) {
 		folder->remove(unsent);
 		return;
 	}
@@ -319,12 +314,18 @@ Dictionary Reports::error_report(const String &day_name, const Dictionary &day) 
 	game["locale"] = os->get_locale();
 	game["gpu"] = RenderingServer::get_singleton()->get_video_adapter_name();
 
+	const Array entries = as_records(read_dictionary(day, "entries").values());
+	for (int i = 0; i < entries.size(); i++) {
+		Dictionary entry = entries[i];
+		entry["count"] = read_int(entry, "count", 1); // the file gives it back as a float
+	}
+
 	Dictionary report;
 	report["device"] = device_id;
 	report["date"] = date;
 	report["game"] = game;
-	report["entries"] = Dictionary(day["entries"]).values();
-	report["id"] = vformat("%s-%s-%d", device_id, date, day.get("made", 0));
+	report["entries"] = entries;
+	report["id"] = vformat("%s-%s-%d", device_id, date, read_int64(day, "made"));
 	return report;
 }
 

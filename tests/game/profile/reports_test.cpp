@@ -155,7 +155,7 @@ TEST_F(ReportQueue, SendsTheOldestDayAndKeepsWhatFails) {
 	use(server);
 	Reports *reports = add(memnew(Reports));
 	for (const char *day : { "2026-01-03", "2026-01-02" })
-		log((std::string("user://reports/") + day + ".json").c_str(), String(R"({"made":12.0,"entries":{"1":{"kind":"error","msg":"%s"}}})") % day);
+		log((std::string("user://reports/") + day + ".json").c_str(), String(R"({"made":12.0,"entries":{"1":{"kind":"error","msg":"%s","count":2.0},"2":7}})") % day);
 
 	reports->send_reports();
 	EXPECT_TRUE(prints("REPORTS not sent (0 / 500): kept for later"));
@@ -182,6 +182,7 @@ TEST_F(ReportQueue, SendsTheOldestDayAndKeepsWhatFails) {
 	const Dictionary report = JSON::parse_string(requests[3].body.c_str());
 	EXPECT_EQ(text(report["id"]), text(reports->device_id) + "-2026-01-02-12");
 	EXPECT_EQ(Array(report["entries"]).size(), 1);
+	EXPECT_NE(requests[3].body.find(R"("count":2,)"), std::string::npos) << "a whole number, though the file gives back floats";
 }
 
 TEST_F(ReportQueue, TestRunsSendNothing) {
