@@ -153,7 +153,8 @@ TEST_F(LanVoice, TheMusicMakesWayWhileAFriendTalks) {
 	host_with({ "Ann" });
 	AudioServer *server = AudioServer::get_singleton();
 	const auto music_db = [&] { return server->get_bus_volume_db(server->get_bus_index("Music")); };
-	ASSERT_TRUE(wait_until([&] { return music_db() == 0; }, 10));
+	wait(15); // the jingles of a first game together
+	ASSERT_EQ(music_db(), 0);
 	speak("Ann", 50);
 	EXPECT_FLOAT_EQ(music_db(), -7);
 	EXPECT_TRUE(wait_until([&] { return music_db() == 0; }, 3));

@@ -35,7 +35,7 @@ TEST_F(SoundTable, EverySoundHasItsFilesAndEveryFileItsSound) {
 
 TEST_F(SoundTable, EveryIdThatTheSourcesPlayIsKnown) {
 	// what is handed to Sfx or to a helper that passes it on, or put into a variable named "sound"
-	const Ref<RegEx> plays = RegEx::create_from_string(R"((?:\bplay|_play(?=\(INTERNED)|->loop|play_at|sound)(\((?:[^()]|(?1))*\))|sound = [^;]*;)");
+	const Ref<RegEx> plays = RegEx::create_from_string(R"((?:\bplay|_play(?=\(INTERNED)|->loop|play_at|sound)(\((?:[^()]|(?1))*\))|(?<!bool )sound = [^;]*;)");
 	const Ref<RegEx> ids = RegEx::create_from_string(R"re((?<![=!]= )"([a-z][a-z_0-9]*[a-z0-9])")re");
 	std::set<std::string> played;
 	for (const auto &file : std::filesystem::recursive_directory_iterator(KESTOVA_PROJECT_DIR "/../src")) {
