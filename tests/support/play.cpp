@@ -3,6 +3,8 @@
 #include "core/clock.h"
 #include "core/log.h"
 #include "core/text.h"
+#include "game/hud/lang.h"
+#include "game/hud/ui.h"
 #include "game/sky/farm_sky.h"
 #include "gui/viewport_gui.h"
 #include "support/start_game.h"
@@ -17,6 +19,7 @@
 #include <godot_cpp/classes/viewport_texture.hpp>
 
 #include <filesystem>
+#include <utility>
 
 namespace godot {
 
@@ -24,11 +27,20 @@ namespace {
 
 std::string printed_lines;
 
+bool plays_in_arabic() {
+	return getenv("KESTOVA_ARABIC");
+}
+
+// In Arabic a test still asks for the English.
+String shown_by(const Control *control, const String &source) {
+	return plays_in_arabic() ? source : control->atr(source);
+}
+
 String text_of(const Control *control) {
 	if (auto *label = Object::cast_to<Label>(control))
-		return label->atr(label->get_text());
+		return shown_by(label, label->get_text());
 	if (auto *button = Object::cast_to<Button>(control))
-		return button->atr(button->get_text());
+		return shown_by(button, button->get_text());
 	if (auto *field = Object::cast_to<LineEdit>(control))
 		return field->get_text().is_empty() ? field->get_placeholder() : field->get_text();
 	return String();
@@ -72,7 +84,10 @@ void Play::new_process() {
 
 void Play::start(const Words &switches) {
 	new_process();
-	load_game(tree, switches, window);
+	Words all = switches;
+	if (plays_in_arabic())
+		all.insert(all.begin(), { "--lang=ar", "--trmiss" });
+	load_game(tree, all, window);
 	on_start();
 	tree->_start();
 	frame();
@@ -119,14 +134,17 @@ void Play::each_node(Node *node, const std::function<void(Node *)> &visit) {
 
 // Of several the last, which lies on top; a whole text goes before a part of one.
 Control *Play::find_text(const String &text) const {
+	const bool tracing = std::exchange(Lang::trace_misses, false);
+	const String translated = plays_in_arabic() ? UI::bidi(Lang::t(text)) : text;
+	Lang::trace_misses = tracing;
 	Control *whole = nullptr, *part = nullptr;
 	for (Control *control : find_all<Control>()) {
 		if (!control->is_visible_in_tree() || control->is_queued_for_deletion())
 			continue;
 		const String shown = text_of(control).strip_edges();
-		if (shown == text)
+		if (shown == text || shown == translated)
 			whole = control;
-		else if (shown.contains(text))
+		else if (shown.contains(text) || shown.contains(translated))
 			part = control;
 	}
 	return whole ? whole : part;

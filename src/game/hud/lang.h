@@ -37,8 +37,8 @@ public:
 		const char *english;
 		const char *arabic;
 	};
-	static std::span<const Row> exact_rows();
-	static std::span<const Row> pattern_rows();
+	static std::vector<Row> exact_rows();
+	static std::vector<Row> pattern_rows();
 	static std::span<const Row> composition_rows(); // the last resort: texts made of other texts
 
 protected:

@@ -1,22 +1,12 @@
 #include "game/hud/lang.h"
 
+#include "game/hud/arabic/arabic.h"
+
+#include <cstring>
+
 namespace godot {
 
 namespace {
-
-constexpr Lang::Row kExact[] = {
-	{ "ALL $", "الكل $" },
-	{ "MY FARMS", "مزارعي" },
-	{ "OPENS AT LEVEL %d", "تفتح عند ليفل %d" },
-};
-
-// U+200F in front makes a line run right to left whatever its first slot holds.
-constexpr Lang::Row kPatterns[] = {
-	{ "WATER {#}%", "مية {0}%" },
-	{ "{#}% OFF", "خصم {0}%" },
-	{ "BECAUSE YOU PLAYED {#} H {#} MIN YESTERDAY", "عشان لعبت امبارح {0} ساعة و{1} دقيقة" },
-	{ "GIFT {} TO {}", "\u200fهدية {0} لـ {1}" },
-};
 
 constexpr Lang::Row kCompositions[] = {
 	{ "{} + {}", "{0} + {1}" },
@@ -30,14 +20,24 @@ constexpr Lang::Row kCompositions[] = {
 	{ "{}: {}", "{0}: {1}" },
 };
 
-} // namespace
-
-std::span<const Lang::Row> Lang::exact_rows() {
-	return kExact;
+std::vector<Lang::Row> rows_of_all_topics(bool with_slots) {
+	using namespace arabic;
+	std::vector<Lang::Row> rows;
+	for (const std::span<const Lang::Row> topic : { goods, buildings, events, shops, goals, screens, session, friends })
+		for (const Lang::Row &row : topic)
+			if ((std::strchr(row.english, '{') != nullptr) == with_slots)
+				rows.push_back(row);
+	return rows;
 }
 
-std::span<const Lang::Row> Lang::pattern_rows() {
-	return kPatterns;
+} // namespace
+
+std::vector<Lang::Row> Lang::exact_rows() {
+	return rows_of_all_topics(false);
+}
+
+std::vector<Lang::Row> Lang::pattern_rows() {
+	return rows_of_all_topics(true);
 }
 
 std::span<const Lang::Row> Lang::composition_rows() {

@@ -1,0 +1,134 @@
+// The title, the bars, the pause card, the tutorial and the tips.
+
+#include "game/hud/arabic/arabic.h"
+
+namespace godot {
+
+namespace {
+
+constexpr Lang::Row kRows[] = {
+	// The title
+	{ "KESTOVA", "KESTOVA" },
+	{ "GROW • BUILD • TRADE", "ازرع • ابني • تاجر" },
+	{ "PLAY", "العب" },
+	{ "CONTINUE", "كمل" },
+	{ "NEW FARM", "مزرعة جديدة" },
+	{ "MY FARMS", "مزارعي" },
+	{ "FARM {#}", "مزرعة {0}" },
+	{ "NEW", "جديد" },
+	{ "PLAYING", "شغالة" },
+	{ "SURE?", "متأكد؟" },
+	{ "WELCOME, FARMER!", "أهلا يا مزارع!" },
+	{ "WELCOME BACK, FARMER!", "نورت تاني يا مزارع!" },
+	{ "WHAT'S YOUR NAME?", "اسمك إيه؟" },
+	{ "SAVE", "احفظ" },
+	{ "LATER", "بعدين" },
+	{ "YOU PLAY THIS FARM WITH FRIENDS. LEAVE THE GAME TO SWITCH FARMS.", "إنت بتلعب المزرعة دي مع صحابك. اخرج من اللعبة عشان تغير المزرعة." },
+	{ "NEW VERSION {}", "نسخة جديدة {0}" },
+	{ "WHAT'S NEW", "إيه الجديد" },
+	{ "DOWNLOAD", "نزلها" },
+	{ "THIS VERSION IS TOO OLD, PLEASE UPDATE", "النسخة دي قديمة أوي، حدثها من فضلك" },
+	{ "KEEP PLAYING THIS VERSION", "كمل بالنسخة دي" },
+
+	// Loading
+	{ "LOADING...", "بيحمل..." },
+	{ "LOADING {#}%", "بيحمل {0}%" },
+	{ "TIP: UPGRADE FACTORIES FOR SPEED AND BIGGER INPUT", "نصيحة: طور المصانع عشان سرعة أعلى وسعة أكبر" },
+	{ "TIP: HELPERS LEVEL UP AS THEY WORK", "نصيحة: ليفل المساعدين بيعلى مع الشغل" },
+	{ "TIP: HAPPY CUSTOMERS PAY MORE", "نصيحة: الزبون المبسوط بيدفع أكتر" },
+	{ "TIP: FILL TRUCK ORDERS FAST FOR STARS", "نصيحة: خلص طلبيات العربيات بسرعة تاخد نجوم" },
+	{ "TIP: GOLDEN EGGS ARE WORTH A LOT", "نصيحة: البيض الدهب يسوى كتير" },
+	{ "TIP: RAIN MAKES CROPS GROW FASTER", "نصيحة: المطر بيكبر الزرع أسرع" },
+	{ "TIP: HIRE SERVICE WORKERS EARLY TO FIX BREAKDOWNS", "نصيحة: عين الصنايعية بدري عشان يصلحوا الأعطال" },
+	{ "TIP: SERVICE WORKERS FIX FASTER AS THEY LEVEL UP", "نصيحة: الصنايعية بيصلحوا أسرع لما الليفل يعلى" },
+	{ "TIP: A GIFT BOX EVERY 20 MINUTES OF PLAY", "نصيحة: ليك صندوق هدية كل 20 دقيقة لعب" },
+	{ "TIP: MORE GOLDEN EGGS = MORE PER EGG", "نصيحة: بيض دهب أكتر = سعر أعلى للبيضة" },
+	{ "TIP: TAP A TRUCK ON THE MAP TO GO THERE", "نصيحة: دوس على عربية في الخريطة تروحلها" },
+
+	// The bars
+	{ "MENU", "القايمة" },
+	{ "LV {#}", "ليفل {0}" },
+	{ "MY FARM {#}%", "مزرعتي {0}%" },
+	{ "HAPPY {#}%", "الرضا {0}%" },
+	{ "ALL $", "الكل $" },
+	{ "NO MONEY TO COLLECT", "مفيش فلوس تلمها" },
+	{ "ZOOM", "زووم" },
+	{ "DRAG TO MOVE", "اسحب عشان تتحرك" },
+
+	// Cards
+	{ "CLOSE", "اقفل" },
+	{ "BACK", "رجوع" },
+	{ "CANCEL", "إلغاء" },
+	{ "NO", "لأ" },
+	{ "OR", "أو" },
+	{ "SKIP", "عدي" },
+	{ "NEW!", "جديد!" },
+	{ "WARNING", "خلي بالك" },
+	{ "WELCOME BACK!", "نورت تاني!" },
+	{ "YOU WERE AWAY {}", "غبت {0}" },
+	{ "YOU WERE AWAY {#}H {#}M", "غبت {0} ساعة و{1} دقيقة" },
+	{ "{#} MIN", "{0} دقيقة" },
+	{ "YOUR WORKERS EARNED", "عمالك كسبوا" },
+	{ "(UP TO 8 HOURS)", "(لحد 8 ساعات)" },
+	{ "COLLECT", "استلم" },
+	{ "YOU BUILT THE\nWHOLE FARM!", "إنت بنيت\nالمزرعة كلها!" },
+	{ "KEEP PLAYING", "كمل لعب" },
+
+	// The pause card
+	{ "PAUSED", "اللعبة واقفة" },
+	{ "RESUME", "كمل" },
+	{ "SETTINGS", "الإعدادات" },
+	{ "SOUND", "الصوت" },
+	{ "MUSIC", "المزيكا" },
+	{ "NOTIFICATIONS", "الإشعارات" },
+	{ "VIBRATION", "الاهتزاز" },
+	{ "AMBIENCE", "صوت الطبيعة" },
+	{ "EFFECTS", "المؤثرات" },
+	{ "VOICE", "الكلام" },
+	{ "ON", "شغال" },
+	{ "OFF", "مقفول" },
+	{ "LANGUAGE", "اللغة" },
+	{ "ENGLISH", "ENGLISH" },
+	{ "HOW TO PLAY", "إزاي تلعب" },
+	{ "SAVE GAME", "احفظ اللعبة" },
+	{ "SAVE & MENU", "احفظ واخرج" },
+	{ "GAME SAVED!", "اللعبة اتحفظت!" },
+
+	// The phone's reminders
+	{ "YOUR WAREHOUSE IS FULL, COME COLLECT", "مخزنك اتملى، تعالى استلم" },
+	{ "A GIFT IS WAITING FOR YOU", "فيه هدية مستنياك" },
+
+	// The tutorial
+	{ "DRAG ANYWHERE TO WALK", "اسحب في أي حتة عشان تمشي" },
+	{ "WALK THROUGH THE CHICKEN FEED FIELD\nTO HARVEST IT", "امشي في غيط علف الفراخ\nعشان تحصده" },
+	{ "CARRY THE FEED TO THE FEED STALL", "ودي العلف لكشك العلف" },
+	{ "CUSTOMERS PAY ON THE GREEN TILE:\nWALK OVER IT TO GRAB THE CASH", "الزباين بيدفعوا على المربع الأخضر:\nعدي عليه عشان تلم الفلوس" },
+	{ "STAND ON A PRICE TILE TO BUY A COOP", "اقف على مربع السعر عشان تشتري عشة فراخ" },
+	{ "HENS ONLY LAY WHEN THEY EAT:\nKEEP FEED IN THE TROUGH BY THE COOP", "الفراخ مش بتبيض غير لما تاكل:\nخلي دايما علف في المعلفة جنب العشة" },
+	{ "THE BLUE ARROW ALWAYS SHOWS\nWHAT TO DO NEXT", "السهم الأزرق دايما بيوريك\nتعمل إيه بعد كده" },
+	{ "YOU CARRY GOODS ON YOUR BACK,\nYOUR MONEY IN ITS OWN COLUMN", "بتشيل البضاعة على ضهرك،\nوفلوسك في رصة لوحدها" },
+	{ "TAP MENU", "دوس على القايمة" },
+	{ "YOU'RE READY! GROW YOUR FARM!", "إنت جاهز! كبر مزرعتك!" },
+
+	// Tips
+	{ "TAP MENU ON THE RIGHT FOR THE MARKET,\nBANK, BOOSTS, STYLE, DECOR AND GOALS", "دوس على القايمة هتلاقي السوق والبنك\nوالتقويات والستايل والديكور والأهداف" },
+	{ "TRADER TRUCKS ARE ON THE MAP:\nTAP ONE TO WALK STRAIGHT TO IT", "عربيات التجار باينة على الخريطة:\nدوس على واحدة تروحلها على طول" },
+	{ "A VIP TRUCK PAYS ABOUT 4X:\nLOAD IT BEFORE ITS CLOCK RUNS OUT", "العربية المميزة بتدفع حوالي 4 أضعاف:\nحملها قبل ما وقتها يخلص" },
+	{ "KEEP PLAYING TO EARN GIFT BOXES:\nTAP THE BOX UNDER MENU TO OPEN IT", "كمل لعب عشان تكسب صناديق هدايا:\nدوس على الصندوق تحت القايمة تفتحه" },
+	{ "KEEP YOUR GOLDEN EGGS: EACH EXTRA EGG\nSELLS FOR 10% MORE AT THE MARKET", "حوش البيض الدهب: كل بيضة زيادة\nبتتباع أغلى 10% في السوق" },
+	{ "BROKEN HOUSES AND FACTORIES STOP\nUNTIL A SERVICE WORKER FIXES THEM", "المباني والمصانع البايظة بتقف\nلحد ما صنايعي يصلحها" },
+	{ "HIRE A CARPENTER, AN ELECTRICIAN AND A VET\nIN SERVICES (LAST SQUARE ON THE MAP)", "عين نجار وكهربائي ودكتور بيطري\nفي الخدمات (آخر مربع في الخريطة)" },
+	{ "HUNGRY OR TIRED ANIMALS FALL ILL:\nTHE VET CALLS AND THE PHARMACY SELLS\nTHE MEDICINE - BUY IT IN TIME!", "الحيوانات الجعانة أو التعبانة بتعيا:\nالدكتور بيكشف والصيدلية بتبيع\nالدوا - الحق اشتريه!" },
+	{ "THE BANK LENDS MONEY ON LAND YOU OWN:\nIT TAKES AN INSTALLMENT EVERY DAY", "البنك بيسلفك بضمان أرضك:\nوبياخد قسط كل يوم" },
+	{ "WORKERS NOW SLEEP AT NIGHT AND TAKE A\nLUNCH BREAK: RESTED WORKERS ARE FASTER.\nA NIGHT SHIFT KEEPS THE FARM GOING", "العمال دلوقتي بيناموا بالليل وبياخدوا\nبريك غدا: العمال المرتاحين أسرع.\nووردية الليل بتمشي شغل المزرعة" },
+	{ "WORKERS TAKE COFFEE BREAKS AT THE AHWA,\nONE AT A TIME: COFFEE MAKES THEM FASTER -\nKEEP THE AHWA STOCKED WITH GROUND COFFEE", "العمال بياخدوا بريك على القهوة،\nواحد واحد: الفنجان بيخليهم أسرع -\nخلي دايما في القهوة بن مطحون" },
+	{ "AT THE LUNCH WHISTLE ALL THE WORKERS\nEAT TOGETHER IN THE CANTEEN: A SHORT\nBREAK, THEN THEY WORK FASTER", "مع صفارة الغدا كل العمال\nبياكلوا سوا في الكانتين: بريك\nصغير، وبعده بيشتغلوا أسرع" },
+	{ "A TEAMMATE COVERS FOR A WORKER ON A\nBREAK: X2 MEANS HE CARRIES DOUBLE AND\nWALKS FASTER UNTIL HIS COLLEAGUE IS BACK", "العامل اللي في بريك زميله بيغطي مكانه:\nعلامة ×2 يعني بيشيل الضعف\nوبيمشي أسرع لحد ما زميله يرجع" },
+	{ "A LEAKING PIPE OR A BROKEN TV MEANS\nWORKERS REST WORSE: HIRE A PLUMBER AND\nAPPLIANCE REPAIR IN SERVICES", "ماسورة بتسرب أو تلفزيون بايظ يعني\nالعمال مش هيرتاحوا: عين سباك\nوفني أجهزة في الخدمات" },
+};
+
+} // namespace
+
+constinit const std::span<const Lang::Row> arabic::screens = kRows;
+
+} // namespace godot
