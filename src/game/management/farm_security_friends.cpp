@@ -31,8 +31,9 @@ Rect2 plot_of(int peer) {
 	return Rect2(plot.position + from_above(SharedMap::plot_offset(peer)), plot.size);
 }
 
-bool is_too_near(const Vector3 &point, int peer) {
-	return plot_of(peer).grow(kKeepOff).has_point(from_above(point));
+// A farm's last lands reach into the east neighbour's plot: his guard has no say there.
+bool is_too_near(const Player *farmer, const Vector3 &point, int peer) {
+	return plot_of(peer).grow(kKeepOff).has_point(from_above(point)) && !farmer->at_home(point);
 }
 
 } // namespace
@@ -130,11 +131,11 @@ void FarmSecurity::_gate_tick(float dt) {
 	const int peer = _barring_friend();
 	const Vector3 farmer = world->player->get_position();
 	Vector3 gate = nowhere();
-	if (peer != 0) {
+	if (peer != 0 && !world->player->at_home()) {
 		const Rect2 inside = plot_of(peer).grow(-1);
 		gate = on_ground(from_above(farmer).clamp(inside.position, inside.get_end()));
 	}
-	if (peer != 0 && is_too_near(farmer, peer))
+	if (peer != 0 && is_too_near(world->player, farmer, peer))
 		_turn_back(peer);
 	else
 		free_pos = farmer;
@@ -153,7 +154,7 @@ int FarmSecurity::_barring_friend() const {
 
 void FarmSecurity::_turn_back(int peer) {
 	Player *farmer = world->player;
-	if (!free_pos.is_finite() || is_too_near(free_pos, peer)) { // he was inside already: out onto the road between the rows
+	if (!free_pos.is_finite() || is_too_near(farmer, free_pos, peer)) { // he was inside already: out onto the road between the rows
 		const Rect2 beside = plot_of(peer).grow(2);
 		free_pos = Vector3(farmer->get_position().x, 0, SharedMap::slot_of(peer) < 2 ? beside.get_end().y : beside.position.y);
 	}

@@ -2,12 +2,14 @@
 
 #include "support/made_up_peer.h"
 
+#include "game/friends/avatar_view.h"
 #include "game/friends/avatars.h"
 #include "game/friends/ghost.h"
 #include "game/hud/hud.h"
 #include "game/management/farm_security.h"
 #include "game/map/shared_map.h"
 #include "game/net/net.h"
+#include "game/net/voice_chat.h"
 #include "game/people/pet.h"
 #include "game/people/stack_carrier.h"
 #include "game/stations/item.h"
@@ -120,7 +122,18 @@ TEST_F(LanGhosts, ItGlidesALittleBehindStopsWithoutNewsAndJumpsWithItsPets) {
 	wait(1);
 	EXPECT_NEAR(ghost->get_position().x, 4.8, 0.01);
 
-	put("Ann", 60, 0, kHostPeer);
+	const auto longest_step = [&](float to_x) {
+		peer("Ann").stand_at(to_x, 0, kHostPeer);
+		float longest = 0;
+		for (int i = 0; i < 30; i++) {
+			const float before = ghost->get_position().x;
+			frame(1.0 / 60);
+			longest = std::max(longest, ghost->get_position().x - before);
+		}
+		return longest;
+	};
+	EXPECT_LT(longest_step(9.8f), 2) << "five metres are glided";
+	EXPECT_GT(longest_step(60), 6);
 	EXPECT_LT(find<Pet>()->get_position().distance_to(ghost->get_position()), 6);
 
 	peer("Ann").is_silent = true;
@@ -157,7 +170,59 @@ TEST_F(LanGhosts, ColoursWrapRoundThePalette) {
 	EXPECT_EQ(text(Hud::ping_text(-3)), "RECONNECTING...");
 }
 
+TEST_F(LanGhosts, APingIsGoodFairOrBad) {
+	constexpr int kCem = 2;
+	MadeUpPeer &host = join_host("Ann", { "Cem" });
+	ASSERT_TRUE(wait_until([&] { return Net::instance->ping_ms(kHostPeer) >= 0; }, 3));
+	for (const auto &[ms, band] : { std::pair(59, 0), { 60, 1 }, { 149, 1 }, { 150, 2 } }) {
+		host.call("_lat", PackedInt32Array(Array::make(kCem, ms - Net::instance->ping_ms(kHostPeer), 0))); // his way to the host adds to mine
+		settle();
+		EXPECT_EQ(text(Hud::ping_text(kCem)), "PING " + std::to_string(ms) + " MS");
+		EXPECT_EQ(Hud::ping_band(kCem), band) << ms;
+	}
+}
+
+TEST_F(LanGhosts, BadgeAndPictureGlowWhileTheFriendTalks) {
+	host_with({ "Ann", "Bob" });
+	const Ghost *ann = put("Ann", -1, -2, kHostPeer), *bob = put("Bob", 2, -2, kHostPeer);
+	ASSERT_TRUE(ann && bob);
+	const auto glow = [](const Ghost *ghost) { return as_number(ghost->badge_material->get_shader_parameter("glow")); };
+	const auto glowing_pictures = [&] {
+		std::set<int> peers;
+		for (const AvatarView *view : find_all<AvatarView>())
+			if (view->talking)
+				peers.insert(view->peer);
+		return peers;
+	};
+	PackedByteArray packet;
+	packet.resize(VoicePacket::kBytes);
+	packet.fill(0x9C);
+	for (int seq = 0; seq < 12; seq++, frame(0.04)) {
+		packet.encode_u16(VoicePacket::kSeq, seq);
+		peer("Ann").call("_vo", packet);
+	}
+	EXPECT_GT(glow(ann), 0.19);
+	EXPECT_EQ(glow(bob), 0);
+	EXPECT_EQ(glowing_pictures(), std::set{ ann->peer });
+	shot("talking");
+	wait(1.5);
+	EXPECT_EQ(glow(ann), 0);
+	EXPECT_TRUE(glowing_pictures().empty());
+}
+
 struct LanFollowing : Company {};
+
+TEST_F(LanFollowing, WhoIsMoreThanTwelveMetresBehindJumps) {
+	host_with({ "Ann" }, "map");
+	put("Ann", 0, 20, 0);
+	world()->start_follow(peer("Ann").id());
+	const Vector3 heel(480.8f, 0, 21.6f);
+	for (const auto &[behind, left] : { std::pair(12.5f, 0.0f), { 11.5f, 11.5f } }) {
+		world()->player->set_position(heel - Vector3(behind, 0, 0));
+		frame(0.01);
+		EXPECT_NEAR(farmer_at().distance_to(heel), left, 0.2f);
+	}
+}
 
 TEST_F(LanFollowing, TheFarmerKeepsAtHeelUntilThePlayerMovesOrTheFriendGoes) {
 	host_with({ "Ann" });
@@ -315,6 +380,23 @@ TEST_F(LanFollowing, OnTheMapAGuardStandsAtThePlotOfWhoRefusedMe) {
 	EXPECT_FALSE(security()->gate_guard);
 	hold(KEY_D, 1);
 	EXPECT_GT(farmer_at().x, 381);
+}
+
+TEST_F(LanFollowing, ANeighboursGuardHasNoSayOnMyOwnLand) {
+	frame_s = 0.1;
+	host_with({ "Ann" }, "map");
+	world()->player->home_area.size.x += 384; // as far as the first new land, which lies in her plot
+	put("Ann", 0, 0, 0);
+	world()->follow_friend(peer("Ann").id());
+	peer("Ann").send("fol_no");
+	settle();
+	ASSERT_FALSE(security()->barred.empty());
+
+	put_farmer(Vector3(374, 0, 2));
+	hold(KEY_D, 2);
+	EXPECT_GT(farmer_at().x, 384);
+	hold(KEY_S, 2);
+	EXPECT_NEAR(farmer_at().z, 5, 1) << "beyond its edge he has";
 }
 
 // Every text, list or record of a farm is made huge, or every number.
