@@ -4,6 +4,7 @@
 #include "game/map/mini_map.h"
 #include "game/map/shared_map.h"
 
+#include <godot_cpp/classes/camera3d.hpp>
 #include <godot_cpp/classes/image.hpp>
 #include <godot_cpp/classes/performance.hpp>
 #include <godot_cpp/classes/viewport_texture.hpp>
@@ -18,7 +19,8 @@ struct MapPlay : FarmPlay {
 };
 
 TEST_F(MapPlay, TestMembersLiveOnCopiesOfMyFarm) {
-	play({ "--stage=10", "--fakemap=2", "--maptheme=moon", "--faketrade" });
+	play({ "--stage=10", "--fakemap=2", "--maptheme=moon", "--faketrade", "--zoom=2" });
+	EXPECT_EQ(world()->camera->get_far(), 280);
 	EXPECT_NE(log().find("MAP on: theme mountains"), std::string::npos);
 	EXPECT_EQ(text(plot(2)->owner_name), "FRIEND 2");
 	EXPECT_EQ(SharedMap::plot_offset(-102), Vector3(0, 0, 104));
@@ -54,6 +56,17 @@ TEST_F(MapPlay, TheMiniMapLeadsToThePlotsAndHome) {
 	tap_on_mini_map(mini->plot_rect(0));
 	EXPECT_TRUE(world()->player->at_home());
 	EXPECT_FALSE(mini->map_shown());
+}
+
+TEST_F(MapPlay, LandBoughtBeyondThePlotIsClearedOfTheNeighboursBuildings) {
+	play({ "--stage=10", "--fakemap=3" });
+	const size_t all = plot(1)->solids.size();
+	world()->player->home_area.size.x += 480; // up to the fifth new land, where the neighbour's egg farm lies
+	wait(0.6);
+	EXPECT_LT(plot(1)->solids.size(), all);
+	for (const Rect2 &solid : plot(1)->solids)
+		EXPECT_FALSE(world()->player->at_home(SharedMap::plot_offset(-101) + on_ground(solid.get_center())));
+	EXPECT_EQ(plot(3)->solids.size(), all);
 }
 
 TEST_F(MapPlay, FourFinishedFarmsAddFewDrawCalls) {

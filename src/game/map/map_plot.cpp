@@ -33,6 +33,8 @@ constexpr size_t kMostHerds = 8;
 constexpr float kRegionSight = 120, kTokenSight = 48, kNameSight = 240;
 constexpr float kHandsMoveWithin = 88, kAnimalsMoveWithin = 68; // of the camera
 constexpr float kDusk = 0.35f;
+const Color kGroundGreen = "5fb043"_c;
+const Vector3 kSignPos(0, 0, 25.5f);
 
 template <size_t N>
 bool is_one_of(const String &word, const char *const (&words)[N]) {
@@ -125,9 +127,9 @@ MapPlot::Farm MapPlot::_read(const Dictionary &summary) {
 // --- The node
 
 void MapPlot::name_sign(Node3D *parent, const String &text, const Color &color) {
-	const Vector3 at(0, 0, 25.5f);
-	parts::placed(Models::baked_mesh("map_signpost", Models::fn_node(signpost), true, false), at, parent);
+	parts::placed(Models::baked_mesh("map_signpost", Models::fn_node(signpost), true, false), kSignPos, parent);
 	Label3D *name = memnew(Label3D);
+	name->set_auto_translate_mode(AUTO_TRANSLATE_MODE_DISABLED);
 	name->set_text(text);
 	name->set_font(Models::font());
 	name->set_font_size(120);
@@ -136,14 +138,14 @@ void MapPlot::name_sign(Node3D *parent, const String &text, const Color &color) 
 	name->set_modulate(color.lightened(0.35f));
 	name->set_outline_modulate(Color(0.08f, 0.1f, 0.16f));
 	name->set_billboard_mode(BaseMaterial3D::BILLBOARD_ENABLED);
-	name->set_position(at + Vector3(0, 4.6f, 0));
+	name->set_position(kSignPos + Vector3(0, 4.6f, 0));
 	name->set_visibility_range_end(kNameSight * SharedMap::zoom_floor());
 	name->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
 	parent->add_child(name);
 }
 
 void MapPlot::_ready() {
-	MapScenery::lay_ground(this, SharedMap::home_rect(), 0, "5fb043"_c, false);
+	MapScenery::lay_ground(this, SharedMap::home_rect(), 0, kGroundGreen, false);
 	tokens_root = Models::pivot("Tokens", {}, this);
 	labels_root = Models::pivot("Labels", {}, this);
 	if (owner != 0)
@@ -161,6 +163,19 @@ void MapPlot::refresh(const Dictionary &summary) {
 	if (drawn == farm)
 		return;
 	drawn = std::move(farm);
+	_build();
+}
+
+void MapPlot::keep_off(const Rect2 &ground) {
+	if (std::exchange(players_ground, ground) != ground && drawn)
+		_build();
+}
+
+bool MapPlot::_is_kept_off(const Vector3 &at) const {
+	return players_ground.has_point(from_above(at));
+}
+
+void MapPlot::_build() {
 	UI::free_children(labels_root);
 	_parts(*drawn);
 	next_job = 0;
@@ -213,7 +228,7 @@ void MapPlot::_add_animals(const Farm &farm) {
 	for (const Building &building : farm.buildings) {
 		const Dictionary entry = entry_for(building.id);
 		const String product = read_text(entry, KEY("product"));
-		if (read_text(entry, KEY("kind")) == "producer" && is_one_of(product, kAnimalProducts))
+		if (read_text(entry, KEY("kind")) == "producer" && is_one_of(product, kAnimalProducts) && !_is_kept_off(on_ground(_catalog_place(entry))))
 			herds.push_back({ product, _catalog_place(entry), std::min(building.level / 3 + 1, 3) });
 	}
 	std::ranges::stable_sort(herds, {}, [](const Herd &herd) { return std::abs(herd.at.x); });
@@ -227,7 +242,7 @@ void MapPlot::_add_animals(const Farm &farm) {
 void MapPlot::_add_hands(const Farm &farm) {
 	float west = Math_INF, east = -Math_INF;
 	for (size_t i = 0; i < farm.open.size(); i++)
-		if (const Dictionary region = FarmData::regions()[int(i)]; farm.open[i] && read_text(region, "id") != "service") {
+		if (const Dictionary region = FarmData::regions()[int(i)]; farm.open[i] && read_text(region, "id") != "service" && !_is_kept_off({ region["x"], 0, 0 })) {
 			west = std::min(west, float(region["x"]) - 11);
 			east = std::max(east, float(region["x"]) + 11);
 		}

@@ -31,6 +31,7 @@ public:
 	void _process(double delta) override;
 	void _exit_tree() override;
 	void refresh(const Dictionary &summary); // it may hold anything
+	void keep_off(const Rect2 &ground); // the player's own, in this plot's frame: nothing of the friend's stands there
 
 	// Models (map_plot_contents.cpp)
 	static Node3D *signpost();
@@ -92,6 +93,8 @@ private:
 	};
 
 	// map_plot.cpp
+	void _build();
+	bool _is_kept_off(const Vector3 &at) const;
 	void _merge(Region &region);
 	void _build_tokens(const Farm &farm);
 	void _add_animals(const Farm &farm);
@@ -117,11 +120,13 @@ private:
 	Ref<Mesh> _machine(const Dictionary &entry, const Vector3 &at);
 	void _counter(const Color &color, float x);
 	void _field(const String &crop, const Color &bed, const Rect2 &area);
+	void _field_solids(const Rect2 &area);
 	void _shop(const String &trade, const Vector3 &at);
 	void _wall_lamp(const Vector3 &at);
 	void _level(const Vector3 &at, const Ref<Mesh> &mesh, int level, const String &title);
 
 	std::optional<Farm> drawn;
+	Rect2 players_ground;
 	std::vector<Region> regions;
 	size_t next_job = 0; // the region to merge in the next frame
 	Node3D *tokens_root = nullptr, *labels_root = nullptr;

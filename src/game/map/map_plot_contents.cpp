@@ -110,15 +110,19 @@ void MapPlot::_parts(const Farm &farm) {
 	if (std::ranges::count(farm.open, true) == 0)
 		return;
 	_roads(farm.open);
-	_farmhouse();
+	if (!_is_kept_off(World::house_pos()))
+		_farmhouse();
 	for (const Building &building : farm.buildings)
-		_building(building);
+		if (!_is_kept_off(on_ground(building.at)))
+			_building(building);
 	for (const Extra &extra : farm.extras)
-		_extra(extra);
+		if (!_is_kept_off(on_ground(extra.at)))
+			_extra(extra);
 }
 
 void MapPlot::_add(const Ref<Mesh> &mesh, const Vector3 &at, float yaw, float scale) {
-	regions[region_at(at.x)].wanted.push_back({ mesh, MapScenery::place(at, yaw, { scale, scale, scale }) });
+	if (!_is_kept_off(at))
+		regions[region_at(at.x)].wanted.push_back({ mesh, MapScenery::place(at, yaw, { scale, scale, scale }) });
 }
 
 // The same on every plot and every screen, as long as the draws keep their order.
@@ -155,7 +159,7 @@ void MapPlot::_roads(const std::vector<bool> &open) {
 		if (!open[i])
 			continue;
 		_add(path, { x, 0, 0 });
-		if (x == FarmData::region_x("service"))
+		if (x == FarmData::region_x("service") && !_is_kept_off({ x, 0, 0 }))
 			_road_lights(x);
 		for (int side : { -1, 1 })
 			if (const int beside = i + side; beside < 0 || beside == count || !open[beside])
@@ -240,10 +244,14 @@ void MapPlot::_counter(const Color &color, float x) {
 	_add(MapScenery::cached_mesh("counter_" + color.to_html(true), [&] { return Models::counter(color); }), { x, 0, kCountersZ });
 }
 
-// Railed on three sides, open to the front
 void MapPlot::_field(const String &crop, const Color &bed, const Rect2 &area) {
 	const String key = vformat("map_field_%s_%dx%d", crop, int(std::round(area.size.x * 10)), int(std::round(area.size.y * 10)));
 	_add(MapScenery::cached_mesh(key, [&] { return field_model(crop, bed, area.size); }), on_ground(area.get_center()));
+	_field_solids(area);
+}
+
+// Railed on three sides, open to the front
+void MapPlot::_field_solids(const Rect2 &area) {
 	const Rect2 rails = area.grow(0.6f);
 	for (float x : { rails.position.x, rails.get_end().x })
 		solids.emplace_back(x - 0.1f, rails.position.y, 0.2f, rails.size.y);

@@ -22,7 +22,7 @@ namespace godot {
 namespace {
 
 constexpr float kCardWidth = 112, kCardPitch = 120, kMargin = 8;
-constexpr float kPostWidth = 46, kPostHeight = 70;
+const Vector2 kArrowSize(46, 70), kToggleSize(64, 26);
 constexpr float kLookEvery_s = 0.2f;
 constexpr float kScrollHold_s = 3, kPageHold_s = 4;
 constexpr float kWheelStep = 60, kDragFrom = 14, kTruckReach = 26; // pixels
@@ -62,6 +62,10 @@ int MiniMap::region_near(float x) const {
 	return -1;
 }
 
+int MiniMap::region_here() const {
+	return region_near(world->player->get_position().x);
+}
+
 float MiniMap::across(int region, float x) const {
 	return (x - regions[region].x) / (2 * FarmData::kHalfRegion) + 0.5f;
 }
@@ -71,11 +75,11 @@ float MiniMap::scroll_target(int region) const {
 }
 
 Rect2 MiniMap::arrow_rect(Side side) const {
-	return Rect2(side == SIDE_LEFT ? 2 : get_size().x - kPostWidth - 2, (get_size().y - kPostHeight) / 2, kPostWidth, kPostHeight);
+	return Rect2(Vector2(side == SIDE_LEFT ? 2 : get_size().x - kArrowSize.x - 2, (get_size().y - kArrowSize.y) / 2), kArrowSize);
 }
 
 Rect2 MiniMap::toggle_rect() const {
-	return Rect2(get_size().x - 64 - kMargin - 2, 10, 64, 26);
+	return Rect2(Vector2(get_size().x - kToggleSize.x - kMargin - 2, 10), kToggleSize);
 }
 
 bool MiniMap::can_page(Side side) const {
@@ -123,7 +127,7 @@ void MiniMap::_ready() {
 void MiniMap::_process(double delta) {
 	hold_timer = std::max(0.0f, hold_timer - float(delta));
 	if (touch_index < 0 && hold_timer == 0 && !map_shown())
-		if (const float way = scroll_target(region_near(world->player->get_position().x)) - scroll; std::abs(way) > 0.5f)
+		if (const float way = scroll_target(region_here()) - scroll; std::abs(way) > 0.5f)
 			_scroll_to(scroll + way * std::min(1.0f, 6 * float(delta)), 0);
 	redraw_timer += float(delta);
 	if (redraw_timer >= kLookEvery_s)
@@ -225,7 +229,7 @@ void MiniMap::_tap(const Vector2 &at) {
 		return _tap_map(at);
 	for (Side side : { SIDE_LEFT, SIDE_RIGHT })
 		if (can_page(side) && arrow_rect(side).grow(6).has_point(at)) {
-			const float page = std::floor((get_size().x - kMargin - 2 * kPostWidth) / kCardPitch) * kCardPitch;
+			const float page = std::floor((get_size().x - kMargin - 2 * kArrowSize.x) / kCardPitch) * kCardPitch;
 			return _scroll_to(scroll + (side == SIDE_LEFT ? -page : page), kPageHold_s);
 		}
 	for (const Truck &truck : seen.trucks)

@@ -68,6 +68,7 @@ private:
 	// mini_map.cpp
 	int columns() const;
 	int region_near(float x) const; // -1: none
+	int region_here() const;
 	float across(int region, float x) const; // 0 to 1
 	float scroll_target(int region) const;
 	bool can_page(Side side) const;
@@ -88,7 +89,9 @@ private:
 	void _draw_card(int region);
 	void _draw_label(int region);
 	void _draw_house();
+	void _draw_trucks();
 	void _draw_truck(const Truck &truck);
+	void _draw_arrows();
 	void _draw_arrow(Side side);
 	void _draw_map();
 	void _draw_plot(int slot, int member);

@@ -60,12 +60,8 @@ void MiniMap::_draw_farm() {
 			_draw_card(region);
 	}
 	_draw_house();
-	for (const Truck &truck : seen.trucks)
-		if (_is_in_sight(truck.region))
-			_draw_truck(truck);
-	for (Side side : { SIDE_LEFT, SIDE_RIGHT })
-		if (can_page(side))
-			_draw_arrow(side);
+	_draw_trucks();
+	_draw_arrows();
 	if (here >= 0)
 		_draw_dot(card_rect(here).position + Vector2(98, 14), 7.5f, 2.5f, farmer_red());
 }
@@ -107,6 +103,12 @@ void MiniMap::_draw_house() {
 	draw_rect(Rect2(middle + Vector2(-0.12f, 0.18f) * size, Vector2(0.24f, 0.37f) * size), "6d4c41"_c); // door
 }
 
+void MiniMap::_draw_trucks() {
+	for (const Truck &truck : seen.trucks)
+		if (_is_in_sight(truck.region))
+			_draw_truck(truck);
+}
+
 void MiniMap::_draw_truck(const Truck &truck) {
 	const Vector2 at = truck_point(truck);
 	const Color paint = dim(truck.one_good ? truck_orange() : "42a5f5"_c, truck.waits ? 1 : 0.65f);
@@ -126,6 +128,12 @@ void MiniMap::_draw_truck(const Truck &truck) {
 		return;
 	draw_string_outline(Models::font(), at + Vector2(-6.4f, -12.8f), "!", HORIZONTAL_ALIGNMENT_LEFT, -1, 24, 5, truck_ink());
 	draw_string(Models::font(), at + Vector2(-6.4f, -12.8f), "!", HORIZONTAL_ALIGNMENT_LEFT, -1, 24, "ffeb3b"_c);
+}
+
+void MiniMap::_draw_arrows() {
+	for (Side side : { SIDE_LEFT, SIDE_RIGHT })
+		if (can_page(side))
+			_draw_arrow(side);
 }
 
 void MiniMap::_draw_arrow(Side side) {

@@ -2,6 +2,7 @@
 
 #include "game/data/farm_data.h"
 #include "game/hud/hud.h"
+#include "game/hud/lang.h"
 #include "game/map/map_plot.h"
 #include "game/map/map_scenery.h"
 #include "game/models/models.h"
@@ -51,6 +52,7 @@ Color night_tint(const String &theme) {
 	return Color(1, 1, 1);
 }
 
+const Color kGlowBase(0.85f, 0.85f, 0.85f); // by day
 constexpr int kTestIds = -100; // the test member in slot k is this less k
 
 bool with_test_members() {
@@ -195,8 +197,10 @@ void SharedMap::_ready() {
 void SharedMap::_process(double delta) {
 	if (!on)
 		return;
-	if (runs_out(glow_timer, float(delta), 0.5f))
+	if (runs_out(glow_timer, float(delta), 0.5f)) {
 		_glow();
+		_keep_plots_off(); // land may have been bought, or the own slot changed
+	}
 	_move_trucks();
 }
 
@@ -285,7 +289,7 @@ void SharedMap::_build_plot(int slot, int member, bool mine) {
 	if (mine) {
 		Node3D *own = Models::pivot(root, slot_origin(slot), {});
 		const String &name = Save::instance->name;
-		MapPlot::name_sign(own, name.is_empty() ? String("YOU") : name, Net::instance->in_session() ? member_color(member) : "ffd54f"_c);
+		MapPlot::name_sign(own, name.is_empty() ? Lang::t("YOU") : name, Net::instance->in_session() ? member_color(member) : "ffd54f"_c);
 		plots[slot] = { own, member, Net::instance->token_of(member), true };
 		return;
 	}
@@ -298,6 +302,7 @@ void SharedMap::_build_plot(int slot, int member, bool mine) {
 		plot->colour = member_color(member);
 	}
 	plot->set_position(slot_origin(slot));
+	plot->keep_off(_own_ground_from(slot));
 	plot->connect("solids_changed", fn(this, [this] { _push_solids(); }));
 	plots[slot] = { plot, member, Net::instance->token_of(member), false };
 	root->add_child(plot);
@@ -335,6 +340,20 @@ void SharedMap::_show_outskirts(bool shown) {
 			tree->set_visible(shown);
 }
 
+// The own plot and the land bought beyond its end, as far back as the trees. Where two farms overlap, each player sees
+// his own: the plots can't lie further apart, since all members place each other's farmers by them.
+Rect2 SharedMap::_own_ground_from(int slot) const {
+	const Rect2 &land = world->player->home_area;
+	const Vector2 start(home_rect().position.x, land.position.y), end(std::max(gate().x, land.get_end().x), gate().y);
+	return Rect2(start + from_above(slot_origin(my_slot()) - slot_origin(slot)), end - start);
+}
+
+void SharedMap::_keep_plots_off() {
+	for (int slot = 0; slot < kSlots; slot++)
+		if (MapPlot *plot = live<MapPlot>(plots[slot].node.id()))
+			plot->keep_off(_own_ground_from(slot));
+}
+
 void SharedMap::_push_solids() {
 	if (!on)
 		return;
@@ -353,7 +372,7 @@ void SharedMap::_push_solids() {
 void SharedMap::_glow() {
 	const float night = world->sky->night_amount;
 	for (const Ref<StandardMaterial3D> &material : glow_materials)
-		material->set_albedo(Color(0.85f, 0.85f, 0.85f).lerp(night_tint(built_theme), night));
+		material->set_albedo(kGlowBase.lerp(night_tint(built_theme), night));
 	for (const Ref<StandardMaterial3D> &material : halo_materials)
 		material->set_albedo(Color(1, 1, 1, std::clamp(1.3f * night - 0.3f, 0.0f, 1.0f) * 0.7f));
 }

@@ -103,6 +103,8 @@ private:
 	void _on_plot(int member);
 	void _fit_player();
 	void _show_outskirts(bool shown);
+	Rect2 _own_ground_from(int slot) const;
+	void _keep_plots_off();
 	void _push_solids();
 	void _glow();
 
