@@ -42,29 +42,6 @@ public:
 		wait(0.45);
 	}
 
-	static Rect2 on_screen(const Control *control) { return control->get_global_transform_with_canvas().xform(Rect2(Vector2(), control->get_size())); }
-
-	template <class T>
-	static T *around(Node *node) {
-		while (node && !Object::cast_to<T>(node))
-			node = node->get_parent();
-		return Object::cast_to<T>(node);
-	}
-
-	// By the wheel, until all of it shows
-	void scroll_to(Control *control) {
-		const ScrollContainer *scroller = around<ScrollContainer>(control);
-		for (int turns = 0; scroller && turns < 300; turns++) {
-			const Rect2 window = on_screen(scroller).grow(1), wanted = on_screen(control);
-			if (wanted.position.y >= window.position.y && wanted.get_end().y <= window.get_end().y)
-				return;
-			const int notches = MAX(1, int(std::abs(wanted.get_center().y - window.get_center().y) / window.size.y * 6));
-			move(window.position + Vector2(4, 4));
-			wheel(window.position + Vector2(4, 4), wanted.position.y < window.position.y ? -notches : notches);
-			frame();
-		}
-	}
-
 	// Of the list row that shows this text
 	Button *row_button(const String &text, size_t which = 0) const {
 		for (Label *label : find_all<Label>(hud()->panel_layer))

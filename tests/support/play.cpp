@@ -15,6 +15,7 @@
 #include <godot_cpp/classes/label.hpp>
 #include <godot_cpp/classes/line_edit.hpp>
 #include <godot_cpp/classes/os.hpp>
+#include <godot_cpp/classes/scroll_container.hpp>
 #include <godot_cpp/classes/time.hpp>
 #include <godot_cpp/classes/viewport_texture.hpp>
 
@@ -184,6 +185,19 @@ void Play::tap(Control *control) {
 void Play::tap(const Vector2 &position) {
 	godot::tap(position);
 	frame(frame_s);
+}
+
+void Play::scroll_to(Control *control) {
+	const ScrollContainer *scroller = around<ScrollContainer>(control);
+	for (int turns = 0; scroller && turns < 300; turns++) {
+		const Rect2 shown = on_screen(scroller).grow(1), wanted = on_screen(control);
+		if (wanted.position.y >= shown.position.y && wanted.get_end().y <= shown.get_end().y)
+			return;
+		const int notches = MAX(1, int(std::abs(wanted.get_center().y - shown.get_center().y) / shown.size.y * 6));
+		move(shown.position + Vector2(4, 4));
+		wheel(shown.position + Vector2(4, 4), wanted.position.y < shown.position.y ? -notches : notches);
+		frame();
+	}
 }
 
 void Play::shot(const std::string &name) {

@@ -48,6 +48,16 @@ public:
 	void tap(Control *control);
 	void tap(const Vector2 &position);
 
+	void scroll_to(Control *control); // by the wheel, until all of it shows
+	static Rect2 on_screen(const Control *control) { return control->get_global_transform_with_canvas().xform(Rect2(Vector2(), control->get_size())); }
+
+	template <class T>
+	static T *around(Node *node) {
+		while (node && !Object::cast_to<T>(node))
+			node = node->get_parent();
+		return Object::cast_to<T>(node);
+	}
+
 	void shot(const std::string &name); // draws this one frame
 	std::string log() const; // all that the game has printed in this test
 

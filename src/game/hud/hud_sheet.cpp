@@ -102,7 +102,7 @@ void Hud::_head_chip(const String &text, const Color &bg, const Color &font, con
 }
 
 void Hud::_foot_note(const String &text) {
-	_text(sheet_footer, text, 21, col_bark, HORIZONTAL_ALIGNMENT_CENTER);
+	_text(sheet_open() ? sheet_footer : panel_body, text, 21, col_bark, HORIZONTAL_ALIGNMENT_CENTER);
 }
 
 RowAction Hud::_close_action() {
