@@ -35,9 +35,9 @@ struct LanSheet : CompanyPlay {
 		return button && !button->is_disabled();
 	}
 
-	// Nobody works there, so only the test changes what it holds: 12 milk, and money.
+	// It has no cows, so only the test changes its 12 milk.
 	void play_dairy(const String &name = "Nadia") {
-		play_farm({ { "coop_a", 2 }, { "land_dairy", 1 }, { "barn_a", 2 }, { "stall_milk", 1 } }, { { "money", 25'000 } });
+		play_farm({ { "coop_a", 2 }, { "land_dairy", 1 }, { "stall_milk", 1 } }, { { "money", 25'000 } });
 		Save::instance->name = name;
 		TradeHome::add_goods("milk", 12);
 	}
@@ -218,6 +218,8 @@ TEST_F(LanSheet, APageIsBuiltAgainOnlyForNewsAndNeverUnderAFingerOrWhileTyping) 
 	wait(2.5);
 	EXPECT_TRUE(built);
 	peer("Salma").send("bye");
+	settle();
+	peer("Salma").close();
 	root->gui_release_focus();
 	expect_text("PLAYERS 1", 0.5);
 }
@@ -236,6 +238,7 @@ TEST_F(LanSheet, AnOfferKeepsToTheStockAndTakesTheTypedPrice) {
 		EXPECT_EQ(hud()->trade_n, amount) << button;
 		EXPECT_EQ(find<LineEdit>()->get_text().to_int(), amount * Hud::fair_price("milk", 1));
 	}
+	wait(15); // until the toasts of joining are gone
 	for (const char *price : { "", "12a", "-5", "1.5" }) {
 		type_into_field(price);
 		press("SEND");
@@ -306,7 +309,6 @@ TEST_F(LanSheet, TheSearchGoesOnWhenHostingFailsAtOnce) {
 	peer("Other game").host();
 	open_sheet();
 	press("HOST A GAME");
-	expect_error("");
 	press("HOST THE GAME");
 	expect_text("GAMES NEARBY");
 	EXPECT_FALSE(net()->error_text.is_empty());

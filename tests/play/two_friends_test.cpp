@@ -23,16 +23,16 @@ struct LanTwoFriends : Copies, testing::WithParamInterface<bool> {
 	}
 
 	// Both have played alone before. Omar has a milk stall and no cows.
-	Copy *at_the_title(const std::string &name, bool wide, bool has_cows) {
+	Copy *at_the_title(const std::string &name, bool wide, bool sells_milk) {
 		const char *language = getenv("KESTOVA_LANG");
 		Copy &copy = add_copy(name);
 		copy.window = wide ? Play::kWide : Play::kUpright;
 		copy.start({ std::string("--lang=") + (language ? language : "en") });
-		copy.run([](FarmPlay &, bool cows) {
-			const Dictionary levels = dictionary_of({ { "coop_a", 2 }, { "land_dairy", 1 }, { "barn_a", int(cows) }, { "stall_milk", 1 } });
+		copy.run([](FarmPlay &, bool stall) {
+			const Dictionary levels = dictionary_of({ { "coop_a", 2 }, { "land_dairy", 1 }, { "stall_milk", int(stall) } });
 			Save::instance->farm.merge(dictionary_of({ { "levels", levels }, { "lots", 2 }, { "money", 5000 } }), true);
 			Save::instance->moved = true;
-		}, has_cows);
+		}, sells_milk);
 		return &copy;
 	}
 
@@ -241,8 +241,8 @@ struct LanTwoFriends : Copies, testing::WithParamInterface<bool> {
 INSTANTIATE_TEST_SUITE_P(, LanTwoFriends, testing::Bool(), [](const auto &wide) { return wide.param ? "WideHost" : "UprightHost"; });
 
 TEST_P(LanTwoFriends, FindEachOtherAndPlayByTapsAlone) {
-	nadia = at_the_title("Nadia", GetParam(), true);
-	omar = at_the_title("Omar", !GetParam(), false);
+	nadia = at_the_title("Nadia", GetParam(), false);
+	omar = at_the_title("Omar", !GetParam(), true);
 	using Self = LanTwoFriends;
 	for (const auto step : { &Self::name_themselves, &Self::meet, &Self::chat, &Self::trade_and_give, &Self::visit, &Self::move_to_a_shared_map, &Self::follow, &Self::help, &Self::hand_over_and_leave }) {
 		(this->*step)();

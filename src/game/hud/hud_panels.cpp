@@ -23,6 +23,7 @@ namespace godot {
 namespace {
 
 constexpr int64_t kSlowRefillMs = 41;
+constexpr float kLeastTextWidth = 150; // on a sheet, whose width is fixed; a side panel takes its width from its rows
 constexpr float kCardMargin = 8; // that every card leaves to the screen's edges
 
 // Its one child stands in the middle of the backdrop, shrunk when it is larger.
@@ -202,7 +203,7 @@ void Hud::show_goals_tab(const String &tab) {
 
 HBoxContainer *Hud::_list_row(const String &title, const String &detail, const Color &detail_color, const std::vector<RowAction> &actions, const Ref<Texture2D> &icon) {
 	const bool crowded = actions.size() >= 2;
-	const float text_width = (crowded ? 250 : 350) - (icon.is_valid() ? 50 : 0);
+	const float text_width = sheet_open() ? kLeastTextWidth : (crowded ? 250 : 350) - (icon.is_valid() ? 50 : 0);
 	const float button_width = !crowded ? 200 : icon.is_valid() ? 130 : 160;
 
 	HBoxContainer *row = UI::row(8);
@@ -235,7 +236,7 @@ Button *Hud::_row_button(const RowAction &action, int font_size, const Vector2 &
 }
 
 void Hud::_body_text(const String &text, const Color &color, int size) {
-	panel_body->add_child(UI::wrapped(UI::label(text, size, color), 570));
+	panel_body->add_child(UI::wrapped(UI::label(text, size, color), sheet_open() ? kLeastTextWidth : 570));
 }
 
 void Hud::_button_row(Control *field, const String &text, const Color &color, const Callable &on_press) {

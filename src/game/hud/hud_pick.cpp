@@ -48,7 +48,9 @@ const FoundHost *Hud::_found_game(const String &address) {
 }
 
 void Hud::_net_act(const String &act, const String &ip) {
-	const Save *save = Save::instance;
+	Save *save = Save::instance;
+	if (save->farms.is_empty()) // a first farm gets its slot with the first save
+		save->write_file();
 	pick = dictionary_of({ { "act", act }, { "ip", ip }, { "farm", save->active }, { "mode", Net::mode_sep() }, { "theme", SharedMap::themes()[0] } });
 	if (act == "join" && save->farms.size() == 1)
 		_go_pick(); // there is nothing to choose
