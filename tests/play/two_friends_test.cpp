@@ -43,6 +43,16 @@ struct LanTwoFriends : Copies, testing::WithParamInterface<bool> {
 		if (!wait_until([&] { return sees(who, english); }, within_s))
 			expect_text(*who, english, 0);
 	}
+	// Questions come one after the other, and the farms have needs of their own.
+	void is_asked(Copy *who, const String &english, double within_s = 5) {
+		const bool asked = wait_until([&] {
+			if (!sees(who, english) && sees(who, "LATER"))
+				presses(who, { "LATER" });
+			return sees(who, english);
+		}, within_s);
+		if (!asked)
+			expect_text(*who, english, 0);
+	}
 	void presses(Copy *who, std::initializer_list<String> texts) {
 		for (const String &english : texts) {
 			SCOPED_TRACE(who->name + " presses " + text(english));
@@ -148,7 +158,7 @@ struct LanTwoFriends : Copies, testing::WithParamInterface<bool> {
 		types(nadia, "30");
 		look("offer");
 		presses(nadia, { "SEND" });
-		reads(omar, "Nadia OFFERS YOU 2 MILK FOR $30");
+		is_asked(omar, "Nadia OFFERS YOU 2 MILK FOR $30");
 		look("offered");
 		presses(omar, { "ACCEPT" });
 		wait(1);
@@ -185,10 +195,9 @@ struct LanTwoFriends : Copies, testing::WithParamInterface<bool> {
 		types(omar, nadia->address.c_str());
 		look("address");
 		omar->run([](FarmPlay &game) { game.tap(game.find_all<Button>(game.find<LineEdit>()->get_parent()).at(0)); });
-		if (wait_until([&] { return sees(nadia, "Omar WANTS TO JOIN YOUR GAME"); }, 2)) {
-			look("asked_on_the_farm");
-			presses(nadia, { "ACCEPT" });
-		}
+		is_asked(nadia, "Omar WANTS TO JOIN YOUR GAME");
+		look("asked_on_the_farm");
+		presses(nadia, { "ACCEPT" });
 		reads(omar, "YOU: PLOT 2");
 		wait(3);
 		look("map");
@@ -207,7 +216,7 @@ struct LanTwoFriends : Copies, testing::WithParamInterface<bool> {
 
 	void help() {
 		nadia->run([](FarmPlay &) { TradeHome::add_goods("milk", 20); });
-		reads(nadia, "Omar NEEDS MILK - CAN YOU HELP?", 120);
+		is_asked(nadia, "Omar NEEDS MILK - CAN YOU HELP?", 120);
 		look("help");
 		presses(nadia, { "GIFT" });
 		look("help_amount");
@@ -226,11 +235,10 @@ struct LanTwoFriends : Copies, testing::WithParamInterface<bool> {
 		reads(nadia, "Omar", 10); // his game, among those nearby
 		look("handed_over");
 		presses(nadia, { "JOIN" });
-		EXPECT_TRUE(wait_until([&] { return sees(omar, "ACCEPT") || nadia->state() == NetState::JOINED; }, 5));
-		if (nadia->state() != NetState::JOINED)
-			presses(omar, { "ACCEPT" });
+		is_asked(omar, "Nadia WANTS TO JOIN YOUR GAME");
+		presses(omar, { "ACCEPT" });
 		presses(nadia, { "LEAVE GAME" });
-		reads(nadia, "LEAVE THE GAME AND PLAY ALONE?");
+		is_asked(nadia, "LEAVE THE GAME AND PLAY ALONE?");
 		look("leave");
 		presses(nadia, { "LEAVE" });
 		EXPECT_TRUE(wait_until([&] { return omar->run([](FarmPlay &) { return Net::instance->room().empty(); }); }, 3));

@@ -726,6 +726,7 @@ private:
 	RowAction _meet_action(int peer);
 	void _fill_handover();
 	void _pick_trade_side(const String &picked);
+	void _pick_trade_kind(const String &kind);
 	void _set_trade(const String &kind, int64_t n);
 	void _trade_list(const String &name);
 	void _trade_composer(const String &name);

@@ -11,6 +11,7 @@
 #include "game/world/trade_home.h"
 #include "game/world/world.h"
 #include "support/fn_callable.h"
+#include "support/timer.h"
 
 #include <godot_cpp/classes/grid_container.hpp>
 #include <godot_cpp/classes/line_edit.hpp>
@@ -25,6 +26,7 @@ namespace {
 
 constexpr HorizontalAlignment kCentred = HORIZONTAL_ALIGNMENT_CENTER;
 constexpr const char *kAnimalKinds[] = { "a:egg", "a:hen", "a:milk", "a:calf", "a:fish" };
+constexpr double kLaidOut_s = 0.1;
 constexpr int kLongestPrice = 15; // digits; twenty would overflow
 
 const Color kPaleOrange = "fff3e0"_c;
@@ -91,6 +93,12 @@ void Hud::_pick_trade_side(const String &picked) {
 	refresh_panel();
 }
 
+// The amount is set below the list, which on a big farm is several screens long.
+void Hud::_pick_trade_kind(const String &kind) {
+	_set_trade(kind, 1);
+	after(panel_body, kLaidOut_s, [body = panel_body] { _kb_show(Object::cast_to<Control>(body->get_child(-1))); });
+}
+
 void Hud::_set_trade(const String &kind, int64_t n) {
 	trade_kind = kind;
 	trade_n = n;
@@ -106,7 +114,7 @@ void Hud::_trade_list(const String &name) {
 		const int count = available(kind, selling);
 		if (count <= 0)
 			continue;
-		VBoxContainer *tile = _tile(grid, kind == trade_kind, _refreshing([this, kind] { _set_trade(kind, 1); }), col_orange, kPaleOrange);
+		VBoxContainer *tile = _tile(grid, kind == trade_kind, _refreshing([this, kind] { _pick_trade_kind(kind); }), col_orange, kPaleOrange);
 		tile->set_alignment(BoxContainer::ALIGNMENT_CENTER);
 		tile->add_child(UI::picture(animal_icon(kind), Vector2(0, 70)));
 		_text(tile, World::good_title(kind), 23, col_cocoa, kCentred);

@@ -104,6 +104,7 @@ Label *Hud::_name_text(Node *parent, const String &name, int font_size, const Co
 }
 
 void Hud::_cut_at(Label *label, int font_size, float widest) {
+	label->set_horizontal_alignment(HORIZONTAL_ALIGNMENT_LEFT);
 	label->set_text_overrun_behavior(TextServer::OVERRUN_TRIM_ELLIPSIS);
 	label->set_custom_minimum_size(Vector2(std::min(widest, Math::floor(UI::text_width(label->atr(label->get_text()), font_size) + 4)), 0));
 }
