@@ -7,6 +7,7 @@
 #include "game/net/net.h"
 #include "game/screens/menu.h"
 #include "game/world/trade_home.h"
+#include "support/hotspot_phone.h"
 #include "support/made_up_peer.h"
 
 #include <godot_cpp/classes/display_server.hpp>
@@ -83,7 +84,10 @@ struct LanSheetPages : LanSheet, testing::WithParamInterface<bool> {
 		}
 	}
 };
-INSTANTIATE_TEST_SUITE_P(, LanSheetPages, testing::Bool(), [](const auto &wide) { return wide.param ? "Wide" : "Upright"; });
+std::string screen_name(const testing::TestParamInfo<bool> &wide) {
+	return wide.param ? "Wide" : "Upright";
+}
+INSTANTIATE_TEST_SUITE_P(, LanSheetPages, testing::Bool(), screen_name);
 
 TEST_P(LanSheetPages, FitBeforeAGame) {
 	play_dairy("");
@@ -167,6 +171,98 @@ TEST_P(LanSheetPages, FitInTheGameOfAHostWithAWideName) {
 	look("reconnecting", "RECONNECTING");
 	EXPECT_FALSE(offers("VISIT"));
 	EXPECT_FALSE(offers("TRADE"));
+}
+
+struct LanPhonePages : OnAPhone<LanSheetPages> {};
+INSTANTIATE_TEST_SUITE_P(, LanPhonePages, testing::Bool(), screen_name);
+
+TEST_P(LanPhonePages, LeadOntoANetworkOfTheOwnOrOfAFriend) {
+	play_dairy();
+	open_sheet();
+	look("tabs", "SAME WI-FI");
+	press("NO INTERNET");
+	look("no_internet", "I'LL HOST");
+	press("MAKE A NETWORK");
+	look("host_by_phone", "YOUR PHONE MAKES THE NETWORK");
+	press("MAKE NETWORK + HOST");
+	look("network_starts", "MAKING YOUR NETWORK...");
+	phone->code_rows = "1110111\n1010101\n1110111\n0001000\n1110101\n1010010\n1110101";
+	phone->emit_signal("hotspot_started", "DIRECT-a-network-with-a-long-name", "x7k2m9q4p1w8z3r", "WPA", "127.0.0.1");
+	look("invite", U"HOSTING · NO INTERNET");
+	const size_t pictures = find_all<TextureRect>(sheet()).size();
+	press("HIDE CODE");
+	EXPECT_EQ(find_all<TextureRect>(sheet()).size(), pictures - 1);
+	expect_text("x7k2m9q4p1w8z3r", 0);
+	press("STOP HOSTING");
+	wait(0.3);
+	press("LEAVE");
+	EXPECT_FALSE(Hotspot::instance->active());
+
+	open_sheet();
+	press("SCAN A CODE");
+	look("scanning", "POINT THE CAMERA");
+	phone->emit_signal("code_scanned", "a shopping list");
+	look("no_code", "THAT ISN'T A KESTOVA CODE");
+	press("SCAN A CODE");
+	phone->emit_signal("code_scanned", "WIFI:T:WPA;S:Barn;P:secret;;");
+	look("joining_network", "JOINING Barn...");
+	press("CLOSE");
+	peer("Host").host();
+	phone->emit_signal("network_joined", "127.0.0.1");
+	wait(0.2);
+	look("joining_by_phone", "WAITING FOR THE HOST TO ACCEPT YOU...");
+	expect_text("JOIN THE NETWORK", 0);
+
+	peer("Host").send("join_no", { { "why", "DECLINED" } });
+	settle();
+	Hotspot::instance->emit_signal("changed");
+	EXPECT_EQ(net()->state, NetState::OFF) << "a network's game is joined unasked only once";
+	look("on_a_network", "CONNECTED TO Barn");
+	press("CANCEL");
+	expect_text("I'LL HOST", 0);
+}
+
+TEST_F(LanSheet, WhatNeedsANameWaitsForOneAndRunsOnce) {
+	play_dairy(" ");
+	open_sheet();
+	int runs = 0;
+	hud()->with_name(fn(hud(), [&] { runs++; }));
+	wait(0.1);
+	EXPECT_EQ(runs, 0);
+	type_into_field("Nadia");
+	press("SAVE");
+	EXPECT_EQ(runs, 1);
+
+	hud()->_open_panel("ME", Hud::col_indigo, fn(hud(), [this] { hud()->_profile_row(); }));
+	wait(0.5);
+	press("Nadia");
+	wait(0.2);
+	press("BACK");
+	expect_text("GAMES NEARBY", 0);
+}
+
+TEST_F(LanSheet, RewardsAndGiftsTellWhereTheDayStands) {
+	play_dairy();
+	host_with({ "Salma" }, "map", "city");
+	wait(2);
+	FarmCoop::state().merge(dictionary_of({ { "boxes", 4 }, { "trades", 12 }, { "gifts", 5 } }), true);
+	net()->coop->team = FarmCoop::TeamGoal{ "milk", 40, 300, 2 };
+	hud()->show_friends();
+	hud()->game_tab = "rewards";
+	hud()->refresh_panel();
+	for (const char *line : { "TEAM BOXES 3 / 3", "MORE TOMORROW!", "TRADE BONUS +5%: 10 / 10 TODAY", "2 PLAYERS: BOXES x1.1\nHOST BONUS +10%", "SELL 300 MILK TOGETHER", "40 / 300\nYOUR PART: 0" })
+		expect_text(line, 0);
+
+	hud()->open_trade(peer("Salma").id());
+	wait(0.2);
+	press("GIFT");
+	expect_text("NO GIFTS LEFT TODAY (5 A DAY)", 0);
+	EXPECT_FALSE(sees("PICK"));
+
+	hud()->show_goals_tab("CO-OP");
+	wait(3);
+	shot("goals");
+	expect_text("DONE!\nREWARD: TEAM PLAYER BADGE", 0);
 }
 
 TEST_F(LanSheet, PressingThroughTheTabsLeavesNoNodeBehind) {
@@ -273,7 +369,7 @@ TEST_F(LanSheet, QuestionsGoWithTheirCauseAndAnOfferCantReplaceAnother) {
 	expect_text("Salma WANTS TO BUY 5 MILK FROM YOU FOR $302", 0.5);
 	TradeHome::take_goods("milk", 12);
 	press("ACCEPT");
-	expect_text("YOU DON'T HAVE ENOUGH", 8);
+	expect_text("NOT ENOUGH MILK", 8);
 	EXPECT_FALSE(sees("WANTS TO BUY"));
 }
 

@@ -598,6 +598,7 @@ public:
 	static GridContainer *_swatch_grid(int columns, const std::vector<Swatch> &swatches, float width, float height);
 	static VBoxContainer *_tile(Node *grid, bool selected, const Callable &on_press, const Color &accent, const Color &fill);
 	static void _row_lead(HBoxContainer *list_row, Control *lead);
+	HBoxContainer *_name_row(const String &name, const String &sub, const Color &sub_color, const RowAction &action); // a list row
 	void _cap_width(Control *control, float inset) const; // on a wide screen
 	VBoxContainer *_card(const Color &bg = Color(1, 1, 1), const Color &border = col_sand, int inset = 22, Node *parent = nullptr);
 	void _seg(const std::vector<Choice> &options, const String &current, const std::function<void(const String &)> &on_pick, const Color &accent);
@@ -645,6 +646,7 @@ public:
 
 	void _net_ui(); // once, with the side buttons
 	void show_friends();
+	void _profile_row(); // the own picture and name, for a side panel
 	void with_name(const Callable &then); // asks for the player's name first, when there is none
 
 private:
@@ -662,6 +664,7 @@ private:
 	void _fill_name_entry();
 	void _save_name();
 	void _link_tabs();
+	RowAction _edit_profile_action();
 	void _me_card();
 	LineEdit *_field_for(String &kept, const String &placeholder, bool numeric); // a member, which keeps what is typed
 	HBoxContainer *_back_row(std::function<void()> leave);

@@ -132,12 +132,20 @@ LineEdit *Hud::_field_for(String &kept, const String &placeholder, bool numeric)
 	return field;
 }
 
-void Hud::_me_card() {
+RowAction Hud::_edit_profile_action() {
 	const Callable edit = fn(this, [this] {
 		if (team_ui)
 			team_ui->show_profile(fn(this, [this] { show_friends(); }));
 	});
-	_item_row(_card(), Save::instance->name, "YOUR PICTURE AND NAME", col_brown, { { "EDIT", col_brown, edit } }, own_avatar(), true);
+	return { "EDIT", col_brown, edit };
+}
+
+void Hud::_me_card() {
+	_item_row(_card(), Save::instance->name, "YOUR PICTURE AND NAME", col_brown, { _edit_profile_action() }, own_avatar(), true);
+}
+
+void Hud::_profile_row() {
+	_row_lead(_name_row(Save::instance->name, "YOUR PICTURE AND NAME", col_bark, _edit_profile_action()), own_avatar());
 }
 
 // Heads a page that lies within another one; the caller adds its title.

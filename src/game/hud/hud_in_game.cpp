@@ -201,9 +201,8 @@ void Hud::_fill_handover() {
 			if (const String refusal = Net::instance->hand_over(peer, false); !refusal.is_empty())
 				toast(refusal, WARNING);
 		});
-		HBoxContainer *row = _list_row(Net::instance->name_of(peer), best ? vformat(U"BEST CHOICE · %s", ping_text(peer)) : ping_text(peer), best ? col_forest : col_bark,
-				{ { "MAKE HOST", best ? col_green : col_blue, make_host } });
-		row->get_child(0)->get_child(0)->set_auto_translate_mode(AUTO_TRANSLATE_MODE_DISABLED); // the name
+		_name_row(Net::instance->name_of(peer), best ? vformat(U"BEST CHOICE · %s", ping_text(peer)) : ping_text(peer), best ? col_forest : col_bark,
+				{ "MAKE HOST", best ? col_green : col_blue, make_host });
 	}
 	_list_row("END THE GAME FOR ALL", String(), col_bark, { { "END", col_red, _refreshing([this] { _back_to_lobby(); }) } });
 	_list_row("BACK", String(), col_bark, { { "BACK", col_brown, _refreshing([this] { handover_open = false; }) } });

@@ -233,6 +233,13 @@ void Hud::_error_box(const String &text) {
 	_text(_card("ffebee"_c, "ef9a9a"_c), text, 23, col_crimson);
 }
 
+HBoxContainer *Hud::_name_row(const String &name, const String &sub, const Color &sub_color, const RowAction &action) {
+	HBoxContainer *row = _list_row(name, sub, sub_color, { action });
+	Node *title = row->get_child(0)->get_child(0);
+	title->set_auto_translate_mode(AUTO_TRANSLATE_MODE_DISABLED);
+	return row;
+}
+
 void Hud::_row_lead(HBoxContainer *list_row, Control *lead) {
 	lead->set_custom_minimum_size(Vector2(72, 72));
 	Control *first = Object::cast_to<Control>(list_row->get_child(0));
