@@ -234,10 +234,7 @@ struct LanTwoFriends : Copies, testing::WithParamInterface<bool> {
 		EXPECT_TRUE(wait_until([&] { return omar->state() == NetState::HOSTING && nadia->state() == NetState::OFF; }, 10));
 		reads(nadia, "Omar", 10); // his game, among those nearby
 		look("handed_over");
-		presses(nadia, { "JOIN" });
-		is_asked(omar, "Nadia WANTS TO JOIN YOUR GAME");
-		presses(omar, { "ACCEPT" });
-		presses(nadia, { "LEAVE GAME" });
+		presses(nadia, { "JOIN", "LEAVE GAME" }); // the game knows her, so nobody is asked
 		is_asked(nadia, "LEAVE THE GAME AND PLAY ALONE?");
 		look("leave");
 		presses(nadia, { "LEAVE" });
@@ -246,7 +243,9 @@ struct LanTwoFriends : Copies, testing::WithParamInterface<bool> {
 		look("left");
 	}
 };
-INSTANTIATE_TEST_SUITE_P(, LanTwoFriends, testing::Bool(), [](const auto &wide) { return wide.param ? "WideHost" : "UprightHost"; });
+// They swap phones only for the pictures.
+INSTANTIATE_TEST_SUITE_P(, LanTwoFriends, testing::ValuesIn(getenv("KESTOVA_SHOTS") ? std::vector{ false, true } : std::vector{ false }),
+		[](const auto &wide) { return wide.param ? "WideHost" : "UprightHost"; });
 
 TEST_P(LanTwoFriends, FindEachOtherAndPlayByTapsAlone) {
 	nadia = at_the_title("Nadia", GetParam(), false);
