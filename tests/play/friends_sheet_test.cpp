@@ -260,7 +260,7 @@ TEST_F(LanSheet, RewardsAndGiftsTellWhereTheDayStands) {
 	EXPECT_FALSE(sees("PICK"));
 
 	hud()->show_goals_tab("CO-OP");
-	wait(3);
+	wait(getenv("KESTOVA_SHOTS") ? 15 : 0.5); // its icons are drawn one by one
 	shot("goals");
 	expect_text("DONE!\nREWARD: TEAM PLAYER BADGE", 0);
 }

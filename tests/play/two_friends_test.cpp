@@ -209,7 +209,7 @@ struct LanTwoFriends : Copies, testing::WithParamInterface<bool> {
 		nadia->run([](FarmPlay &) { key_down(KEY_S); });
 		wait(1);
 		nadia->run([](FarmPlay &) { key_up(KEY_S); });
-		EXPECT_TRUE(wait_until([&] { return omar->run([](FarmPlay &game) { return Math::abs(game.world()->follow_distance()) < 5; }); }, 10));
+		EXPECT_TRUE(wait_until([&] { return omar->run([](FarmPlay &game) { return game.world()->follow_distance() >= 0 && game.world()->follow_distance() < 5; }); }, 10));
 		look("follow");
 		presses(omar, { "STOP FOLLOWING" });
 	}
