@@ -20,10 +20,10 @@ inline String shown_on(const Control *control) {
 // Of the open card when there is one, as it covers the rest. A button goes before a label, and an earlier one before a later.
 inline Control *find(const FarmPlay &game, const String &english) {
 	const Hud *hud = game.world() ? game.world()->hud : nullptr;
-	const String wanted = Lang::t(english);
+	const Array forms = Array::make(Lang::t(english), UI::bidi(Lang::t(english)), english); // names and bare numbers stay as they are
 	Control *label = nullptr;
 	for (Control *control : game.find_all<Control>(hud && !hud->panel_closed() ? hud->panel_layer : nullptr)) {
-		if (!control->is_visible_in_tree() || (shown_on(control) != wanted && shown_on(control) != UI::bidi(wanted)))
+		if (!control->is_visible_in_tree() || !forms.has(shown_on(control)))
 			continue;
 		if (Object::cast_to<Button>(control))
 			return control;
@@ -34,7 +34,7 @@ inline Control *find(const FarmPlay &game, const String &english) {
 
 // Anywhere, also in a toast
 inline bool sees(const FarmPlay &game, const String &english) {
-	return game.sees(Lang::t(english)) || game.sees(UI::bidi(Lang::t(english)));
+	return game.sees(Lang::t(english)) || game.sees(UI::bidi(Lang::t(english))) || game.sees(english);
 }
 
 // A button, or else the nearest one to that text: of its tile, or of its row.
