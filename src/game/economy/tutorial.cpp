@@ -16,7 +16,7 @@ namespace godot {
 namespace {
 
 // clang-format off
-constexpr struct { const char *kind, *text; } kSteps[] = {
+constexpr struct { const char *kind, *text; } kStepTable[] = {
 	{ "move",    "DRAG ANYWHERE TO WALK" },
 	{ "pick",    "WALK THROUGH THE CHICKEN FEED FIELD\nTO HARVEST IT" },
 	{ "give",    "CARRY THE FEED TO THE FEED STALL" },
@@ -41,7 +41,7 @@ void Tutorial::_bind_methods() {
 
 void Tutorial::_ready() {
 	set_process_mode(PROCESS_MODE_ALWAYS);
-	for (const auto &[kind, text] : kSteps)
+	for (const auto &[kind, text] : kStepTable)
 		steps.push_back({ text, kind });
 	const Array tips = tour ? FarmTips::tips().values() : Array();
 	for (int i = 0; i < tips.size(); i++)

@@ -67,7 +67,7 @@ Color Hud::theme_color(const String &theme) {
 	for (const ThemeColor &entry : kThemeColors)
 		if (theme == entry.theme)
 			return Color::html(entry.color);
-	return Color::html(kThemeColors[0].color);
+	return "a5d6a7"_c;
 }
 
 String Hud::money_text(int64_t amount) {

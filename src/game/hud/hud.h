@@ -1,7 +1,6 @@
 #pragma once
 
 #include "support/color.h"
-#include "support/not_built.h"
 #include "support/weak_node.h"
 
 #include <godot_cpp/classes/canvas_layer.hpp>

@@ -24,7 +24,7 @@ struct Rank {
 	const char *kind;
 	int rank; // the lower, the more urgent
 };
-constexpr Rank kRanks[] = { { "v", 0 }, { "b", 1 }, { "h", 2 }, { "s", 3 }, { "m", 4 }, { "mood", 5 }, { "tip", 7 } };
+constexpr Rank kAlertRanks[] = { { "v", 0 }, { "b", 1 }, { "h", 2 }, { "s", 3 }, { "m", 4 }, { "mood", 5 }, { "tip", 7 } };
 constexpr int kFirstUnhurried = 3, kUsualRank = 5, kFirstHarmless = 6;
 
 const Color kGreen = "43a047"_c, kDarkGreen = "2e7d32"_c, kMarketYellow = "f9a825"_c;
@@ -33,8 +33,8 @@ int alert_rank(const Alert &alert) {
 	if (alert.title.contains("FULL"))
 		return kFirstHarmless;
 	const String kind = alert.kind();
-	const auto row = std::ranges::find_if(kRanks, [&](const Rank &rank) { return kind == rank.kind; });
-	return row != std::end(kRanks) ? row->rank : kUsualRank;
+	const auto row = std::ranges::find_if(kAlertRanks, [&](const Rank &rank) { return kind == rank.kind; });
+	return row != std::end(kAlertRanks) ? row->rank : kUsualRank;
 }
 
 Control *severity_stripe(int rank) {

@@ -44,7 +44,7 @@ constexpr RoleFilter kRoleFilters[] = {
 
 const Color kBrown = "6d4c41"_c, kGreen = "43a047"_c, kOrange = "ef6c00"_c;
 
-void add_note(Node *list, const String &text) {
+void market_note(Node *list, const String &text) {
 	list->add_child(UI::wrapped(UI::label(text, 24, kBrown), 560));
 }
 
@@ -184,7 +184,7 @@ void Hud::_fill_deals() {
 }
 
 void Hud::_fill_packs() {
-	add_note(market_card.list, "PACKS DELIVERED TO YOUR FARM");
+	market_note(market_card.list, "PACKS DELIVERED TO YOUR FARM");
 	const Array open = market->buyable_goods();
 	for (int i = 0; i < TraderMarket::trade_goods().size(); i++) {
 		const String good = TraderMarket::trade_goods()[i];
@@ -205,10 +205,10 @@ void Hud::_fill_sales() {
 	const RowAction sell_eggs = { "SELL $" + money(world->gold_egg_value(eggs)), "ffa000"_c, fn(this, [this] { market->sell_gold_eggs(); }) };
 	_market_row(market_card.list, { golden_egg_icon(), vformat("GOLDEN EGGS x%d", eggs), worth, eggs == 0 ? _greyed("NONE") : sell_eggs, "e65100"_c });
 
-	add_note(market_card.list, "QUICK CASH AT 75% PRICE\nCUSTOMERS GET LESS HAPPY");
+	market_note(market_card.list, "QUICK CASH AT 75% PRICE\nCUSTOMERS GET LESS HAPPY");
 	const Array held = market->held_goods();
 	if (held.is_empty())
-		add_note(market_card.list, "NOTHING TO SELL YET");
+		market_note(market_card.list, "NOTHING TO SELL YET");
 	for (int i = 0; i < held.size(); i++) {
 		const String good = held[i];
 		const int count = market->held_count(good);
@@ -224,7 +224,7 @@ void Hud::_fill_sales() {
 // --- Buildings
 
 void Hud::_fill_buildings() {
-	add_note(market_card.list, "NEW HOUSES, FIELDS AND FACTORIES ARE\nBUILT ON THE LAND BEHIND YOUR FARM");
+	market_note(market_card.list, "NEW HOUSES, FIELDS AND FACTORIES ARE\nBUILT ON THE LAND BEHIND YOUR FARM");
 	const Array kinds = market->extra_kinds();
 	for (int i = 0; i < kinds.size(); i++) {
 		const String kind = kinds[i];
@@ -244,7 +244,7 @@ void Hud::_fill_buildings() {
 void Hud::_fill_more() {
 	VBoxContainer *list = market_card.list;
 	_guard_row();
-	add_note(list, "HIRE MORE HELPERS");
+	market_note(list, "HIRE MORE HELPERS");
 	list->add_child(_line_edit(hire_search, "SEARCH: NAME, GOODS OR PLACE", false, fn_call(this, [this](const Variant **text, int) {
 		hire_search = *text[0];
 		_fill_hires(); // not the whole list: the field keeps its focus
@@ -254,9 +254,9 @@ void Hud::_fill_more() {
 	market_card.hires = UI::add(list, UI::column(10));
 	_fill_hires();
 	if (const int unopened = market->unopened_posts(); unopened > 0)
-		add_note(list, vformat("%d MORE HELPERS OPEN AS YOUR FARM GROWS. BUY THE FIRST ONE ON ITS TILE, THEN HIRE MORE HERE", unopened));
+		market_note(list, vformat("%d MORE HELPERS OPEN AS YOUR FARM GROWS. BUY THE FIRST ONE ON ITS TILE, THEN HIRE MORE HERE", unopened));
 
-	add_note(list, "TOOLS");
+	market_note(list, "TOOLS");
 	for (const MarketTool &tool : TraderMarket::tools()) {
 		const RowAction buy = _priced(market->tool_price(tool.kind), fn(this, [this, &tool] { _afforded(market->buy_tool(tool.kind)); }));
 		_market_row(list, { tool_icon(tool.kind), tool.title, vformat("OWNED %d", market->tool_level(tool.kind)), market->tool_maxed(tool.kind) ? _greyed("MAX") : buy });
@@ -273,7 +273,7 @@ void Hud::_guard_row() {
 			_fill_market();
 	});
 	const String count = vformat("GUARDS %d - THE FARM ASKS FOR %d", world->security->guards_hired, world->security->guard_capacity());
-	add_note(market_card.list, "GUARDS");
+	market_note(market_card.list, "GUARDS");
 	_market_row(market_card.list, { helper_icon("stall"), "HIRE A GUARD", count, price < 1 ? _greyed("MAX") : _priced(price, hire) });
 }
 
@@ -301,14 +301,14 @@ void Hud::_fill_hires() {
 		if ((!hire_role.is_empty() && Hauler::role_of(target) != hire_role) || (!query.is_empty() && !search_text(helper, job, region).contains(query)))
 			continue;
 		if (std::exchange(heading, region) != region)
-			add_note(list, region);
+			market_note(list, region);
 
 		const Array kinds = read_array(helper.entry, "kinds");
 		const RowAction hire = { "+1  $" + money(helper.price), kGreen, fn(this, [this, helper] { _afforded(market->hire(helper.id, helper.price)); }) };
 		_market_row(list, { helper_icon(target), helper.title, vformat("%s\nYOU HAVE %d", job, helper.hired), hire, kBrown, kinds.is_empty() ? Ref<Texture2D>() : animal_icon(kinds[0]) });
 	}
 	if (heading.is_empty())
-		add_note(list, "NO HELPER FOUND");
+		market_note(list, "NO HELPER FOUND");
 }
 
 } // namespace godot

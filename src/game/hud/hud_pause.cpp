@@ -70,7 +70,7 @@ struct SwitchTile {
 	}
 };
 
-Button *switch_tile(const Setting &setting) {
+Button *pause_toggle(const Setting &setting) {
 	SwitchTile tile{};
 	tile.button = memnew(Button);
 	tile.button->set_custom_minimum_size(Vector2(269, 176));
@@ -100,7 +100,7 @@ Button *switch_tile(const Setting &setting) {
 	});
 }
 
-Ref<Texture2D> draw_grabber() {
+Ref<Texture2D> grabber_icon() {
 	const int size = 48;
 	const Ref<Image> disc = Image::create_empty(size, size, false, Image::FORMAT_RGBA8);
 	for (int y = 0; y < size; y++)
@@ -132,7 +132,7 @@ HBoxContainer *volume_row(const Volume &volume) {
 	return row;
 }
 
-void mark_language(Button *button, bool chosen) {
+void lang_look(Button *button, bool chosen) {
 	const Ref<StyleBoxFlat> face = UI::style_box(chosen ? "6d4c41"_c : UI::clear, 26);
 	UI::set_faces(button, face, face);
 	UI::set_font_color(button, chosen ? UI::white : "8d7b6a"_c);
@@ -147,7 +147,7 @@ Button *language_button(const char *name) {
 	return button;
 }
 
-HBoxContainer *language_row() {
+HBoxContainer *pause_lang_row() {
 	HBoxContainer *row = UI::row(12);
 	UI::add(row, setting_name("LANGUAGE", 28))->set_h_size_flags(Control::SIZE_EXPAND_FILL);
 	HBoxContainer *choices = UI::add(UI::add(row, UI::card(UI::padded(UI::style_box(kTrack, 30), 5, 5, 5, 5))), UI::row(4));
@@ -155,8 +155,8 @@ HBoxContainer *language_row() {
 	Button *arabic = UI::add(choices, language_button("العربية"));
 
 	const auto mark = [=] {
-		mark_language(english, !Lang::arabic());
-		mark_language(arabic, Lang::arabic());
+		lang_look(english, !Lang::arabic());
+		lang_look(arabic, Lang::arabic());
 	};
 	mark();
 	for (Button *button : { english, arabic })
@@ -177,10 +177,10 @@ PanelContainer *settings_box() {
 	box->add_child(UI::label("SETTINGS", 26, Hud::col_taupe));
 	GridContainer *tiles = UI::add(box, UI::grid(2, 10));
 	for (const Setting &setting : kSwitches)
-		tiles->add_child(switch_tile(setting));
+		tiles->add_child(pause_toggle(setting));
 	for (const Volume &volume : kVolumes)
 		box->add_child(volume_row(volume));
-	box->add_child(language_row());
+	box->add_child(pause_lang_row());
 	return well;
 }
 
@@ -239,7 +239,7 @@ void Hud::_pause_buttons(VBoxContainer *box) {
 }
 
 HSlider *Hud::_slider(double min, double max, double step, double value) {
-	static const Ref<Texture2D> &grabber = lasting(draw_grabber());
+	static const Ref<Texture2D> &grabber = lasting(grabber_icon());
 	auto *slider = memnew(HSlider);
 	slider->set_min(min);
 	slider->set_max(max);

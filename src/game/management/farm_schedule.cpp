@@ -22,7 +22,7 @@ namespace godot {
 
 namespace {
 
-constexpr ClockSpan kCoffeeTimes[] = { { 25, 140 }, { 195, 320 } };
+constexpr ClockSpan kCoffeeWindows[] = { { 25, 140 }, { 195, 320 } };
 constexpr float kTeams_s = 2, kCensus_s = 0.5f, kAnnex_s = 6, kLog_s = 30;
 constexpr int kOneOnNightDutyIn = 3;
 constexpr double kMostBonus = 10, kLongestBonus_s = 3600; // that a saved farm is believed
@@ -39,7 +39,7 @@ std::vector<T *> main_and_annexes(const WeakNode<T> &main, const WeakList<T> &an
 
 // The day shift sleeps in turns, as many at a time as there are on night duty to cover for them.
 void share_the_night(const std::vector<DayPlan *> &team) {
-	constexpr ClockSpan night = FarmSchedule::kNight;
+	constexpr ClockSpan night = FarmSchedule::kSleepWindow;
 	if (team.size() == 1) {
 		DayPlan &lone = *team.front();
 		const float shift = lone.seed % 7;
@@ -67,7 +67,7 @@ void spread_the_coffee(const String &job, const std::vector<DayPlan *> &team) {
 	const int team_offset = uint32_t(job.hash()) % 40;
 	for (int i = 0; i < int(team.size()); i++) {
 		for (int k = 0; k < 2; k++) {
-			const auto [from, until] = kCoffeeTimes[k];
+			const auto [from, until] = kCoffeeWindows[k];
 			team[i]->times[DayPlan::MORNING_COFFEE + k] = { from + std::fmod(float(7 * k + 18 * i + team_offset), until - from - 20), until };
 		}
 	}
@@ -120,7 +120,7 @@ float FarmSchedule::_clock() const {
 FarmSchedule::Phase FarmSchedule::phase() const {
 	if (!homes)
 		return Phase::WORK;
-	return kNight.holds(_clock()) ? Phase::SLEEP : (kLunch.holds(_clock()) ? Phase::LUNCH : Phase::WORK);
+	return kSleepWindow.holds(_clock()) ? Phase::SLEEP : (kLunch.holds(_clock()) ? Phase::LUNCH : Phase::WORK);
 }
 
 String FarmSchedule::phase_text() const {
@@ -130,7 +130,7 @@ String FarmSchedule::phase_text() const {
 		case Phase::LUNCH:
 			return "LUNCH BREAK";
 		default:
-			return homes && _at_coffee > 0 ? "COFFEE BREAK" : "";
+			return homes && _coffee_now > 0 ? "COFFEE BREAK" : "";
 	}
 }
 
@@ -142,9 +142,9 @@ void FarmSchedule::_process(double delta) {
 	_last_t = _clock();
 	if (phase() != _phase)
 		_begin_phase(phase());
-	if (runs_out(_teams_s, delta, kTeams_s))
+	if (runs_out(_team_t, delta, kTeams_s))
 		_rebuild_teams();
-	if (runs_out(_census_s, delta, kCensus_s))
+	if (runs_out(_census_t, delta, kCensus_s))
 		_take_census();
 }
 
@@ -182,9 +182,9 @@ String FarmSchedule::job_of(const String &staff_id) {
 
 void FarmSchedule::_rebuild_teams() {
 	const bool some_left = std::erase_if(_staff, [](const auto &entry) { return !entry.second.worker; }) > 0;
-	if (!some_left && !_newcomers)
+	if (!some_left && !_teams_dirty)
 		return;
-	_newcomers = false;
+	_teams_dirty = false;
 
 	_teams.clear();
 	for (auto &[id, plan] : _staff)
@@ -230,15 +230,15 @@ bool FarmSchedule::needs_more(const String &kind) const {
 
 void FarmSchedule::_take_census() {
 	const Census census = _count_heads();
-	_at_coffee = census.at_coffee;
+	_coffee_now = census.at_coffee;
 	night_peak = std::max(night_peak, census.asleep);
 	if (_phase == Phase::LUNCH)
 		lunch_peak = std::max(lunch_peak, census.at_canteen);
 
-	if (runs_out(_annex_s, kCensus_s, kAnnex_s))
+	if (runs_out(_annex_t, kCensus_s, kAnnex_s))
 		world->check_annexes();
-	if ((_log_s -= kCensus_s) <= 0 && homes) {
-		_log_s = kLog_s;
+	if ((_log_t -= kCensus_s) <= 0 && homes) {
+		_log_t = kLog_s;
 		_log(census);
 	}
 }

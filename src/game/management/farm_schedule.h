@@ -21,7 +21,7 @@ class FarmSchedule : public Node {
 
 public:
 	enum class Phase { WORK, LUNCH, SLEEP };
-	static constexpr ClockSpan kLunch = { 152, 178 }, kNight = { 345, 452 };
+	static constexpr ClockSpan kLunch = { 152, 178 }, kSleepWindow = { 345, 452 };
 
 	// The day's 13 hours take 330 seconds of the farm's clock, the night's 11 the other 150.
 	static float hour_to_clock(float h) { return h >= 6 && h < 19 ? (h - 6) / 13 * 330 : ((h < 6 ? h + 24 : h) - 19) / 11 * 150 + 330; }
@@ -87,7 +87,7 @@ private:
 	DayPlan &_register(Walker *w);
 	const Team &_team_of(const DayPlan &plan) const;
 	bool _tick_at_work(Walker *w, DayPlan &plan, float dt);
-	DayPlan::Break _due_break(const DayPlan &plan) const;
+	DayPlan::Break _pick_break(const DayPlan &plan) const;
 	bool _start_break(Walker *w, DayPlan &plan, DayPlan::Break tag, float dt);
 	DayPlan *_find_cover(const DayPlan &plan) const;
 	void _begin_cover(DayPlan &cover, DayPlan &plan);
@@ -102,19 +102,19 @@ private:
 	int _assigned_to(const Node *building) const;
 	bool _travel_step(Walker *w, DayPlan &plan, float dt);
 	void _arrive(Walker *w, DayPlan &plan);
-	void _leave_place(Walker *w, DayPlan &plan);
+	void _release_place(Walker *w, DayPlan &plan);
 	void _head_back(Walker *w, DayPlan &plan);
 	void _resume_work(Walker *w, DayPlan &plan);
 
 	std::unordered_map<uint64_t, DayPlan, IdHash> _staff; // by instance id; the freed go when the teams are rebuilt
 	std::map<String, Team> _teams;
-	bool _newcomers = false; // who are in no team yet
+	bool _teams_dirty = false; // who are in no team yet
 	std::map<String, RestBonus> _saved_bonuses; // by staff id, until that worker turns up
 
 	Phase _phase = Phase::WORK;
 	float _last_t = -1; // of the farm's clock
-	int _at_coffee = 0;
-	float _teams_s = 0, _census_s = 0, _annex_s = 6, _log_s = 5; // until each is due
+	int _coffee_now = 0;
+	float _team_t = 0, _census_t = 0, _annex_t = 6, _log_t = 5; // until each is due
 };
 
 } // namespace godot

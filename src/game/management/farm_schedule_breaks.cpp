@@ -31,7 +31,7 @@ void spend_bonus(Walker *w, RestBonus &bonus, float dt) {
 }
 
 // A greater one that still runs stays.
-void grant(RestBonus &bonus, float extra, float seconds) {
+void grant_bonus(RestBonus &bonus, float extra, float seconds) {
 	if (extra > 0 && (bonus.left_s <= 0 || extra >= bonus.extra))
 		bonus = { extra, seconds };
 }
@@ -58,8 +58,8 @@ DayPlan &FarmSchedule::_register(Walker *w) {
 	plan.times[DayPlan::LUNCH] = kLunch;
 	if (const auto saved = _saved_bonuses.extract(w->staff_id))
 		plan.bonus = saved.mapped();
-	_newcomers = true;
-	_teams_s = 0;
+	_teams_dirty = true;
+	_team_t = 0;
 	return plan;
 }
 
@@ -109,7 +109,7 @@ bool FarmSchedule::_tick_at_work(Walker *w, DayPlan &plan, float dt) {
 	if (!homes || world->mortgaged_near(w->get_position().x))
 		return false;
 
-	DayPlan::Break tag = _due_break(plan);
+	DayPlan::Break tag = _pick_break(plan);
 	plan.late = tag == DayPlan::NONE;
 	if (plan.late && (plan.owed == DayPlan::SLEEP || ahwa))
 		tag = plan.owed;
@@ -121,7 +121,7 @@ bool FarmSchedule::_tick_at_work(Walker *w, DayPlan &plan, float dt) {
 	return _start_break(w, plan, tag, dt);
 }
 
-DayPlan::Break FarmSchedule::_due_break(const DayPlan &plan) const {
+DayPlan::Break FarmSchedule::_pick_break(const DayPlan &plan) const {
 	for (const DayPlan::Break tag : { DayPlan::LUNCH, DayPlan::SLEEP, DayPlan::MORNING_COFFEE, DayPlan::AFTERNOON_COFFEE })
 		if (plan.times[tag].holds(_clock()) && plan.done[tag] != day && (ahwa || !DayPlan::is_coffee(tag)))
 			return tag;
@@ -198,21 +198,21 @@ bool FarmSchedule::_stay_is_over(DayPlan &plan, float dt) {
 		if (house && plan.stay_s < house->meal_time())
 			return false;
 		if (house)
-			grant(plan.bonus, house->bonus() * (plan.seat >= 0 ? 1 : kSecondBest), kAfterLunch_s);
+			grant_bonus(plan.bonus, house->bonus() * (plan.seat >= 0 ? 1 : kSecondBest), kAfterLunch_s);
 	} else if (plan.place == Place::AHWA) {
 		const Ahwa *house = ahwa.get();
 		if (house && !house->seat_done(plan.seat) && plan.stay_s < (plan.late ? kLateAtAhwa_s : kLongestAtAhwa_s))
 			return false;
 		if (house)
-			grant(plan.bonus, house->bonus_for(plan.seat), plan.tag == DayPlan::LUNCH ? kAfterLunch_s : kAfterCoffee_s);
+			grant_bonus(plan.bonus, house->bonus_for(plan.seat), plan.tag == DayPlan::LUNCH ? kAfterLunch_s : kAfterCoffee_s);
 	} else if (plan.tag == DayPlan::SLEEP) {
 		if (plan.late ? plan.stay_s < kLateSleep_s : plan.times[DayPlan::SLEEP].holds(_clock()))
 			return false;
-		grant(plan.bonus, _rest_quality(plan) * kSleepBonus * (plan.late ? kSecondBest : 1), kAfterSleep_s);
+		grant_bonus(plan.bonus, _rest_quality(plan) * kSleepBonus * (plan.late ? kSecondBest : 1), kAfterSleep_s);
 	} else {
 		if (plan.stay_s < kLunchAtHome_s)
 			return false;
-		grant(plan.bonus, _rest_quality(plan) * kHomeLunchBonus, kAfterLunch_s);
+		grant_bonus(plan.bonus, _rest_quality(plan) * kHomeLunchBonus, kAfterLunch_s);
 	}
 	return true;
 }

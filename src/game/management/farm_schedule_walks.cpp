@@ -167,7 +167,7 @@ void FarmSchedule::_arrive(Walker *w, DayPlan &plan) {
 
 // --- Coming back
 
-void FarmSchedule::_leave_place(Walker *w, DayPlan &plan) {
+void FarmSchedule::_release_place(Walker *w, DayPlan &plan) {
 	w->show();
 	show_gear(w, true);
 	const int seat = std::exchange(plan.seat, -1);
@@ -182,7 +182,7 @@ void FarmSchedule::_leave_place(Walker *w, DayPlan &plan) {
 }
 
 void FarmSchedule::_head_back(Walker *w, DayPlan &plan) {
-	_leave_place(w, plan);
+	_release_place(w, plan);
 	plan.state = State::RETURNING;
 	Array exit = plan.canteen ? plan.canteen->entry_path.duplicate() : by_the_road(w->get_position());
 	exit.reverse();
@@ -190,7 +190,7 @@ void FarmSchedule::_head_back(Walker *w, DayPlan &plan) {
 }
 
 void FarmSchedule::_resume_work(Walker *w, DayPlan &plan) {
-	_leave_place(w, plan);
+	_release_place(w, plan);
 	w->set_position(plan.job_spot);
 	w->walk_to(plan.job_path);
 	if (DayPlan *cover = _find_plan(plan.covered_by.get()))

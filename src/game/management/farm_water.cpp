@@ -191,16 +191,16 @@ void FarmWater::_ready() {
 void FarmWater::_process(double delta) {
 	if (!world || world->visiting)
 		return;
-	if (runs_out(_scan_s, delta, kScan_s)) {
+	if (runs_out(_scan_t, delta, kScan_s)) {
 		_build_lake();
 		_sync_tanks();
 		_place_tanks();
 		_watch_shortage();
 	}
-	if (runs_out(_use_s, delta, kUse_s))
+	if (runs_out(_use_t, delta, kUse_s))
 		_drain();
-	if ((_log_s -= delta) <= 0 && !tanks.empty()) {
-		_log_s = kLog_s;
+	if ((_log_t -= delta) <= 0 && !tanks.empty()) {
+		_log_t = kLog_s;
 		if (OS::get_singleton()->is_debug_build())
 			_log();
 	}
@@ -248,10 +248,10 @@ String FarmWater::_place_title(const Node *place) const {
 // Water workers are for hire while it lasts.
 void FarmWater::_watch_shortage() {
 	const bool any_short = std::ranges::any_of(tanks, [](const Tank &tank) { return tank->fullness() < kShort; });
-	_short_s = any_short ? kShortageHolds_s : _short_s - kScan_s;
-	if (_short == (_short_s > 0))
+	_short_hold = any_short ? kShortageHolds_s : _short_hold - kScan_s;
+	if (_short_on == (_short_hold > 0))
 		return;
-	_short = !_short;
+	_short_on = !_short_on;
 	world->_refresh_tiles();
 }
 
@@ -265,7 +265,7 @@ void FarmWater::_drain() {
 		_time_drought(*tank);
 		tank->refresh_label();
 	}
-	_alert_s -= kUse_s;
+	_alert_cd -= kUse_s;
 }
 
 void FarmWater::_time_drought(WaterTank &tank) {
@@ -276,9 +276,9 @@ void FarmWater::_time_drought(WaterTank &tank) {
 	if (before_s >= kDrought_s || tank.dry_t < kDrought_s)
 		return;
 	UtilityFunctions::print("WATER dry: ", tank.title);
-	if (_alert_s > 0)
+	if (_alert_cd > 0)
 		return;
-	_alert_s = kBetweenAlerts_s;
+	_alert_cd = kBetweenAlerts_s;
 	world->hud->toast(vformat("WATER SHORTAGE! %s STOPPED - NO WATER", tank.title.is_empty() ? String("A PLACE") : tank.title), Hud::WARNING);
 }
 

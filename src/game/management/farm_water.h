@@ -59,7 +59,7 @@ public:
 	static void use_water(Node *place, float amount);
 	Tank tank_of(const Node *place) const; // or null
 	Status status() const;
-	bool shortage() const { return _short; } // a tank was below half in the last three minutes
+	bool shortage() const { return _short_on; } // a tank was below half in the last three minutes
 
 	// --- Water workers ---
 	static Dictionary worker_look();
@@ -99,10 +99,10 @@ private:
 	void _make_tank_view();
 	void _place_tanks();
 
-	float _scan_s = 0, _use_s = 0, _log_s = 30; // until each is due
-	float _alert_s = 0; // until the next toast may show
-	float _short_s = 0; // that the shortage still holds
-	bool _short = false;
+	float _scan_t = 0, _use_t = 0, _log_t = 30; // until each is due
+	float _alert_cd = 0; // until the next toast may show
+	float _short_hold = 0; // that the shortage still holds
+	bool _short_on = false;
 };
 
 } // namespace godot

@@ -76,7 +76,7 @@ Ref<Texture2D> Icons::get(const String &key, const Callable &build, const Vector
 	clear->fill(Color(0, 0, 0, 0));
 	const Ref<ImageTexture> texture = ImageTexture::create_from_image(clear);
 	cache()[key] = texture;
-	std::deque<Request> &queue = instance()->queue;
+	std::deque<IconRequest> &queue = instance()->queue;
 	if (queue.size() < kMostUnseen || DisplayServer::get_singleton()->get_name() != "headless")
 		queue.push_back({ build, texture, size, view });
 	return texture;
@@ -125,12 +125,12 @@ void Icons::_ready() {
 void Icons::_process(double) {
 	if (busy || queue.empty())
 		return;
-	const Request request = queue.front();
+	const IconRequest request = queue.front();
 	queue.pop_front();
 	_render(request);
 }
 
-void Icons::_render(const Request &request) {
+void Icons::_render(const IconRequest &request) {
 	Node3D *model = Object::cast_to<Node3D>(request.build.call());
 	ERR_FAIL_NULL_MSG(model, "The builder of an icon gave no model.");
 	busy = true;

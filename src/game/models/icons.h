@@ -32,21 +32,21 @@ protected:
 	static void _bind_methods() {}
 
 private:
-	struct Request {
+	struct IconRequest {
 		Callable build;
 		Ref<ImageTexture> texture;
 		Vector2i size;
 		Vector3 view;
 	};
 
-	void _render(const Request &request);
+	void _render(const IconRequest &request);
 	void _capture(const Ref<ImageTexture> &texture, uint64_t model_id, int frames_left);
 	void _await_frame(const Ref<ImageTexture> &texture, uint64_t model_id, int frames_left);
 	void _frame(Node3D *model, const Vector3 &view);
 
 	SubViewport *viewport = nullptr;
 	Camera3D *camera = nullptr;
-	std::deque<Request> queue;
+	std::deque<IconRequest> queue;
 	bool busy = false; // from the start of a render to its capture
 };
 

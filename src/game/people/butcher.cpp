@@ -162,7 +162,7 @@ void Butcher::_process(double delta) {
 	_work(dt);
 	if (state == State::WAITING && !arrived())
 		return;
-	_move_hook();
+	_hook_step();
 	if (state <= State::FETCHING)
 		_clean_up();
 }
@@ -182,18 +182,18 @@ void Butcher::_enter(State next, std::initializer_list<Vector3> way) {
 
 void Butcher::_work(float dt) {
 	if (state == State::LEADING) // has its own way of walking
-		return _lead(dt);
-	if (!walk_or_stand(dt))
+		return _lead_step(dt);
+	if (!step_or_stand(dt))
 		return;
 	switch (state) {
 		case State::WAITING: return _wait(dt);
 		case State::FETCHING: return _spawn_calf();
 		case State::LEADING: return;
-		case State::STUNNING: return _stun(dt);
+		case State::STUNNING: return _stun_step(dt);
 		case State::TAKING_HOOK: return _take_hook(dt);
 		case State::HOOKING: return _hook_calf(dt);
-		case State::HOISTING: return _hoist(dt);
-		case State::CUTTING: return _cut(dt);
+		case State::HOISTING: return _hoist_step(dt);
+		case State::CUTTING: return _cut_step(dt);
 		case State::LOADING: return _load_tray(dt);
 		case State::DELIVERING:
 			if (hand_over(dt))
@@ -227,7 +227,7 @@ void Butcher::_spawn_calf() {
 	_enter(State::LEADING);
 }
 
-void Butcher::_lead(float dt) {
+void Butcher::_lead_step(float dt) {
 	if (task_s > 0.6f && !_calf.led_off) {
 		_calf.led_off = true;
 		walk_by({ kLeadTurn, kLeadEnd });
@@ -237,13 +237,13 @@ void Butcher::_lead(float dt) {
 		stand(dt);
 		face(_calf.holder->get_position() - get_position(), dt);
 		arms(0.9f, 0.3f, 10, dt);
-		_pose_calf_legs(false, 0, 0, dt);
+		_calf_legs(false, 0, 0, dt);
 	} else if (task_s > 1.5f && task_s < 2.4f) { // it balks
 		stand(dt);
 		bend(model, Vector3::AXIS_X, -0.3f, eased(8, dt));
 		arms(-0.7f, 0.3f, 10, dt);
 		bend(_calf.holder, Vector3::AXIS_X, 0.16f, eased(8, dt));
-		_pose_calf_legs(false, -0.35f, 0.25f, dt);
+		_calf_legs(false, -0.35f, 0.25f, dt);
 	} else {
 		bend(_calf.holder, Vector3::AXIS_X, 0, eased(8, dt));
 		at_hook = _walk_with_calf(dt);
@@ -258,19 +258,19 @@ void Butcher::_lead(float dt) {
 
 // True when the calf stands under the hook.
 bool Butcher::_walk_with_calf(float dt) {
-	if (walk_or_stand(dt)) {
+	if (step_or_stand(dt)) {
 		face(Vector3(0.2f, 0, 2.2f) - get_position(), dt);
 		arms(0.6f, 0.3f, 10, dt);
-		return _move_calf(kUnderHook, 1.0f, -kRightAngle, dt);
+		return _calf_move(kUnderHook, 1.0f, -kRightAngle, dt);
 	}
 	const Vector3 calf_at = _calf.holder->get_position();
 	const Vector2 rope = from_above(calf_at - get_position());
 	const bool catches_up = task_s > 2.4f && task_s < 3.2f;
-	_move_calf(rope.length() > 0.82f ? get_position() + on_ground(rope.normalized() * 0.78f) : calf_at, catches_up ? 1.9f : 1.5f, std::nullopt, dt);
+	_calf_move(rope.length() > 0.82f ? get_position() + on_ground(rope.normalized() * 0.78f) : calf_at, catches_up ? 1.9f : 1.5f, std::nullopt, dt);
 	return false;
 }
 
-void Butcher::_stun(float dt) {
+void Butcher::_stun_step(float dt) {
 	face(Vector3(0.25f, 0, 2.2f) - get_position(), dt);
 	arms_by_time(task_s, { { 0.55f, 1.1f, 2.7f, 7 }, { 0.75f, 1.1f, 0.35f, 30 }, { kLater, 0.4f, 0.5f, 6 } }, dt);
 	lean = task_s < 0.75f ? -0.12f : 0;
@@ -285,7 +285,7 @@ void Butcher::_stun(float dt) {
 	const float fallen = Math::smoothstep(0.95f, 2.0f, task_s);
 	const float back_y = Math::lerp(kSpineY * kCalfScale, 0.2f, fallen);
 	_turn_calf(Basis::from_euler({ 0, -kRightAngle, -kRightAngle * fallen }), kCalfBack, kUnderHook + Vector3(0, back_y, 0));
-	_pose_calf_legs(false, 0.3f * fallen, -0.3f * fallen, dt);
+	_calf_legs(false, 0.3f * fallen, -0.3f * fallen, dt);
 	if (task_s > 2.5f) {
 		_calf.downed = _calf.holder->get_transform();
 		_enter(State::TAKING_HOOK, { kHookGrab });
@@ -296,7 +296,7 @@ void Butcher::_take_hook(float dt) {
 	face({ -1, 0, 0 }, dt);
 	arms(there_s < 0.6f ? 2.2f : 1.0f, 0.4f, 10, dt);
 	if (there_s > 0.6f)
-		_hook_at = HookAt::HAND;
+		_hook_stage = HookStage::HAND;
 	if (there_s > 0.9f)
 		_enter(State::HOOKING, { kHookingSpot });
 }
@@ -306,12 +306,12 @@ void Butcher::_hook_calf(float dt) {
 	lean = there_s < 1.0f ? -0.5f : 0;
 	arms(1.3f, 1.1f, 10, dt);
 	if (there_s > 0.6f)
-		_hook_at = HookAt::CALF;
+		_hook_stage = HookStage::CALF;
 	if (there_s > 1.2f)
 		_enter(State::HOISTING, { kHoistSpot });
 }
 
-void Butcher::_hoist(float dt) {
+void Butcher::_hoist_step(float dt) {
 	face({ -1, 0, 0 }, dt);
 	const float haul = 0.45f * std::sin(8 * there_s); // hand over hand
 	arms(1.1f + haul, 1.1f - haul, 14, dt);
@@ -320,12 +320,12 @@ void Butcher::_hoist(float dt) {
 	const Quaternion head_down = Basis::from_euler({ -kRightAngle, -kRightAngle, 0 }).get_rotation_quaternion();
 	_turn_calf(Basis(_calf.downed.basis.get_rotation_quaternion().slerp(head_down, up)), kCalfHind, _calf.downed.xform(kCalfHind).lerp(kHoistEnd, up));
 	const float stretched = Math::lerp(0.3f, kRightAngle, up);
-	_pose_calf_legs(false, stretched, -stretched, dt);
+	_calf_legs(false, stretched, -stretched, dt);
 	if (there_s > 3.1f)
 		_enter(State::CUTTING, { kCuttingSpot });
 }
 
-void Butcher::_cut(float dt) {
+void Butcher::_cut_step(float dt) {
 	face({ 0, 0, -1 }, dt);
 	if (_calf.rig->is_visible())
 		_skin();
@@ -338,7 +338,7 @@ void Butcher::_cut(float dt) {
 	_calf.holder->remove_child(carcass.get());
 	_calf.holder->queue_free();
 	_calf = Calf();
-	_hook_at = HookAt::RAIL;
+	_hook_stage = HookStage::RAIL;
 	_enter(State::LOADING, { kTraySpot });
 }
 
@@ -380,7 +380,7 @@ void Butcher::_load_tray(float dt) {
 // --- The calf
 
 // True when it stands at the target, turned to `yaw` if one is given.
-bool Butcher::_move_calf(const Vector3 &target, float pace, std::optional<float> yaw, float dt) {
+bool Butcher::_calf_move(const Vector3 &target, float pace, std::optional<float> yaw, float dt) {
 	Node3D *calf = _calf.holder;
 	const Vector2 way = from_above(target - calf->get_position());
 	const bool moving = way.length() > 0.04f;
@@ -390,11 +390,11 @@ bool Butcher::_move_calf(const Vector3 &target, float pace, std::optional<float>
 	} else if (yaw) {
 		Models::set_yaw(calf, turned(calf->get_rotation().y, *yaw, eased(5, dt)));
 	}
-	_pose_calf_legs(moving, 0, 0, dt);
+	_calf_legs(moving, 0, 0, dt);
 	return !moving && (!yaw || std::abs(angle_between(calf->get_rotation().y, *yaw)) < 0.1f);
 }
 
-void Butcher::_pose_calf_legs(bool moving, float front, float hind, float dt) {
+void Butcher::_calf_legs(bool moving, float front, float hind, float dt) {
 	if (moving)
 		_calf.leg_phase += 8 * dt;
 	const float swing = moving ? 0.45f * std::sin(_calf.leg_phase) : 0;
@@ -419,15 +419,15 @@ Vector3 Butcher::_in_left_hand(float reach) const {
 
 // --- The yard
 
-void Butcher::_move_hook() {
-	if (_hook_at == HookAt::RAIL && _hook->get_position().distance_to(kRailAnchor - kHookEye) < 0.001f)
+void Butcher::_hook_step() {
+	if (_hook_stage == HookStage::RAIL && _hook->get_position().distance_to(kRailAnchor - kHookEye) < 0.001f)
 		return; // as it hangs for most of the time
-	switch (_hook_at) {
-		case HookAt::RAIL: _hook->set_position(_hook->get_position().lerp(kRailAnchor - kHookEye, 0.05f)); break;
-		case HookAt::HAND: _hook->set_position(_in_left_hand(0.45f)); break;
-		case HookAt::CALF: _hook->set_position(_on_calf(kCalfHind) + Vector3(0, 0.06f, 0)); break;
+	switch (_hook_stage) {
+		case HookStage::RAIL: _hook->set_position(_hook->get_position().lerp(kRailAnchor - kHookEye, 0.05f)); break;
+		case HookStage::HAND: _hook->set_position(_in_left_hand(0.45f)); break;
+		case HookStage::CALF: _hook->set_position(_on_calf(kCalfHind) + Vector3(0, 0.06f, 0)); break;
 	}
-	if (_hook_at == HookAt::HAND)
+	if (_hook_stage == HookStage::HAND)
 		_chain->hide();
 	else
 		stretch(_chain, kRailAnchor, _hook->get_position() + kHookEye);

@@ -37,7 +37,7 @@ protected:
 	static void _bind_methods();
 
 private:
-	enum class HookAt { RAIL, HAND, CALF };
+	enum class HookStage { RAIL, HAND, CALF };
 	struct Calf {
 		Node3D *holder = nullptr; // of the rig, and later of the carcass
 		Node3D *rig = nullptr;
@@ -53,29 +53,29 @@ private:
 	void _work(float dt);
 	void _wait(float dt);
 	void _spawn_calf();
-	void _lead(float dt);
+	void _lead_step(float dt);
 	bool _walk_with_calf(float dt);
-	void _stun(float dt);
+	void _stun_step(float dt);
 	void _take_hook(float dt);
 	void _hook_calf(float dt);
-	void _hoist(float dt);
-	void _cut(float dt);
+	void _hoist_step(float dt);
+	void _cut_step(float dt);
 	void _skin();
 	void _cut_part(int i);
 	void _load_tray(float dt);
 
-	bool _move_calf(const Vector3 &target, float pace, std::optional<float> yaw, float dt);
-	void _pose_calf_legs(bool moving, float front, float hind, float dt);
+	bool _calf_move(const Vector3 &target, float pace, std::optional<float> yaw, float dt);
+	void _calf_legs(bool moving, float front, float hind, float dt);
 	void _turn_calf(const Basis &turn, const Vector3 &point, const Vector3 &stays_at);
 	Vector3 _on_calf(const Vector3 &point) const;
 	Vector3 _in_left_hand(float reach) const;
 
-	void _move_hook();
+	void _hook_step();
 	void _clean_up();
 	void _splash(const Vector3 &at, int drops);
 
 	Calf _calf;
-	HookAt _hook_at = HookAt::RAIL;
+	HookStage _hook_stage = HookStage::RAIL;
 	Node3D *_coil = nullptr, *_leash = nullptr, *_chain = nullptr, *_hook = nullptr, *_hide = nullptr;
 	MeshInstance3D *_stun_pool = nullptr, *_hang_pool = nullptr;
 };

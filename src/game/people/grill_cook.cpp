@@ -97,7 +97,7 @@ CPUParticles3D *GrillCook::_grill_fx(const Color &color, float radius, int amoun
 
 void GrillCook::_process(double delta) {
 	const float dt = tick(delta);
-	if (dt == 0 || !walk_or_stand(dt))
+	if (dt == 0 || !step_or_stand(dt))
 		return;
 	switch (state) {
 		case State::WAITING: return _wait(dt);

@@ -54,7 +54,7 @@ void MachineCrew::begin_task(std::initializer_list<Vector3> way) {
 	walk_by(way);
 }
 
-bool MachineCrew::walk_or_stand(float dt) {
+bool MachineCrew::step_or_stand(float dt) {
 	if (!arrived()) {
 		step_path(dt);
 		return false;

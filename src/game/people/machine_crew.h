@@ -37,7 +37,7 @@ protected:
 
 	float tick(double delta); // runs the clocks; the seconds to act out, which may be none
 	void begin_task(std::initializer_list<Vector3> way); // starts the clocks anew, and walks there first
-	bool walk_or_stand(float dt); // true once he stands at the end of his way
+	bool step_or_stand(float dt); // true once he stands at the end of his way
 	void stand(float dt);
 	void arms(float left, float right, float rate, float dt);
 	void arms_by_time(float seconds, std::initializer_list<ArmPose> poses, float dt); // the first that isn't over

@@ -83,11 +83,11 @@ void PoultryButcher::_process(double delta) {
 		return;
 	if (state == State::CARRYING_HEN && _hen_body)
 		Models::set_roll(_hen_body, 0.25f * std::sin(22 * task_s)); // it struggles
-	if (!walk_or_stand(dt))
+	if (!step_or_stand(dt))
 		return;
 	switch (state) {
 		case State::WAITING: return _wait(dt);
-		case State::TAKING_HEN: return _take_hen(dt);
+		case State::TAKING_HEN: return _grab_hen(dt);
 		case State::CARRYING_HEN: return _lay_hen(dt);
 		case State::KILLING: return _kill(dt);
 		case State::PLUCKING: return _pluck(dt);
@@ -116,7 +116,7 @@ void PoultryButcher::_wait(float dt) {
 		_enter(State::TAKING_HEN, { input_point() });
 }
 
-void PoultryButcher::_take_hen(float dt) {
+void PoultryButcher::_grab_hen(float dt) {
 	face({ -1, 0, 0 }, dt);
 	const bool reaches = there_s < 0.5f;
 	lean = reaches ? -0.3f : 0;

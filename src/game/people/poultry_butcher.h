@@ -32,7 +32,7 @@ protected:
 private:
 	void _enter(State next, std::initializer_list<Vector3> way = {});
 	void _wait(float dt);
-	void _take_hen(float dt);
+	void _grab_hen(float dt);
 	void _lay_hen(float dt);
 	void _kill(float dt);
 	void _pluck(float dt);

@@ -24,8 +24,8 @@ constexpr float kMoveOffer_s = 6;
 
 // clang-format off
 // Built in another region than the one that they belong to
-struct Stray { const char *id, *home; };
-constexpr Stray kStrays[] = {
+struct HomeRegion { const char *id, *home; };
+constexpr HomeRegion kHomeRegionOverrides[] = {
 	{ "pond_d",     "fish"  },
 	{ "calf_pen_c", "ranch" },
 };
@@ -219,7 +219,7 @@ String World::home_region_of(const String &id) const {
 		return FarmData::about_kind(read_text(extra_of(id), "type"), FarmData::REGION);
 	if (const String kind = read_text(entry, "kind"); kind != "producer" && kind != "machine")
 		return String();
-	for (const Stray &stray : kStrays)
+	for (const HomeRegion &stray : kHomeRegionOverrides)
 		if (id == stray.id)
 			return stray.home;
 	return entry.get("home_region", entry["region"]);
