@@ -68,9 +68,9 @@ void Net::_tick2() {
 	_save_last();
 	if (visiting()) // else the home farm's own saving takes it along
 		Save::instance->write_file();
+	_expire_trades(); // first: what is taken back must not go out once more, or both sides have it
 	_resend_accepts();
 	_resend_gifts();
-	_expire_trades();
 	_want_avatars();
 	if (World *shown = world.get())
 		TradeHome::remember(shown);

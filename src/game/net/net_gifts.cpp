@@ -20,6 +20,7 @@ constexpr int64_t kGiftLasts_s = 3 * 86400;
 constexpr int64_t kMostCash = 100'000'000; // that is taken in
 
 constexpr char kWrongAmount[] = "WRONG AMOUNT";
+constexpr char kRefusalMark[] = "no:"; // in `net_done`, before the id of a gift that had no place
 
 bool is_cash(const String &kind) {
 	return kind == Net::kind_cash();
@@ -146,7 +147,7 @@ void Net::_gift_back(const String &id) {
 // --- The receiver
 
 void Net::_got_gift(int from, const Dictionary &d) {
-	const String id = read_text(d, "id"), kind = read_text(d, "kind"), mark = kGiftMark + id;
+	const String id = read_text(d, "id"), kind = read_text(d, "kind"), mark = kGiftMark + id, refusal = kRefusalMark + id;
 	const int64_t n = read_int64(d, "n");
 	const auto answer = [&](const char *type, const char *key, const Variant &value) { _send(from, type, dictionary_of({ { "id", id }, { key, value } })); };
 	if (!is_sound_id(id))
@@ -157,8 +158,11 @@ void Net::_got_gift(int from, const Dictionary &d) {
 		return;
 	if (!fits_a_gift(kind, n, kMostCash))
 		return answer("gift_no", "why", kWrongAmount);
-	if (!is_cash(kind) && TradeHome::home_room(kind) < n)
+	// A no stays a no, though there is room by now: a repeat may have crossed it, and the giver takes the gift back.
+	if (Save::instance->net_done.has(refusal) || (!is_cash(kind) && TradeHome::home_room(kind) < n)) {
+		Save::instance->net_done[refusal] = unix_now();
 		return answer("gift_no", "why", "NO PLACE FOR IT ON THE FARM");
+	}
 
 	Save::instance->net_done[mark] = unix_now();
 	const float truck_s = _deliver(id, from, false, cargo_of(kind, n), kWholeTrip);

@@ -178,6 +178,29 @@ TEST_F(LanTrade, FiveGiftsADayAndThoseThatComeBackDontCount) {
 	EXPECT_EQ(owned(), "$498, 20 milk, 3 hens");
 }
 
+TEST_F(LanTrade, WhatHasWaitedTooLongComesBackAndIsNotSentAsWell) {
+	open_market();
+	Save::instance->net_gift["g"] = dictionary_of({ { "kind", "$" }, { "n", 7 }, { "tok", ann().token }, { "at", 1 } });
+	Save::instance->net_await["a"] = dictionary_of({ { "side", "buy" }, { "kind", "milk" }, { "n", 5 }, { "tok", ann().token }, { "at", 1 } });
+	wait(3);
+	EXPECT_EQ(owned(), "$507, 25 milk, 3 hens");
+	EXPECT_FALSE(ann().got("gift"));
+	EXPECT_FALSE(ann().got("accept"));
+}
+
+TEST_F(LanTrade, AGiftThatHadNoPlaceIsNotTakenWhenItsRepeatFindsSome) {
+	open_market();
+	TradeHome::add_goods("a:egg", TradeHome::home_room("a:egg"));
+	const auto give = [&](const char *id) { tell(ann(), "gift", { { "id", id }, { "kind", "a:egg" }, { "n", 1 } }); };
+	give("g");
+	TradeHome::take_goods("a:egg", 1);
+	give("g");
+	EXPECT_EQ(ann().messages("gift_no").size(), 2u);
+	EXPECT_EQ(TradeHome::home_room("a:egg"), 1);
+	give("another");
+	EXPECT_EQ(TradeHome::home_room("a:egg"), 0);
+}
+
 TEST_F(LanTrade, ATruckIsSeenByAllAndNobodyCanChangeItsLoad) {
 	open_market("map");
 	const String id = offer_to_ann("buy");
