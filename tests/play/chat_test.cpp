@@ -126,6 +126,16 @@ TEST_F(LanChat, TeamToastsAreRationedAndATapAnswers) {
 	EXPECT_TRUE(sees("ONLY YOU AND Salma SEE THIS CHAT"));
 }
 
+TEST_F(LanChat, ThePrivateLinesOfOneWhoLeftDontStayUnread) {
+	host_game(2);
+	let_news_pass();
+	writes(0, "bye then", me());
+	leaves(0);
+	EXPECT_EQ(badge(), "1");
+	open_chat();
+	EXPECT_EQ(badge(), "");
+}
+
 TEST_F(LanChat, NewLinesAreAppendedUntilTheOldestIsDropped) {
 	host_game(1);
 	for (int i = 0; i < 99; i++)

@@ -100,6 +100,7 @@ void TeamUI::show_chat(const String &key) {
 	const String conversation = peer ? key : String(); // the team's, when that member has left
 	VBoxContainer *body = hud->_panel_frame();
 	Net::instance->mark_read(conversation);
+	Net::instance->mark_read(key); // he has no tab any more, and the badge would count his lines for ever
 	chat.open = true;
 	chat.key = conversation;
 	chat.panel = Object::cast_to<Control>(body->get_parent());
