@@ -1,10 +1,13 @@
 // Suggestions to help a friend with what he needs.
 
 #include "play/room_play.h"
+#include "support/copies.h"
 
 #include "game/world/trade_home.h"
 
 #include <godot_cpp/classes/h_slider.hpp>
+
+#include <fstream>
 
 namespace godot {
 namespace {
@@ -94,6 +97,34 @@ TEST_F(LanHelp, TheSwitchShowsBothQuestionsWithASampleFriend) {
 	answer("SEND");
 	EXPECT_NE(log().find("NETTEST help suggest SALMA flour have=34"), std::string::npos);
 	EXPECT_NE(log().find("NETTEST help send sell=true n=10 price="), std::string::npos);
+}
+
+struct LanNeeds : Copies {
+	Copy &farmer(const std::string &name, const std::string &farm) {
+		Copy &copy = add_copy(name);
+		std::ofstream(copy.folder + "/save.json") << R"({"version": 3, "farms": [{"name": "FARM 1", "farm": {"lots": 2, )" << farm << "}}]}";
+		copy.start({ "--play", "--name=" + name });
+		return copy;
+	}
+	static int milk_of(Copy &copy) {
+		return copy.run([](FarmPlay &) { return TradeHome::home_count("milk"); });
+	}
+};
+
+TEST_F(LanNeeds, AnEmptyStallBringsAGiftFromAFriendWhoHasItsGood) {
+	frame_s = 0.25;
+	Copy &ann = farmer("Ann", R"("levels": {"coop_a": 1, "land_dairy": 1, "stall_milk": 1})");
+	Copy &bob = farmer("Bob", R"("levels": {"coop_a": 1}, "trade_in": {"milk": 20})");
+	ann.run([](FarmPlay &) { Net::instance->host("", "sep", ""); });
+	connect(bob, ann);
+	ASSERT_TRUE(wait_until([&] { return bob.log.find("help suggest Ann milk have=20") != std::string::npos; }, 180));
+	expect_text(bob, "Ann NEEDS MILK - CAN YOU HELP?");
+	for (const char *button : { "GIFT", "SEND" }) {
+		wait(0.5);
+		bob.tap(button);
+	}
+	EXPECT_TRUE(wait_until([&] { return milk_of(ann) == 10; }, 2));
+	EXPECT_EQ(milk_of(bob), 10);
 }
 
 } // namespace
