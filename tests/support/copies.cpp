@@ -5,8 +5,10 @@
 #include "core/text.h"
 #include "game/net/net.h"
 #include "net/network.h"
+#include "render/gl.h"
 
 #include <godot_cpp/classes/os.hpp>
+#include <godot_cpp/classes/time.hpp>
 #include <godot_cpp/variant/utility_functions.hpp>
 
 #include <gtest/gtest-spi.h>
@@ -80,6 +82,8 @@ struct Puppet : FarmPlay {
 // --- inside a copy ---
 
 int Copy::serve() {
+	if (!getenv("KESTOVA_SHOTS")) // drawing its icons would cost a copy more than all its play
+		gl::forbid();
 	Puppet game;
 	game.SetUp();
 	std::filesystem::remove_all(game.user_dir); // the test names its own
@@ -95,7 +99,7 @@ int Copy::serve() {
 			if (const testing::TestPartResult &check = checks.GetTestPartResult(i); check.failed())
 				failures.append(Array::make(check.file_name() ? check.file_name() : "", check.line_number(), from_std(check.message())));
 		const std::string printed = game.log();
-		write_list(STDIN_FILENO, Array::make(result, from_std(printed.substr(told)), packed(errors), failures));
+		write_list(STDIN_FILENO, Array::make(result, from_std(printed.substr(told)), packed(errors), failures, Time::get_singleton()->get_unix_time_from_system()));
 		told = printed.size();
 		errors.clear();
 	}
@@ -139,7 +143,7 @@ void Copy::start(const Words &switches) {
 		game.start(given);
 		if (words.has("--play"))
 			game.wait_for_farm();
-	}, from_std(folder), packed(switches), window, with_goals, seed++, now);
+	}, from_std(folder), packed(switches), window, with_goals, seed++, now + ahead_s);
 }
 
 void Copy::end() {
@@ -167,6 +171,7 @@ Variant Copy::ask(Caller caller, intptr_t function, const Array &arguments) {
 		return Variant();
 	}
 	log += to_std(answer[1]);
+	ahead_s = std::max(ahead_s, double(answer[4]) - now);
 	for (const String &error : PackedStringArray(answer[2]))
 		log_error_list->push_back(name + ": " + to_std(error));
 	for (const Variant &one : Array(answer[3])) {

@@ -103,6 +103,7 @@ private:
 	int process = 0, line = -1;
 	double frozen_s = 0;
 	double now = Play::kFirstDay; // Unix time
+	double ahead_s = 0; // its own clock: frames of its own, as of a load, put it ahead, and a new start must not set it back
 };
 
 class Copies : public KestovaTest {

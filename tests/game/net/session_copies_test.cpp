@@ -116,9 +116,9 @@ TEST_F(LanTogether, TheGameGoesOnWhenTheHostIsKilledAndWhenAllAre) {
 
 	for (Copy *copy : { &bob, &cat, &dan })
 		copy->kill();
-	wait(30);
 	for (Copy *copy : { &cat, &bob, &dan }) {
 		copy->start();
+		EXPECT_NE(copy->state(), NetState::OFF) << copy->name << " has forgotten the session";
 		wait(5);
 	}
 	expect_roster({ &bob, &cat, &dan }, "Bob@0 Cat@1 Dan@2", 20);
