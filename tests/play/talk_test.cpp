@@ -124,7 +124,7 @@ TEST_F(LanFriends, SevenSecondsOfAToneArriveAtTheSamePitchUntilTheHostStepsIn) {
 	EXPECT_FALSE(sends(bob, true));
 	wait(0.5);
 	const Vector3i counted = cy.run([](FarmPlay &) {
-		const VoiceChat::Stats &stats = Net::instance->voice->stats;
+		const VoiceChat::VoiceStats &stats = Net::instance->voice->stats;
 		return Vector3i(int(stats.recv), int(stats.played), int(stats.lost + stats.late));
 	});
 	EXPECT_NEAR(counted.x, 175, 5) << "but for the last, which were on their way";

@@ -56,6 +56,8 @@ void VoiceChat::_process(double delta) {
 			_capture();
 		else
 			_stop_mic();
+	} else if (live) {
+		_use_mic(Use::OPEN_MIC); // it rested during a reconnect, and its button still says that it is on
 	}
 	if (!peers.empty())
 		_pump();

@@ -70,11 +70,11 @@ public:
 	String test_stop();
 	String bench();
 
-	struct Stats {
+	struct VoiceStats {
 		int64_t sent = 0, recv = 0, played = 0, late = 0, lost = 0; // packets, but `lost` counts gaps
 		int64_t enc_us = 0, enc_n = 0, dec_us = 0, dec_n = 0;
 	};
-	Stats stats;
+	VoiceStats stats;
 
 protected:
 	static void _bind_methods();

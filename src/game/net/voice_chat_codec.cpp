@@ -119,7 +119,7 @@ String VoiceChat::stats_text() const {
 }
 
 void VoiceChat::test_start() {
-	stats = Stats();
+	stats = VoiceStats();
 	talk(true);
 }
 

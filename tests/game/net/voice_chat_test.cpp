@@ -160,6 +160,18 @@ TEST_F(LanVoice, TheMusicMakesWayWhileAFriendTalks) {
 	EXPECT_TRUE(wait_until([&] { return music_db() == 0; }, 3));
 }
 
+TEST_F(LanVoice, TheOpenMicrophoneRestsDuringAReconnectAndThenGoesOn) {
+	MadeUpPeer &host = join_host("Hal");
+	voice()->set_live(true);
+	host.forget();
+	host.host(); // anew, which drops the link
+	ASSERT_TRUE(wait_until([&] { return host.got("join_req"); }, 5));
+	EXPECT_FALSE(voice()->mic_on());
+	host.send("join_ok");
+	settle();
+	EXPECT_TRUE(voice()->live && voice()->mic_on());
+}
+
 TEST_F(LanVoice, TheHostSaysWhoTalksAndMayMuteHim) {
 	host_with({ "Ann", "Bob" });
 	stranger("Eve");
