@@ -153,7 +153,8 @@ void Net::_got_answer(const String &address, const String &text) {
 	const auto number = [&](AnswerField i) { return int(field(i).left(9).to_int()); };
 	if (fields.size() <= MEMBERS || number(PROTOCOL) != kProtocol || (is_host() && address == kLoopback))
 		return;
-	const FoundHost heard = { address, field(NAME).left(kLongestPeerName), CLAMP(number(MEMBERS), 0, kMostPlayers), field(SESSION), now_s(), field(MODE, mode_sep()), field(THEME) };
+	const String name = clean_chat(field(NAME).left(kLongestPeerName)); // with line breaks it could forge errors in the log
+	const FoundHost heard = { address, name, CLAMP(number(MEMBERS), 0, kMostPlayers), field(SESSION), now_s(), field(MODE, mode_sep()), field(THEME) };
 	const auto listed = std::ranges::find(found, address, &FoundHost::address);
 	const bool is_new = listed == found.end();
 	if (is_new && found.size() >= kMostHosts)

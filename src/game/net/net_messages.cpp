@@ -17,7 +17,7 @@ namespace godot {
 
 namespace {
 
-constexpr const char *kRelayedTypes[] = { "act", "farm_req", "farm", "offer", "accept", "go", "decline", "fail", "busy", "cancel", "gone",
+constexpr const char *kRelayTypes[] = { "act", "farm_req", "farm", "offer", "accept", "go", "decline", "fail", "busy", "cancel", "gone",
 	"hold", "plot", "plot_req", "gift", "gift_ok", "gift_no", "ship_seen", "fol_ask", "fol_ok", "fol_no" };
 // These leave at once, not with the next frame.
 constexpr const char *kUrgentTypes[] = { "offer", "accept", "go", "decline", "fail", "busy", "cancel", "chat", "fwd", "via", "gift",
@@ -34,7 +34,7 @@ bool is_among(const String &type, const char *const (&types)[N]) {
 }
 
 bool is_sound_envelope(const Dictionary &envelope) {
-	return is_among(read_text(envelope, "t"), kRelayedTypes) && envelope.get("d", Variant()).get_type() == Variant::DICTIONARY;
+	return is_among(read_text(envelope, "t"), kRelayTypes) && envelope.get("d", Variant()).get_type() == Variant::DICTIONARY;
 }
 
 } // namespace
@@ -68,7 +68,9 @@ void Net::send_all(const String &type, const Dictionary &d) {
 // ---- Receiving
 
 void Net::_m(const String &type, const Dictionary &d) {
-	_handle(_hear_sender(), type, d);
+	// The engine lets clients call each other, and one of them may have taken the id that I had before a reconnect.
+	if (const int sender = _hear_sender(); is_host() || sender == kHostPeer)
+		_handle(sender, type, d);
 }
 
 int Net::_hear_sender() {

@@ -33,6 +33,8 @@ void Net::kick(int peer) {
 	const String name = name_of(peer), token = token_of(peer);
 	if (!token.is_empty()) // or all who have none would be banned
 		door.banned.insert(token);
+	if (std::erase(door.seen, token) > 0) // the ban ends with this run: in the next he must at least ask
+		_write_last();
 	_send(peer, "kicked", Dictionary());
 	door.byes.insert(peer);
 	if (_is_connected(peer))

@@ -282,6 +282,8 @@ void Net::_status_tick(float dt) {
 		_send(kHostPeer, "st", status);
 }
 
+// No `changed` follows: statuses come twice a second from everybody, and each would build an open trade page anew. Who
+// shows one looks at it by the clock, or at its `rev`.
 void Net::_got_status(int from, const Dictionary &d) {
 	const int subject = !is_host() && from == kHostPeer ? read_int(d, "id", kHostPeer) : from;
 	NetMember *who = members.find(subject);

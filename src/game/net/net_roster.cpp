@@ -56,7 +56,8 @@ void Net::_got_join_req(int from, const Dictionary &d) {
 	// With another token a member would become somebody else; and so would a stranger who chose an absent member's id.
 	if (members.has(from) || door.accepted.contains(from))
 		return;
-	const JoinRequest request = { from, read_text(d, "n", "PLAYER", kLongestPeerName), token_in(d), read_text(d, "ip", String(), kLongestToken) };
+	const String name = clean_chat(read_text(d, "n", "PLAYER", kLongestPeerName)); // a stranger's, and soon on the screen
+	const JoinRequest request = { from, name, token_in(d), read_text(d, "ip", String(), kLongestToken) };
 	if (const String why = _refusal(request, read_int(d, "proto")); !why.is_empty()) {
 		decline_join(from, why);
 		return;

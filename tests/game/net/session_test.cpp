@@ -78,6 +78,21 @@ TEST_F(LanSession, TheDoorOpensOnlyForThoseWhoBelong) {
 	EXPECT_EQ(answer_to("Cat"), "THE HOST REMOVED YOU FROM THIS GAME");
 }
 
+TEST_F(LanSession, AfterARestartOneWhoWasRemovedMustAsk) {
+	host_with({ "Ann", "Mal" });
+	const String id = net().session_id;
+	net().kick(peer("Mal").id());
+	play_again();
+	EXPECT_EQ(answer_to("Mal", { { "sess", id } }), "asked");
+	EXPECT_EQ(answer_to("Ann", { { "sess", id } }), "in");
+}
+
+TEST_F(LanSession, AStrangersNameHasOneLine) {
+	host_with();
+	stranger("Eve").ask_to_join({ { "n", "E\n\n\nVE" } });
+	expect_text("E   VE WANTS TO JOIN");
+}
+
 TEST_F(LanSession, APlaceOnTheMapIsKeptForAMinute) {
 	host_with({ "Ann", "Bob", "Cat" }, "map", "desert");
 	const int ann = peer("Ann").id();
@@ -304,6 +319,19 @@ TEST_F(LanSession, MyOwnStallIsNoLossButASleepIs) {
 	}
 }
 
+TEST_F(LanSession, NobodySpeaksAsMeUnderTheIdThatIHadBeforeAReconnect) {
+	MadeUpPeer &host = join_host("Hal");
+	const int old_id = net().my_id();
+	host.forget();
+	host.host();
+	ASSERT_TRUE(wait_until([&] { return host.got("join_req"); }, 5));
+	const Dictionary act = dictionary_of({ { "t", "FORGED" } });
+	host.send_bytes(wire::write_about(wire::CAME, old_id));
+	host.send_bytes(wire::write_about(wire::RELAYED, old_id, wire::write_call({ "/root/Net", "_m", Array::make("act", act) })));
+	settle();
+	EXPECT_EQ(text(net().member(old_id).act), "");
+}
+
 // Nothing follows the new host's yes in its frame.
 TEST_F(LanSession, ANewHostIsNotTakenForLostAtOnce) {
 	MadeUpPeer &old_host = join_host("Hal", { "Ann" });
@@ -406,9 +434,10 @@ TEST_F(LanSession, TheFinderListsOnlyWhatAHostWouldSay) {
 		send(47822, String(line).to_utf8_buffer());
 	EXPECT_TRUE(net().found.empty());
 
-	send(47822, ("KV_HOST|6|" + String("W").repeat(9000) + "|-4").to_utf8_buffer());
+	send(47822, ("KV_HOST|6|W\nERROR: " + String("W").repeat(9000) + "|-4").to_utf8_buffer());
 	ASSERT_EQ(net().found.size(), 1u);
 	EXPECT_TRUE(net().found[0].name.length() == 16 && net().found[0].members == 0 && net().found[0].mode == "sep" && net().found[0].session_id == "");
+	EXPECT_FALSE(printed("\nERROR")) << "error lines are sent to the developers";
 	wait(5);
 	EXPECT_EQ(net().found.size(), 1u);
 	wait(2.2);
