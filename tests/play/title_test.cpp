@@ -141,6 +141,13 @@ TEST_F(Title, SixFarmsAreTheMostAndFitAWideScreen) {
 	EXPECT_EQ(Save::instance->active, 0);
 }
 
+TEST_F(Title, APressedButtonLeavesTheKeysAlone) {
+	open();
+	press("LATER");
+	press("MY FARMS");
+	EXPECT_EQ(root->gui_get_focus_owner(), nullptr);
+}
+
 TEST_F(Title, MoneyIsToldShortly) {
 	const std::pair<int64_t, const char *> sums[] = { { -5000, "-5000" }, { 999, "999" }, { 1000, "1.0K" }, { 1'260'000, "1.3M" }, { 3'000'000'000, "3.0B" } };
 	for (const auto &[sum, told] : sums)

@@ -301,6 +301,7 @@ void UI::set_faces(Button *button, const Ref<StyleBox> &resting, const Ref<Style
 	button->add_theme_stylebox_override(INTERNED("hover"), resting);
 	button->add_theme_stylebox_override(INTERNED("pressed"), pressed);
 	button->add_theme_stylebox_override(INTERNED("focus"), Ref<StyleBox>(memnew(StyleBoxEmpty)));
+	button->set_focus_mode(Control::FOCUS_NONE); // or the keys that walk the farmer would move the focus, and Space press it again
 }
 
 void UI::set_font_color(Button *button, const Color &color) {
