@@ -8,6 +8,8 @@
 #include "game/hud/hud.h"
 #include "game/management/farm_advisor.h"
 #include "game/screens/bench.h"
+#include "game/sky/farm_sky.h"
+#include "game/sky/night_fx.h"
 
 #include <godot_cpp/classes/box_mesh.hpp>
 #include <godot_cpp/classes/label.hpp>
@@ -95,6 +97,28 @@ TEST_F(Developer, TrianglesOffTheScreenCountOnlyInLargeThings) {
 	scene_root()->_perfx(String("offbox").split(","));
 	EXPECT_FALSE(far_off->is_visible());
 	EXPECT_TRUE(near->is_visible());
+}
+
+TEST_F(Developer, TheLastWordSetsTheScene) {
+	play({ "--night", "--hour=19", "--season=wiNter", "--at=5", "--atz=-3", "--hideplayer", "--noproc=Hud", "--noproc=night_fx,cinematic" });
+	EXPECT_NEAR(world()->sky->t, 330, 3);
+	EXPECT_TRUE(world()->sky->is_winter());
+	EXPECT_EQ(world()->fixed_cam_at, Vector3(5, 0, -3));
+	EXPECT_FALSE(find<NightFx>()->is_processing());
+	EXPECT_FALSE(world()->cinematic->is_processing());
+	EXPECT_TRUE(world()->hud->is_processing());
+}
+
+TEST_F(Developer, AnotherSavesFarmIsVisitedAndTheOwnStaysAsItWas) {
+	play({ "--save=pal", "--coffee" });
+	play_again({ "--visitsave=pal" });
+	ASSERT_TRUE(wait_until([] { return World::visited_peer == 2; }, 4));
+	wait_for_farm();
+	wait(5);
+	EXPECT_TRUE(world()->visiting);
+	EXPECT_TRUE(world()->stations.has("coffee_grinder"));
+	play_again();
+	EXPECT_FALSE(world()->stations.has("coffee_grinder"));
 }
 
 TEST_F(Developer, ActionsFollowTheBuild) {
