@@ -26,7 +26,7 @@ constexpr int kFarthestPriority = 1000000;
 
 // All times are microseconds of the engine's clock; 0 is never.
 struct Stamps {
-	int64_t step_start = 0, process_end = 0, pre_draw = 0, post_draw = 0;
+	int64_t step_start = 0, process_end = 0, pre_stamp = 0, post_stamp = 0;
 } stamps;
 
 // Since the last report
@@ -136,8 +136,8 @@ void Bench::_begin_frame() {
 	if (!last_start)
 		return;
 	sums.frame += now - last_start;
-	if (stamps.post_draw)
-		sums.between += now - stamps.post_draw;
+	if (stamps.post_stamp)
+		sums.between += now - stamps.post_stamp;
 }
 
 void Bench::_end_processing(double delta) {
@@ -186,14 +186,14 @@ void Bench::_late_stamp() {
 }
 
 void Bench::_pre() {
-	stamps.pre_draw = now_us();
+	stamps.pre_stamp = now_us();
 	if (stamps.process_end)
-		sums.after_proc += stamps.pre_draw - stamps.process_end;
+		sums.after_proc += stamps.pre_stamp - stamps.process_end;
 }
 
 void Bench::_post() {
-	stamps.post_draw = now_us();
-	sums.draw += stamps.post_draw - stamps.pre_draw;
+	stamps.post_stamp = now_us();
+	sums.draw += stamps.post_stamp - stamps.pre_stamp;
 }
 
 void Bench::_report() {

@@ -65,7 +65,7 @@ void Cinematic::intro(bool long_one) {
 	swing = Math::deg_to_rad(flight.swing_degrees);
 	if (long_one)
 		world->hud->hide();
-	place_camera(intro_pose());
+	apply();
 }
 
 void Cinematic::land(const String &p_region) {
@@ -142,7 +142,11 @@ void Cinematic::_process(double delta) {
 	else if (skip_from)
 		place_camera(skip_from->interpolate_with(rest_transform(), Math::smoothstep(0.0f, kSkip_s, skip_t)));
 	else
-		place_camera(kind == Kind::INTRO ? intro_pose() : land_pose());
+		apply();
+}
+
+void Cinematic::apply() {
+	place_camera(kind == Kind::INTRO ? intro_pose() : land_pose());
 }
 
 void Cinematic::place_camera(const Transform3D &pose) {

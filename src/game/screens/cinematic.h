@@ -41,6 +41,7 @@ private:
 	enum class Kind { INTRO, LAND };
 	static bool should_skip();
 	void begin(Kind p_kind, float seconds);
+	void apply(); // the pose that the flight has at `t`
 	void place_camera(const Transform3D &pose);
 	Transform3D rest_transform() const;
 	Transform3D intro_pose() const;

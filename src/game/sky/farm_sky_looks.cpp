@@ -30,7 +30,7 @@ namespace godot {
 
 namespace {
 
-const Color kDaySky = "9fd8f5"_c, kStormSky = "8496ab"_c, kNightSky = "101a3a"_c;
+const Color kSkyDay = "9fd8f5"_c, kSkyStorm = "8496ab"_c, kSkyNight = "101a3a"_c;
 
 // Of the faces that the sun shines on, and of the others
 struct Tints {
@@ -130,7 +130,7 @@ void call_now_and_then(const String &sound, float &left_s, float dt, float least
 } // namespace
 
 void FarmSky::show_fair_day() {
-	send_tints(kSeasonTints[SPRING], rgb(kDaySky));
+	send_tints(kSeasonTints[SPRING], rgb(kSkyDay));
 	send_ground(0, { 1, 0, 0, 0 });
 }
 
@@ -226,7 +226,7 @@ void FarmSky::apply_light() {
 	lamp_glow->set_albedo(dim("fff3c4"_c.lerp("ffe082"_c, lit), Math::lerp(0.75f, 1.0f, lit)));
 	if (!world)
 		return;
-	const Color sky = kDaySky.lerp(kStormSky, 0.8f * intensity).lerp(kNightSky, dark);
+	const Color sky = kSkyDay.lerp(kSkyStorm, 0.8f * intensity).lerp(kSkyNight, dark);
 	env->set_bg_color(sky);
 	env->set_ambient_light_color("a3a6e6"_c.lerp("5a64b0"_c, dark));
 	env->set_ambient_light_energy(0.4f + 1.6f * flash);

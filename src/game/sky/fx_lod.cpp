@@ -39,11 +39,15 @@ void FxLod::_bind_methods() {
 }
 
 void FxLod::_ready() {
-	Quorvel::slow_add_cb(this, [](Node *self, double elapsed_s) { static_cast<FxLod *>(self)->_process(elapsed_s); });
+	Quorvel::slow_add_cb(this, _slow_cb);
 	get_tree()->connect("node_added", callable_mp(this, &FxLod::_on_node));
 	const TypedArray<Node> standing = get_tree()->get_root()->find_children("*", "GeometryInstance3D", true, false);
 	for (int i = 0; i < standing.size(); i++)
 		_on_node(Object::cast_to<Node>(standing[i]));
+}
+
+void FxLod::_slow_cb(Node *self, double elapsed_s) {
+	static_cast<FxLod *>(self)->_process(elapsed_s);
 }
 
 void FxLod::_on_node(Node *node) {

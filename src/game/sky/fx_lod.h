@@ -22,6 +22,7 @@ protected:
 	static void _bind_methods();
 
 private:
+	static void _slow_cb(Node *self, double elapsed_s);
 	void _on_node(Node *node);
 
 	std::unordered_map<uint64_t, bool, IdHash> tracked; // emitters by instance id: whether they were hidden here

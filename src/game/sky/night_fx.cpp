@@ -73,6 +73,16 @@ float any_share() {
 	return random_between(0, 1);
 }
 
+Ref<MultiMesh> make_multimesh(const Ref<Mesh> &quad, int count) {
+	Ref<MultiMesh> lights;
+	lights.instantiate();
+	lights->set_transform_format(MultiMesh::TRANSFORM_3D);
+	lights->set_use_custom_data(true);
+	lights->set_mesh(quad);
+	lights->set_instance_count(count);
+	return lights;
+}
+
 } // namespace
 
 void NightFx::_ready() {
@@ -88,18 +98,12 @@ NightFx::Layer NightFx::make_layer(const Ref<Mesh> &quad, int count, const char 
 	Ref<Shader> shader;
 	shader.instantiate();
 	shader->set_code(String(kShaderHead) + shader_code);
-	Ref<MultiMesh> lights;
-	lights.instantiate();
-	lights->set_transform_format(MultiMesh::TRANSFORM_3D);
-	lights->set_use_custom_data(true);
-	lights->set_mesh(quad);
-	lights->set_instance_count(count);
 
 	Layer layer;
 	layer.material.instantiate();
 	layer.material->set_shader(shader);
 	layer.node = memnew(MultiMeshInstance3D);
-	layer.node->set_multimesh(lights);
+	layer.node->set_multimesh(make_multimesh(quad, count));
 	layer.node->set_material_override(layer.material);
 	layer.node->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
 	layer.node->hide();
