@@ -218,11 +218,14 @@ TEST_P(LanRoomSizes, OnASharedMapAFriendIsGoneToAndFollowed) {
 	tap(tool(0, "GO TO THEM"));
 	EXPECT_LT(farmer_at().distance_to(world()->ghost_of(friends[0]->id())->get_global_position()), 2.5f);
 
+	ASSERT_TRUE(wait_until([&] { return hud()->next_button->is_visible(); }, 2));
 	open_sheet();
 	tap(tile("FOLLOW"));
 	settle();
 	says(0, "fol_ok");
 	ASSERT_TRUE(world()->following);
+	wait(1.2);
+	EXPECT_FALSE(hud()->next_button->is_visible()) << "STOP FOLLOWING has its place";
 	picture("following");
 	open_sheet();
 	picture("sheet_following");

@@ -71,7 +71,8 @@ void Hud::_update_next(float delta) {
 		return;
 	if (!next_button)
 		_build_next_button();
-	const bool has_place = side.visible && !side.open && !drag_hint->is_visible() && !(move_button && move_button->is_visible());
+	const bool taken = drag_hint->is_visible() || (move_button && move_button->is_visible()) || (stop_follow_btn && stop_follow_btn->is_visible());
+	const bool has_place = side.visible && !side.open && !taken;
 	if (!has_place)
 		next_button->hide();
 	if ((next_timer -= delta) > 0)
