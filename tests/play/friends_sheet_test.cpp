@@ -373,6 +373,46 @@ TEST_F(LanSheet, QuestionsGoWithTheirCauseAndAnOfferCantReplaceAnother) {
 	EXPECT_FALSE(sees("WANTS TO BUY"));
 }
 
+TEST_F(LanSheet, AQuestionUnderAPanelIsAnnouncedAndKeepsItsTime) {
+	play_dairy();
+	host_with({ "Salma" });
+	open_sheet();
+	stranger("Omar").ask_to_join();
+	expect_text("WANTS TO JOIN");
+	EXPECT_FALSE(sees("TO ANSWER")) << "this page asks by itself";
+	press("NO");
+
+	hud()->team_ui->show_chat(String());
+	stranger("Nour").ask_to_join();
+	expect_text("Nour WANTS TO JOIN YOUR GAME\nCLOSE THIS PAGE TO ANSWER");
+	peer("Nour").close();
+	peer("Salma").send("offer", { { "id", "1" }, { "side", "buy" }, { "kind", "milk" }, { "n", 5 }, { "price", 302 } });
+	expect_text("Salma WANTS TO BUY 5 MILK FROM YOU FOR $302\nCLOSE THIS PAGE TO ANSWER");
+	wait(0.5);
+	shot("offer_under_the_chat");
+	wait(25);
+	hud()->close_panel();
+	wait(19);
+	EXPECT_TRUE(hud()->has_prompt("offer_1"));
+	wait(2);
+	EXPECT_FALSE(hud()->has_prompt("offer_1"));
+}
+
+TEST_F(LanSheet, TheSheetKeepsItsWidthWhenTheWindowTurns) {
+	play_dairy();
+	open_sheet();
+	for (const Vector2i turned : { kWide, kUpright }) {
+		root->set_size(turned);
+		wait(0.2);
+		EXPECT_NEAR(on_screen(sheet()).size.x, 684, 1);
+		EXPECT_NEAR(on_screen(sheet()).get_center().x, root->get_visible_rect().get_center().x, 1);
+	}
+	hud()->close_panel();
+	frame();
+	root->set_size(kWide); // nothing is left to follow it
+	frame();
+}
+
 TEST_F(LanSheet, HostingWithAnotherFarmOutlivesTheDisplay) {
 	play_dairy();
 	add_farm();

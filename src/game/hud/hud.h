@@ -57,6 +57,7 @@ struct PromptOptions {
 	std::optional<RowAction> alt{};
 	bool automatic = true; // unanswered for 20 s means no
 	bool front = false; // before those that wait
+	bool announced = false; // somebody waits for the answer: a toast tells of it when a panel hides it
 };
 
 // All that the player reads and taps over the farm. The world makes it and sets `world` before adding it.
@@ -363,6 +364,7 @@ private:
 		String key;
 		Control *card; // freed only by _close_prompt
 		Ref<Tween> timer;
+		bool seen = true; // the timer runs
 	};
 
 	void _build_prompt_box();
@@ -598,7 +600,7 @@ public:
 	static VBoxContainer *_tile(Node *grid, bool selected, const Callable &on_press, const Color &accent, const Color &fill);
 	static void _row_lead(HBoxContainer *list_row, Control *lead);
 	HBoxContainer *_name_row(const String &name, const String &sub, const Color &sub_color, const RowAction &action); // a list row
-	void _cap_width(Control *control, float inset) const; // on a wide screen
+	void _cap_width(Control *control, float inset) const; // as wide as the screen, but on a wide one as on an upright one; it follows when the window turns
 	VBoxContainer *_card(const Color &bg = Color(1, 1, 1), const Color &border = col_sand, int inset = 22, Node *parent = nullptr);
 	void _seg(const std::vector<Choice> &options, const String &current, const std::function<void(const String &)> &on_pick, const Color &accent);
 	void _status_row(const String &text, const String &right = String(), const Color &dot = Color(0, 0, 0, 0));

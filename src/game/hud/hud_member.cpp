@@ -136,12 +136,14 @@ VBoxContainer *Hud::_bottom_sheet() {
 	sheet->set_v_grow_direction(Control::GROW_DIRECTION_BEGIN);
 	_cap_width(sheet, 0);
 	sheet->set_layout_direction(Lang::arabic() ? Control::LAYOUT_DIRECTION_RTL : Control::LAYOUT_DIRECTION_INHERITED);
-	sheet->connect("resized", fn(sheet, [this, sheet] { // long news may not push the name and the close button off the screen
+	const Callable shrink = fn(sheet, [this, sheet] { // long news may not push the name and the close button off the screen
 		const Vector2 size = sheet->get_size();
 		const float scale = std::min(1.0f, (view_size().y - safe_inset.x - kTopGap) / size.y);
 		sheet->set_pivot_offset(Vector2(size.x / 2, size.y));
 		sheet->set_scale(Vector2(scale, scale));
-	}));
+	});
+	sheet->connect("resized", shrink);
+	panel_layer->connect("resized", shrink);
 	sheet->set_modulate(Color(1, 1, 1, 0));
 	sheet->create_tween()->tween_property(sheet, "modulate:a", 1.0, 0.18);
 	return UI::add(sheet, UI::column(20));

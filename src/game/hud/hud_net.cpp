@@ -49,10 +49,11 @@ void Hud::_net_ui() {
 }
 
 void Hud::_ask_join(int peer, const String &who) {
+	const bool sheet_asks_too = friends_open && trade_peer == 0;
 	_prompt(kJoinKey + itos(peer), vformat("%s WANTS TO JOIN YOUR GAME", who), "ACCEPT", "DECLINE",
 			fn(this, [peer] { Net::instance->accept_join(peer); }),
 			fn(this, [peer] { Net::instance->decline_join(peer, "DECLINED"); }),
-			{ .icon = UI::icon("friends"), .automatic = false });
+			{ .icon = UI::icon("friends"), .automatic = false, .announced = !sheet_asks_too });
 }
 
 void Hud::_ask_offer(const Dictionary &offer) {
@@ -63,7 +64,7 @@ void Hud::_ask_offer(const Dictionary &offer) {
 			toast(refusal, WARNING);
 	};
 	_prompt(kOfferKey + deal.id, question, "ACCEPT", "NO", fn(this, accept), fn(this, [id = deal.id] { Net::instance->answer_offer(id, false); }),
-			{ .icon = animal_icon(deal.kind), .sub = vformat("FAIR PRICE ABOUT $%d", fair_price(deal.kind, deal.n)) });
+			{ .icon = animal_icon(deal.kind), .sub = vformat("FAIR PRICE ABOUT $%d", fair_price(deal.kind, deal.n)), .announced = true });
 }
 
 void Hud::_on_rekeyed(const Dictionary &map) {

@@ -14,6 +14,7 @@
 #include <godot_cpp/classes/viewport.hpp>
 
 #include <algorithm>
+#include <utility>
 
 namespace godot {
 
@@ -113,6 +114,8 @@ void Hud::_prompt(const String &key, const String &text, const String &yes_text,
 	_stack_prompts();
 	fade_in(card);
 	Sfx::instance->play("ui_open");
+	if (options.announced && !panel_closed())
+		toast_now(text + String("\nCLOSE THIS PAGE TO ANSWER"), WARNING);
 }
 
 // Counts only while this very card is the open one of its key.
@@ -140,17 +143,16 @@ bool Hud::has_prompt(const String &key) const {
 	return std::ranges::count(prompts, key, &Prompt::key) > 0;
 }
 
-// Those that wait are hidden, and their time stands still.
+// Those that wait are hidden. The time runs only for a question that can be seen: not for those, nor under a panel.
 void Hud::_stack_prompts() {
 	if (!prompt_box)
 		return;
-	for (const Prompt &prompt : prompts) {
+	for (Prompt &prompt : prompts) {
 		const bool first = &prompt == &prompts.front();
-		if (prompt.card->is_visible() == first)
-			continue;
+		const bool seen = first && panel_closed();
 		prompt.card->set_visible(first);
-		if (prompt.timer->is_valid())
-			first ? prompt.timer->play() : prompt.timer->pause();
+		if (std::exchange(prompt.seen, seen) != seen && prompt.timer->is_valid())
+			seen ? prompt.timer->play() : prompt.timer->pause();
 	}
 	_deck_follow(prompt_deck, prompts.empty() ? nullptr : prompts.front().card, int(prompts.size()) - 1);
 }

@@ -3,6 +3,7 @@
 #include "game/hud/hud.h"
 #include "game/hud/ui.h"
 #include "game/sound/sfx.h"
+#include "support/fn_callable.h"
 
 #include <godot_cpp/classes/color_rect.hpp>
 #include <godot_cpp/classes/font.hpp>
@@ -176,12 +177,16 @@ VBoxContainer *Hud::_tile(Node *grid, bool selected, const Callable &on_press, c
 }
 
 void Hud::_cap_width(Control *control, float inset) const {
-	if (view_size().x <= view_size().y)
-		return;
-	for (const Side edge : { SIDE_LEFT, SIDE_RIGHT })
-		control->set_anchor(edge, 0.5f, true);
-	control->set_offset(SIDE_LEFT, inset - kUprightWidth / 2);
-	control->set_offset(SIDE_RIGHT, kUprightWidth / 2 - inset);
+	const Callable fit = fn(control, [this, control, inset] {
+		const bool capped = view_size().x > view_size().y;
+		const float offset = capped ? inset - kUprightWidth / 2 : inset;
+		control->set_anchor(SIDE_LEFT, capped ? 0.5f : 0, true);
+		control->set_anchor(SIDE_RIGHT, capped ? 0.5f : 1, true);
+		control->set_offset(SIDE_LEFT, offset);
+		control->set_offset(SIDE_RIGHT, -offset);
+	});
+	fit.call();
+	panel_layer->connect("resized", fit);
 }
 
 VBoxContainer *Hud::_card(const Color &bg, const Color &border, int inset, Node *parent) {

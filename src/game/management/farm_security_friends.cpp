@@ -110,7 +110,7 @@ void FarmSecurity::_on_follow_asked(int peer) {
 		world->hud->toast(vformat("YOUR GUARD WILL KEEP %s OUT WHILE YOU ARE HOME", name), Hud::INFO);
 	});
 	world->hud->_prompt(vformat("fol_%d", peer), vformat("YOUR GUARD: %s WANTS TO FOLLOW YOU", name), "ALLOW", "NO", allow, refuse,
-			{ .icon = UI::icon("friends"), .sub = "SAY NO AND THEY CANNOT COME INTO YOUR FARM WHILE YOU ARE IN IT", .automatic = false });
+			{ .icon = UI::icon("friends"), .sub = "SAY NO AND THEY CANNOT COME INTO YOUR FARM WHILE YOU ARE IN IT", .automatic = false, .announced = true });
 }
 
 void FarmSecurity::_answer_follow(int peer, const String &token, bool ok) {

@@ -134,6 +134,7 @@ constexpr Lang::Row kRows[] = {
 	{ "WAITING: SELL {} FOR ${#}", "مستني الرد: تبيع {0} بـ ${1}" },
 	{ "{} WANTS TO BUY {} FROM YOU FOR ${#}", "\u200f{0} عايز يشتري منك {1} بـ ${2}" },
 	{ "{} OFFERS YOU {} FOR ${#}", "\u200f{0} بيعرض عليك {1} بـ ${2}" },
+	{ "CLOSE THIS PAGE TO ANSWER", "اقفل الصفحة دي عشان ترد" },
 	{ "BOUGHT {}!", "اشتريت {0}!" },
 	{ "SOLD {}!", "بعت {0}!" },
 	{ "SOLD (TEST)", "اتباع (تجربة)" },
