@@ -76,6 +76,7 @@ void add_prize(GridContainer *grid, const Ref<Texture2D> &icon, const String &te
 	Label *label = UI::add(row, UI::wrapped(UI::raw_label(UI::bidi(text), 28, Hud::col_slate), width));
 	label->set_horizontal_alignment(UI::reading_side());
 	label->set_h_size_flags(Control::SIZE_EXPAND_FILL);
+	UI::reverse_in_arabic(row); // or the words would stand at their neighbour's icon
 	row->set_modulate(Color(1, 1, 1, 0));
 	row->create_tween()->tween_property(row, "modulate:a", 1.0, 0.2)->set_delay(delay);
 }

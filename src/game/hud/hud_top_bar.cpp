@@ -238,7 +238,7 @@ void Hud::_tasks_title(const Array &tasks) {
 	}
 	const String title = Lang::t("TASKS");
 	task_list.button->set_auto_translate_mode(AUTO_TRANSLATE_MODE_DISABLED);
-	task_list.button->set_text(tasks.is_empty() ? title : vformat("%s  %d%%", title, std::min<int64_t>(best, 100)));
+	task_list.button->set_text(tasks.is_empty() ? title : UI::bidi(vformat("%s  %d%%", title, std::min<int64_t>(best, 100))));
 }
 
 void Hud::set_region_line(const String &line) {

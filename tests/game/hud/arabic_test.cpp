@@ -170,7 +170,7 @@ TEST_F(ArabicTables, ComposeSentencesInTheirOrder) {
 		{ "NEED\nFLOUR + EGG\n+ MILK", "محتاج\nدقيق + بيض\n+ لبن" },
 		{ "DAILY REWARD! BOOST x2 + CASH", "جايزة اليوم! تقوية ×2 + فلوس" },
 		{ "THE VET NEEDS DEWORMER FOR THE SHEEP", "الدكتور محتاج دوا ديدان للخرفان" },
-		{ "HIRE ONE MORE EGG HELPER - THE ROAD IS LONG", "عين كمان مساعد البيض - السكة طويلة" }, // is cut at the dash
+		{ "HIRE ONE MORE EGG HELPER - THE ROAD IS LONG", "وظف كمان مساعد البيض - السكة طويلة" }, // is cut at the dash
 	};
 	for (const auto &[english, arabic] : cases)
 		EXPECT_EQ(text(Lang::t(english).replace(String::chr(0x2066), "").replace(String::chr(0x2069), "")), arabic);

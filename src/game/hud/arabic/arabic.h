@@ -14,7 +14,7 @@
 //   friend صاحب         host الهوست        team, co-op فريق    trade صفقة            offer عرض
 //   level ليفل          goal هدف           task مهمة           checklist قايمة       streak سلسلة
 //   reward جايزة        gift هدية          box صندوق           boost تقوية           outfit طقم
-//   build ابني          buy اشتري          sell بيع            hire عين              upgrade طور
+//   build ابني          buy اشتري          sell بيع            hire وظف              upgrade طور
 //   carry شيل           pick up لم         claim استلم         tap دوس               join ادخل
 //
 // - A row with a slot is a pattern. A slot never reaches over a line break: the lines of a text are looked up one by one.

@@ -66,7 +66,7 @@ constexpr Lang::Row kRows[] = {
 	{ "WOLVES TOOK 1 ANIMAL", "الديابة خطفت حيوان واحد" },
 	{ "WOLVES TOOK {#} ANIMALS", "الديابة خطفت {0} من الحيوانات" },
 	{ "A THIEF! NO GUARD THERE - CHASE HIM!", "حرامي! مفيش حارس هناك - اجري وراه!" },
-	{ "A THIEF STOLE {}! HIRE GUARDS AT THE SECURITY OFFICE", "حرامي سرق {0}! عين حراس من مكتب الأمن" },
+	{ "A THIEF STOLE {}! HIRE GUARDS AT THE SECURITY OFFICE", "حرامي سرق {0}! وظف حراس من مكتب الأمن" },
 	{ "${#} AND {#} GOODS", "${0} و{1} من البضاعة" },
 	{ "YOUR GUARD CHASED A THIEF AWAY!", "حارسك طرد حرامي!" },
 	{ "THIEF CHASED! +${#}", "طردت الحرامي! +${0}" },
@@ -121,7 +121,7 @@ constexpr Lang::Row kRows[] = {
 	{ "ALL GOOD! NO PROBLEMS ON THE FARM RIGHT NOW.", "كله تمام! مفيش مشاكل في المزرعة دلوقتي." },
 	{ "CAUSE:", "السبب:" },
 	{ "GO", "روح" },
-	{ "HIRE", "عين" },
+	{ "HIRE", "وظف" },
 
 	// Problems
 	{ "{} IS SHORT OF {}", "{0}: مفيش {1} كفاية" },
@@ -146,9 +146,9 @@ constexpr Lang::Row kRows[] = {
 	{ "CUSTOMERS ARE UNHAPPY ({#}%)", "الزباين زعلانين ({0}%)" },
 
 	// What to do about them. The advice line shows a hiring fix only up to its " - ".
-	{ "HIRE THE {}", "عين {0}" },
-	{ "HIRE ONE MORE {} - THE ROAD IS LONG", "عين كمان {0} - السكة طويلة" },
-	{ "HIRE A WATER WORKER", "عين عامل مية" },
+	{ "HIRE THE {}", "وظف {0}" },
+	{ "HIRE ONE MORE {} - THE ROAD IS LONG", "وظف كمان {0} - السكة طويلة" },
+	{ "HIRE A WATER WORKER", "وظف عامل مية" },
 	{ "HIRE {#} MORE GUARDS AT THE SECURITY OFFICE", "زود الحراس {0} من مكتب الأمن" },
 	{ "UPGRADE THE {} (MORE {})", "طور {0} ({1} أكتر)" },
 	{ "UPGRADE THE {} - THE GOODS ARE WAITING", "طور {0} - البضاعة مستنية" },
@@ -177,7 +177,7 @@ constexpr Lang::Row kRows[] = {
 	{ "MORE HELPERS DID NOT HELP - THE ROAD IS LONG: MOVE {} CLOSER", "زيادة المساعدين منفعتش - السكة طويلة: قرب {0}" },
 	{ "THE FEED IS THERE, THE HELPERS CAN'T KEEP UP", "العلف موجود، بس المساعدين مش ملاحقين" },
 	{ "THE FEED SUPPLIER NEEDS MONEY - SELL GOODS FIRST", "مورد العلف عايز فلوس - بيع بضاعة الأول" },
-	{ "THEY WAIT TOO LONG: KEEP THE STALLS FULL AND HIRE MORE SELLERS", "بيستنوا كتير: خلي الأكشاك مليانة وعين بياعين أكتر" },
+	{ "THEY WAIT TOO LONG: KEEP THE STALLS FULL AND HIRE MORE SELLERS", "بيستنوا كتير: خلي الأكشاك مليانة ووظف بياعين أكتر" },
 };
 
 } // namespace

@@ -68,14 +68,14 @@ constexpr Lang::Row kRows[] = {
 	{ "NEW AREA GOALS: SEE GOALS > AREA", "أهداف منطقة جديدة: شوف الأهداف > المنطقة" },
 	{ "BUY NEW LAND: EVERY NEW AREA GETS ITS OWN CHECKLIST", "اشتري أرض جديدة: كل منطقة ليها قايمة أهداف" },
 	{ "FINISH AN AREA'S CHECKLIST:", "خلص قايمة أي منطقة:" },
-	{ "{} CHECKLIST DONE! +${#} + 1 STAR", "خلصت قايمة {0}! +${1} + نجمة" },
+	{ "{} CHECKLIST DONE! +${#} + 1 STAR", "خلصت قايمة {0}! +${1} ونجمة" },
 
 	// The album
 	{ "STICKERS {#} / {#}", "الاستيكرات {0}/{1}" },
 	{ "NEW ALBUM STICKER: {}", "استيكر جديد في الألبوم: {0}" },
 	{ "PAGE DONE! +1 STAR", "الصفحة كملت! +1 نجمة" },
 	{ "FULL PAGE: GIFT BOX + CASH + 1 STAR", "الصفحة الكاملة: صندوق هدية + فلوس + نجمة" },
-	{ "ALBUM PAGE DONE: {} +${#} + 1 STAR", "صفحة كملت في الألبوم: {0} +${1} + نجمة" },
+	{ "ALBUM PAGE DONE: {} +${#} + 1 STAR", "صفحة كملت في الألبوم: {0} +${1} ونجمة" },
 	{ "FARM GOODS", "خير المزرعة" },
 	{ "FACTORY GOODS", "بضاعة المصانع" },
 	{ "DISHES", "الأكلات" },

@@ -39,7 +39,7 @@ constexpr Lang::Row kRows[] = {
 	{ "TIP: FILL TRUCK ORDERS FAST FOR STARS", "نصيحة: خلص طلبيات العربيات بسرعة تاخد نجوم" },
 	{ "TIP: GOLDEN EGGS ARE WORTH A LOT", "نصيحة: البيض الدهب يسوى كتير" },
 	{ "TIP: RAIN MAKES CROPS GROW FASTER", "نصيحة: المطر بيكبر الزرع أسرع" },
-	{ "TIP: HIRE SERVICE WORKERS EARLY TO FIX BREAKDOWNS", "نصيحة: عين الصنايعية بدري عشان يصلحوا الأعطال" },
+	{ "TIP: HIRE SERVICE WORKERS EARLY TO FIX BREAKDOWNS", "نصيحة: وظف الصنايعية بدري عشان يصلحوا الأعطال" },
 	{ "TIP: SERVICE WORKERS FIX FASTER AS THEY LEVEL UP", "نصيحة: الصنايعية بيصلحوا أسرع لما الليفل يعلى" },
 	{ "TIP: A GIFT BOX EVERY 20 MINUTES OF PLAY", "نصيحة: ليك صندوق هدية كل 20 دقيقة لعب" },
 	{ "TIP: MORE GOLDEN EGGS = MORE PER EGG", "نصيحة: بيض دهب أكتر = سعر أعلى للبيضة" },
@@ -117,14 +117,14 @@ constexpr Lang::Row kRows[] = {
 	{ "KEEP PLAYING TO EARN GIFT BOXES:\nTAP THE BOX UNDER MENU TO OPEN IT", "كمل لعب عشان تكسب صناديق هدايا:\nدوس على الصندوق تحت القايمة تفتحه" },
 	{ "KEEP YOUR GOLDEN EGGS: EACH EXTRA EGG\nSELLS FOR 10% MORE AT THE MARKET", "حوش البيض الدهب: كل بيضة زيادة\nبتتباع أغلى 10% في السوق" },
 	{ "BROKEN HOUSES AND FACTORIES STOP\nUNTIL A SERVICE WORKER FIXES THEM", "المباني والمصانع البايظة بتقف\nلحد ما صنايعي يصلحها" },
-	{ "HIRE A CARPENTER, AN ELECTRICIAN AND A VET\nIN SERVICES (LAST SQUARE ON THE MAP)", "عين نجار وكهربائي ودكتور بيطري\nفي الخدمات (آخر مربع في الخريطة)" },
+	{ "HIRE A CARPENTER, AN ELECTRICIAN AND A VET\nIN SERVICES (LAST SQUARE ON THE MAP)", "وظف نجار وكهربائي ودكتور بيطري\nفي الخدمات (آخر مربع في الخريطة)" },
 	{ "HUNGRY OR TIRED ANIMALS FALL ILL:\nTHE VET CALLS AND THE PHARMACY SELLS\nTHE MEDICINE - BUY IT IN TIME!", "الحيوانات الجعانة أو التعبانة بتعيا:\nالدكتور بيكشف والصيدلية بتبيع\nالدوا - الحق اشتريه!" },
 	{ "THE BANK LENDS MONEY ON LAND YOU OWN:\nIT TAKES AN INSTALLMENT EVERY DAY", "البنك بيسلفك بضمان أرضك:\nوبياخد قسط كل يوم" },
 	{ "WORKERS NOW SLEEP AT NIGHT AND TAKE A\nLUNCH BREAK: RESTED WORKERS ARE FASTER.\nA NIGHT SHIFT KEEPS THE FARM GOING", "العمال دلوقتي بيناموا بالليل وبياخدوا\nبريك غدا: العمال المرتاحين أسرع.\nووردية الليل بتمشي شغل المزرعة" },
 	{ "WORKERS TAKE COFFEE BREAKS AT THE AHWA,\nONE AT A TIME: COFFEE MAKES THEM FASTER -\nKEEP THE AHWA STOCKED WITH GROUND COFFEE", "العمال بياخدوا بريك على القهوة،\nواحد واحد: الفنجان بيخليهم أسرع -\nخلي دايما في القهوة بن مطحون" },
 	{ "AT THE LUNCH WHISTLE ALL THE WORKERS\nEAT TOGETHER IN THE CANTEEN: A SHORT\nBREAK, THEN THEY WORK FASTER", "مع صفارة الغدا كل العمال\nبياكلوا سوا في الكانتين: بريك\nصغير، وبعده بيشتغلوا أسرع" },
 	{ "A TEAMMATE COVERS FOR A WORKER ON A\nBREAK: X2 MEANS HE CARRIES DOUBLE AND\nWALKS FASTER UNTIL HIS COLLEAGUE IS BACK", "العامل اللي في بريك زميله بيغطي مكانه:\nعلامة ×2 يعني بيشيل الضعف\nوبيمشي أسرع لحد ما زميله يرجع" },
-	{ "A LEAKING PIPE OR A BROKEN TV MEANS\nWORKERS REST WORSE: HIRE A PLUMBER AND\nAPPLIANCE REPAIR IN SERVICES", "ماسورة بتسرب أو تلفزيون بايظ يعني\nالعمال مش هيرتاحوا: عين سباك\nوفني أجهزة في الخدمات" },
+	{ "A LEAKING PIPE OR A BROKEN TV MEANS\nWORKERS REST WORSE: HIRE A PLUMBER AND\nAPPLIANCE REPAIR IN SERVICES", "ماسورة بتسرب أو تلفزيون بايظ يعني\nالعمال مش هيرتاحوا: وظف سباك\nوفني أجهزة في الخدمات" },
 };
 
 } // namespace

@@ -44,7 +44,7 @@ constexpr Lang::Row kRows[] = {
 	{ "NOT ENOUGH MONEY", "الفلوس مش كفاية" },
 
 	// Hiring
-	{ "HIRE MORE HELPERS", "عين مساعدين أكتر" },
+	{ "HIRE MORE HELPERS", "وظف مساعدين أكتر" },
 	{ "SEARCH: NAME, GOODS OR PLACE", "دور بالاسم أو البضاعة أو المكان" },
 	{ "NO HELPER FOUND", "مفيش مساعد بالوصف ده" },
 	{ "FEEDS ANIMALS", "بيأكل الحيوانات" },
@@ -55,7 +55,7 @@ constexpr Lang::Row kRows[] = {
 	{ "BRINGS {} TO THE ANIMALS", "بيودي {0} للحيوانات" },
 	{ "BRINGS {} TO THE {}", "بيودي {0} لحد {1}" },
 	{ "PUTS {} ON THE STALL FOR CUSTOMERS", "بيحط {0} في الكشك للزباين" },
-	{ "{#} MORE HELPERS OPEN AS YOUR FARM GROWS. BUY THE FIRST ONE ON ITS TILE, THEN HIRE MORE HERE", "فيه {0} مساعد كمان هيفتحوا لما مزرعتك تكبر. اشتري أول واحد من مربعه، وبعدين عين الباقي من هنا" },
+	{ "{#} MORE HELPERS OPEN AS YOUR FARM GROWS. BUY THE FIRST ONE ON ITS TILE, THEN HIRE MORE HERE", "فيه {0} مساعد كمان هيفتحوا لما مزرعتك تكبر. اشتري أول واحد من مربعه، وبعدين وظف الباقي من هنا" },
 	{ "YOU HAVE {}", "عندك {0}" },
 	{ "TOOLS", "العدة" },
 	{ "OWNED {#}", "عندك {0}" },
@@ -63,7 +63,7 @@ constexpr Lang::Row kRows[] = {
 	{ "FASTER SHOES +8%", "جزمة أسرع +8%" },
 	{ "GUARDS", "الحراس" },
 	{ "GUARDS {#} - THE FARM ASKS FOR {#}", "الحراس {0} - المزرعة محتاجة {1}" },
-	{ "HIRE A GUARD", "عين حارس" },
+	{ "HIRE A GUARD", "وظف حارس" },
 
 	// The bank
 	{ "BANK", "البنك" },
@@ -106,7 +106,7 @@ constexpr Lang::Row kRows[] = {
 	{ "BUY BOOSTS NOW, FIRE THEM WHEN YOU NEED THEM", "اشتري تقويات دلوقتي وشغلها وقت ما تحتاجها" },
 	{ "USE", "شغل" },
 	{ "RUNNING NOW", "شغالة دلوقتي" },
-	{ "{}, {#} MIN", "{0}، {1} دقيقة" },
+	{ "{}, {#} MIN", "{0}، {1} دقايق" },
 	{ "+{#} MORE BOOSTS", "+{0} تقويات كمان" },
 	{ "{} ENDED", "وقت {0} خلص" },
 	{ "TURBO SHOES", "جزمة تيربو" },
@@ -147,7 +147,7 @@ constexpr Lang::Row kRows[] = {
 	{ "PLAY WITH FRIENDS TO UNLOCK IT", "العب مع صحابك عشان يفتح" },
 	{ "NEW OUTFIT: {}!", "طقم جديد: {0}!" },
 	{ "FARMER", "مزارع" },
-	{ "RUNNER", "عداء" },
+	{ "RUNNER", "رياضي" },
 	{ "STRONGMAN", "فتوة" },
 	{ "CHEF", "شيف" },
 	{ "COWBOY", "كاوبوي" },
@@ -165,7 +165,7 @@ constexpr Lang::Row kRows[] = {
 	{ "PETS", "حيواناتي" },
 	{ "ALL YOUR PETS HELP AT ONCE", "كل حيواناتك بتساعدك مع بعض" },
 	{ "HOME", "للبيت" },
-	{ "CALL", "نادي" },
+	{ "CALL", "هاته" },
 	{ "RESTING AT HOME", "بيرتاح في البيت" },
 	{ "NEW PET: {}!", "حيوان جديد: {0}!" },
 	{ "GUARD DOG", "كلب حراسة" },

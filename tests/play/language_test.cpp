@@ -1,0 +1,68 @@
+// The language is switched on the pause card of a farm at work.
+
+#include "game/hud/lang.h"
+#include "panel_play.h"
+
+#include <gmock/gmock.h>
+#include <godot_cpp/classes/label3d.hpp>
+#include <godot_cpp/classes/reg_ex.hpp>
+#include <godot_cpp/classes/reg_ex_match.hpp>
+
+#include <set>
+
+namespace godot {
+namespace {
+
+using testing::IsEmpty;
+using testing::UnorderedElementsAre;
+
+constexpr const char *kEnglishWord = "[A-Z]{2}", *kArabicWord = "[ء-ي]";
+
+struct Language : PanelPlay {
+	// Of the texts that show below this node
+	std::set<std::string> texts_with(const char *word, Node *below) const {
+		const Ref<RegEx> wanted = RegEx::create_from_string(String::utf8(word));
+		std::set<std::string> found;
+		const auto collect = [&](const auto &nodes) {
+			for (const auto *node : nodes)
+				if (const String shown = node->atr(node->get_text()); node->is_visible_in_tree() && wanted->search(shown).is_valid())
+					found.insert(text(shown));
+		};
+		collect(find_all<Label>(below));
+		collect(find_all<Button>(below));
+		collect(find_all<Label3D>(below));
+		return found;
+	}
+	void switch_to(const String &language) {
+		hud()->open_pause();
+		wait(0.5);
+		tap(language);
+		wait(0.25);
+	}
+	void resume() {
+		tap(Lang::t("RESUME"));
+		wait(1);
+	}
+};
+
+TEST_F(Language, TheCardAndTheTopBarFollowAtOnceAndTheFarmWhenPlayGoesOn) {
+	with_goals = true;
+	play({ "--nodaily", "--stage=6" });
+	wait(20); // for the toasts to go, which keep their language
+	const auto english_in_top_bar = [&] { return sees("MY FARM") || sees("HAPPY ") || sees("SPRING") || sees("TASKS"); };
+
+	switch_to(U"العربية");
+	EXPECT_THAT(texts_with(kEnglishWord, hud()->panel_layer), UnorderedElementsAre("ENGLISH"));
+	EXPECT_FALSE(english_in_top_bar());
+	resume();
+	shot("switched_to_arabic");
+	EXPECT_THAT(texts_with(kEnglishWord, root), IsEmpty());
+
+	switch_to("ENGLISH");
+	EXPECT_THAT(texts_with(kArabicWord, hud()), UnorderedElementsAre("العربية"));
+	resume();
+	EXPECT_THAT(texts_with(kArabicWord, root), IsEmpty());
+}
+
+} // namespace
+} // namespace godot
