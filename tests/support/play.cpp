@@ -29,7 +29,8 @@ namespace {
 std::string printed_lines;
 
 bool plays_in_arabic() {
-	return getenv("KESTOVA_ARABIC");
+	const char *language = getenv("KESTOVA_LANG");
+	return language && std::string(language) == "ar";
 }
 
 // In Arabic a test still asks for the English.

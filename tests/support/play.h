@@ -9,7 +9,7 @@
 //       …
 //
 // With KESTOVA_SHOTS=folder in the environment, shot() leaves its pictures there; KESTOVA_LOG=1 shows what the game prints.
-// KESTOVA_ARABIC=1 plays in Arabic, for its pictures and its TRMISS lines: a test that looks closely at a text may fail then.
+// KESTOVA_LANG=ar plays in Arabic, for its pictures and its TRMISS lines: a test that looks closely at a text may fail then.
 
 #include "support/fixture.h"
 #include "support/input.h"

@@ -139,7 +139,7 @@ void Hud::_activity_page() {
 	}
 	VBoxContainer *card = _card();
 	for (const String &line : Net::instance->feed)
-		_text(card, line, 22, col_steel);
+		_text(card, line, 22, col_steel)->set_text_direction(Control::TEXT_DIRECTION_INHERITED); // not that of the name in front
 }
 
 void Hud::_players_page() {

@@ -150,7 +150,7 @@ void Hud::_write_med_card(const Dictionary &need) {
 	med.sig = sig;
 	med.header->set_text(Lang::t("PHARMACY") + String::utf8("  ·  ") + Lang::t(cause));
 	med.text->set_text(Lang::t(vformat("THE VET NEEDS %s FOR THE %s", name, animals)));
-	med.button->set_text(pharmacy ? Lang::t(afford ? "BUY" : "NOT ENOUGH MONEY") + price : Lang::t("BUILD A PHARMACY IN SERVICES"));
+	med.button->set_text(pharmacy ? UI::bidi(Lang::t(afford ? "BUY" : "NOT ENOUGH MONEY") + price) : Lang::t("BUILD A PHARMACY IN SERVICES"));
 	med.button->set_disabled(!pharmacy || !afford);
 }
 

@@ -1,6 +1,7 @@
 // Before a game is hosted or joined: which farm comes along, and how the farms lie.
 
 #include "game/hud/hud.h"
+#include "game/hud/lang.h"
 #include "game/hud/ui.h"
 #include "game/map/shared_map.h"
 #include "game/net/hotspot.h"
@@ -97,7 +98,7 @@ void Hud::_farm_tiles() {
 	GridContainer *grid = _grid2();
 	for (int i = 0; i < save->farms.size(); i++) {
 		VBoxContainer *tile = _pick_tile(grid, "farm", i);
-		_name_text(tile, read_text(farm_slot(i), "name"), 28, col_cocoa);
+		_name_text(tile, Lang::t(read_text(farm_slot(i), "name")), 28, col_cocoa);
 		if (i == save->active)
 			_text(tile, "PLAYING NOW", 20, col_forest);
 		_text(tile, progress_text(i == save->active ? save->farm_state() : read_dictionary(farm_slot(i), "farm")), 20, col_bark);

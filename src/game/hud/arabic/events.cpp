@@ -154,6 +154,7 @@ constexpr Lang::Row kRows[] = {
 	{ "UPGRADE THE {} - THE GOODS ARE WAITING", "طور {0} - البضاعة مستنية" },
 	{ "UPGRADE THE {} - THE FEED IS WAITING", "طور {0} - العلف مستني" },
 	{ "UPGRADE THE WORKERS' HOMES (MORE BEDS)", "طور سكن العمال (سراير أكتر)" },
+	{ "UPGRADE THE COWS (MORE MILK)", "طور البقر (لبن أكتر)" },
 	{ "UPGRADE THE CANTEEN (MORE SEATS)", "طور الكانتين (كراسي أكتر)" },
 	{ "BUILD ANOTHER {}", "ابني كمان من {0}" },
 	{ "BUILD ANOTHER WORKERS' HOME BEHIND THE FARM", "ابني سكن عمال تاني ورا المزرعة" },

@@ -142,18 +142,18 @@ constexpr Lang::Row kRows[] = {
 	{ "COULD NOT START THE GAME", "معرفناش نفتح اللعبة" },
 
 	// Going
-	{ "STOP HOSTING", "اقفل اللعبة" },
+	{ "STOP HOSTING", "انهي اللعبة" },
 	{ "LEAVE GAME", "اخرج من اللعبة" },
 	{ "LEAVE", "اخرج" },
 	{ "LEAVE THE GAME AND PLAY ALONE?", "تخرج من اللعبة وتلعب لوحدك؟" },
 	{ "YOU LEFT THE GAME", "خرجت من اللعبة" },
-	{ "END", "اقفل" },
-	{ "END THE GAME FOR ALL", "اقفل اللعبة للكل" },
-	{ "END THE GAME FOR ALL?", "تقفل اللعبة للكل؟" },
+	{ "END", "انهي" },
+	{ "END THE GAME FOR ALL", "انهي اللعبة للكل" },
+	{ "END THE GAME FOR ALL?", "تنهي اللعبة للكل؟" },
 	{ "{} LEFT", "\u200f{0} خرج" },
 	{ "YOUR FRIEND LEFT", "صاحبك خرج" },
 	{ "THE HOST LEFT THE GAME", "الهوست خرج من اللعبة" },
-	{ "{} ENDED THE GAME", "\u200f{0} قفل اللعبة" },
+	{ "{} ENDED THE GAME", "\u200f{0} نهى اللعبة" },
 
 	// The host's part
 	{ "CHOOSE THE NEW HOST", "اختار الهوست الجديد" },
