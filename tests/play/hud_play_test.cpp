@@ -121,7 +121,7 @@ TEST_F(HudPlay, MoneyFliesIntoTheCounterAndTheLayoutFollowsTheLanguage) {
 
 	Save::instance->set_lang("ar");
 	wait(0.3);
-	EXPECT_EQ(Object::cast_to<Label>(find_text("HAPPY"))->get_horizontal_alignment(), HORIZONTAL_ALIGNMENT_RIGHT);
+	EXPECT_EQ(Object::cast_to<Label>(find_text(Lang::t("HAPPY 100%")))->get_horizontal_alignment(), HORIZONTAL_ALIGNMENT_RIGHT);
 	hud()->toast("WATER 75%", Hud::WARNING);
 	hud()->ask_friends("rejoin", "GIFT MY FARMS TO Omar", "YES", Callable(), Callable());
 	hud()->push_note("pig", "MY FARMS", "20% OFF");
