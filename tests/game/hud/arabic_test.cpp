@@ -165,13 +165,13 @@ TEST_F(ArabicTables, ComposeSentencesInTheirOrder) {
 	start({ "--lang=ar" });
 	const std::pair<const char *, const char *> cases[] = {
 		{ "Omar: BUILT BAKERY CREW", "Omar: إضافة طاقم الفرن" },
-		{ "Omar: SOLD 5 TOMATO TO Ann", "Omar: بيع 5 طماطم لـ Ann" },
+		{ "Omar: SOLD 5 TOMATO TO Ann", "Omar: بيعة 5 طماطم لـ Ann" },
 		{ "Ann WANTS TO BUY 5 EGG FROM YOU FOR $302", "\u200fAnn عايز يشتري منك 5 بيض بـ $302" },
 		{ "NEED\nFLOUR + EGG\n+ MILK", "محتاج\nدقيق + بيض\n+ لبن" },
 		{ "DAILY REWARD! BOOST x2 + CASH", "جايزة اليوم! تقوية ×2 + فلوس" },
 		{ "YOU HAVE 3 · 1 = 2 CHICKENS", "عندك 3 · الواحدة = 2 فراخ" },
 		{ "THE VET NEEDS DEWORMER FOR THE SHEEP", "الدكتور محتاج دوا ديدان للخرفان" },
-		{ "HIRE ONE MORE EGG HELPER - THE ROAD IS LONG", "وظف كمان مساعد البيض - السكة طويلة" }, // is cut at the dash
+		{ "HIRE ONE MORE EGG HELPER - THE ROAD IS LONG", "وظف واحد كمان مع مساعد البيض - السكة طويلة" }, // is cut at the dash
 	};
 	for (const auto &[english, arabic] : cases)
 		EXPECT_EQ(text(Lang::t(String::utf8(english)).replace(String::chr(0x2066), "").replace(String::chr(0x2069), "")), arabic);
