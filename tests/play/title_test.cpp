@@ -125,6 +125,11 @@ TEST_F(Title, TheNameIsAskedForUntilOneIsGiven) {
 
 	restart({});
 	expect_text("WHAT'S YOUR NAME?");
+	wait(1);
+	tap("NAME");
+	type("Mona");
+	key(KEY_ENTER);
+	EXPECT_EQ(text(Save::instance->name), "Mona");
 }
 
 TEST_F(Title, SixFarmsAreTheMostAndFitAWideScreen) {

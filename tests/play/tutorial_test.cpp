@@ -1,5 +1,8 @@
 #include "game/economy/goals_fixture.h"
 
+#include <godot_cpp/classes/camera3d.hpp>
+#include <godot_cpp/classes/panel_container.hpp>
+
 namespace godot {
 
 namespace {
@@ -52,6 +55,18 @@ TEST_F(HowToPlay, AFingerTakesItFromItsFirstCardToItsLast) {
 
 	play_again();
 	EXPECT_FALSE(wait_until([&] { return world()->tutorial; }, 10));
+	EXPECT_FALSE(sees("DRAG TO MOVE"));
+}
+
+TEST_F(HowToPlay, OnAWideScreenItsCardLeavesTheFarmerInSightAndKeysCountAsSteering) {
+	window = kWide;
+	play();
+	expect_step(1, "DRAG ANYWHERE", 30);
+	hold(KEY_W, 1);
+	expect_step(2, "FEED FIELD");
+	const Control *card = around<PanelContainer>(find_text("FEED FIELD"));
+	EXPECT_GT(on_screen(card).position.y, world()->camera->unproject_position(farmer_at()).y + 30);
+	EXPECT_TRUE(Save::instance->moved);
 }
 
 TEST_F(HowToPlay, ItBeginsAgainUntilItIsSkippedAndThenComesWithTheTips) {

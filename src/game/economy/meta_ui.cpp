@@ -63,7 +63,8 @@ PanelContainer *ladder_cell(const FarmDaily &daily, int step) {
 	lines->add_child(UI::label(vformat("DAY %d", step + 1), 22, next ? kOrange : kBrown));
 	UI::add(lines, UI::picture(MetaUI::reward_icon(step), Vector2(0, 76)))->set_modulate(Color(1, 1, 1, past ? 0.45f : 1));
 	const String text = past ? String("DONE!") : !next ? FarmDaily::reward_text(step) : String(daily.can_claim() ? "TODAY!" : "TOMORROW");
-	lines->add_child(caption(text, 16, past || next ? kGreen : kBrown, 100));
+	const int size = text.contains(" ") ? 16 : UI::fitting_size(text, 100, 16, 12); // one word is never broken
+	lines->add_child(caption(text, size, past || next ? kGreen : kBrown, 100));
 	return cell;
 }
 

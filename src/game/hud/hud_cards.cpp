@@ -79,12 +79,24 @@ void Hud::tutorial(const String &text, int step, int steps, const Callable &on_n
 	lesson.header->set_text(steps >= 1 ? vformat("HOW TO PLAY  %d/%d", step + 1, steps) : String(steps == 0 ? "NEW!" : "WARNING"));
 	lesson.button->set_text(steps >= 1 ? "SKIP" : "OK");
 	lesson.text->set_text(text);
+	int font_size = 32; // a little smaller, so that a long line doesn't leave its last word on one of its own
+	for (const String &line : Lang::t(text).split("\n"))
+		font_size = UI::fitting_size(line, 600, font_size, 28);
+	lesson.text->add_theme_font_size_override("font_size", font_size);
 	UI::pop(lesson.card, 1.06f);
 }
 
 void Hud::_build_tutorial_card() {
-	lesson.card = UI::add(root, UI::card(UI::style_box(Color(0.06f, 0.09f, 0.16f, 0.86f), 30, "4fc3f7"_c, 5, 10)), Control::PRESET_CENTER_BOTTOM, Rect2(-330, -600, 660, 0));
+	lesson.card = UI::add(root, UI::card(UI::style_box(Color(0.06f, 0.09f, 0.16f, 0.86f), 30, "4fc3f7"_c, 5, 10)));
 	lesson.card->set_custom_minimum_size(Vector2(660, 0));
+	// A wide screen is lower: at the same height the card would hide the farmer, so it stands just over the MOVE button.
+	const auto place = [this, card = lesson.card] {
+		const bool wide = root->get_size().x > root->get_size().y;
+		UI::place(card, Control::PRESET_CENTER_BOTTOM, Rect2(-330, wide ? -(map_top() + 110) : -600, 660, 0));
+		card->set_v_grow_direction(wide ? Control::GROW_DIRECTION_BEGIN : Control::GROW_DIRECTION_END);
+	};
+	place();
+	root->connect("resized", fn(lesson.card, place));
 	_put_under_prompts(lesson.card);
 	VBoxContainer *box = UI::add(lesson.card, UI::column(6));
 

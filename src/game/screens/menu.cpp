@@ -162,11 +162,12 @@ void Menu::_fill_name() {
 	field->set_custom_minimum_size(Vector2(0, 96));
 	field->add_theme_font_size_override("font_size", 38);
 	field->add_theme_color_override("font_color", "263238"_c);
+	field->add_theme_color_override("caret_color", "263238"_c); // the engine's is white
 	field->add_theme_color_override("font_placeholder_color", "90a4ae"_c);
 	field->add_theme_stylebox_override("normal", UI::style_box(UI::white, 18, "90a4ae"_c, 3));
 	field->add_theme_stylebox_override("focus", UI::style_box(UI::white, 18, kGreen, 4));
 
-	card_box->add_child(UI::on_press(UI::button("SAVE", kGreen, 44, Vector2(0, 112)), [this, field] {
+	const auto save_name = [this, field] {
 		const String name = field->get_text().strip_edges().left(kLongestName);
 		if (name.is_empty())
 			return;
@@ -174,7 +175,9 @@ void Menu::_fill_name() {
 		Save::instance->write_file();
 		field->release_focus();
 		_fill_card();
-	}));
+	};
+	field->connect("text_submitted", fn(field, save_name));
+	card_box->add_child(UI::on_press(UI::button("SAVE", kGreen, 44, Vector2(0, 112)), save_name));
 	card_box->add_child(UI::on_press(UI::button("LATER", "607d8b"_c, 26, Vector2(0, 72)), [this, field] {
 		name_skipped = true;
 		field->release_focus();

@@ -5,6 +5,7 @@
 #include "cores/quorvel.h"
 #include "game/economy/missions.h"
 #include "game/hud/hud.h"
+#include "game/hud/joystick.h"
 #include "game/people/player.h"
 #include "game/profile/save.h"
 #include "game/screens/cinematic.h"
@@ -93,6 +94,8 @@ void World::_process(double delta) {
 
 void World::_steer(float dt) {
 	const Vector2 input = _input_dir();
+	if (input != hud->joystick->move) // who walks by the keys needs no hint how to move either
+		hud->joystick->moved = true;
 	if (forced_move) {
 		player->move_input = *forced_move;
 	} else if (following && follow_target() != 0 && input == Vector2()) {
