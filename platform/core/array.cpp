@@ -93,12 +93,6 @@ Variant &Array::operator[](int64_t index) {
 	return data->items[size_t(index)];
 }
 
-void Array::set(int64_t index, const Variant &value) {
-	ERR_FAIL_INDEX(index, size());
-	if (accepts(value))
-		data->items[size_t(index)] = value;
-}
-
 Variant Array::get(int64_t index) const {
 	return operator[](index);
 }
@@ -268,31 +262,6 @@ Array Array::slice(int64_t begin, int64_t end, int64_t step, bool deep) const {
 	for (int64_t i = begin; step > 0 ? i < end : i > end; i += step)
 		part.data->items.push_back(data->items[size_t(i)]);
 	return deep ? part.duplicate(true) : part;
-}
-
-Array Array::filter(const Callable &method) const {
-	Array kept;
-	for (const Variant &value : std::vector<Variant>(data->items))
-		if (method.call(value).booleanize())
-			kept.append(value);
-	return kept;
-}
-
-Array Array::map(const Callable &method) const {
-	Array mapped;
-	for (const Variant &value : std::vector<Variant>(data->items))
-		mapped.append(method.call(value));
-	return mapped;
-}
-
-Variant Array::min() const {
-	const auto found = std::min_element(data->items.begin(), data->items.end(), goes_before);
-	return found == data->items.end() ? Variant() : *found;
-}
-
-Variant Array::max() const {
-	const auto found = std::max_element(data->items.begin(), data->items.end(), goes_before);
-	return found == data->items.end() ? Variant() : *found;
 }
 
 } // namespace godot

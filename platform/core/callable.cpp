@@ -193,8 +193,4 @@ Callable Callable::bindv(const Array &arguments) const {
 	return Callable(memnew(BoundCallable(*this, arguments, 0)));
 }
 
-Callable Callable::unbind(int64_t count) const {
-	return Callable(memnew(BoundCallable(*this, Array(), int(count))));
-}
-
 } // namespace godot

@@ -9,7 +9,6 @@ namespace godot {
 struct Clock {
 	double time_scale = 1;
 	uint64_t frames = 0; // finished ones
-	uint64_t physics_frames = 0;
 	double frames_per_second = 1; // of the last whole second
 
 	// Tests and runs at a fixed frame rate: the ticks stand still but for what the frames are given.

@@ -131,19 +131,10 @@ Variant Dictionary::get(const Variant &key, const Variant &fallback) const {
 	return entry ? entry->value : fallback;
 }
 
-bool Dictionary::set(const Variant &key, const Variant &value) {
-	data->at(key) = value;
-	return true;
-}
-
 Variant Dictionary::get_or_add(const Variant &key, const Variant &fallback) {
 	if (const DictionaryEntry *entry = data->find(key))
 		return entry->value;
 	return data->at(key) = fallback;
-}
-
-bool Dictionary::has_all(const Array &keys) const {
-	return std::all_of(keys.begin(), keys.end(), [this](const Variant &key) { return has(key); });
 }
 
 Variant Dictionary::find_key(const Variant &value) const {
@@ -191,19 +182,6 @@ void Dictionary::merge(const Dictionary &other, bool overwrite) {
 			data->at(entry->key) = entry->value;
 }
 
-Dictionary Dictionary::merged(const Dictionary &other, bool overwrite) const {
-	Dictionary all = duplicate();
-	all.merge(other, overwrite);
-	return all;
-}
-
-void Dictionary::assign(const Dictionary &other) {
-	if (data == other.data)
-		return;
-	clear();
-	merge(other);
-}
-
 int64_t Dictionary::hash() const {
 	uint32_t h = 5381;
 	for (const DictionaryEntry *entry = data->first; entry; entry = entry->next)
@@ -222,15 +200,6 @@ bool Dictionary::operator==(const Dictionary &other) const {
 			return false;
 	}
 	return true;
-}
-
-void Dictionary::sort() {
-	Array order = keys();
-	order.sort();
-	const Dictionary old = duplicate();
-	clear();
-	for (const Variant &key : order)
-		data->at(key) = old[key];
 }
 
 } // namespace godot

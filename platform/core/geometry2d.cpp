@@ -79,18 +79,4 @@ PackedInt32Array Geometry2D::triangulate_polygon(const PackedVector2Array &polyg
 	return triangles;
 }
 
-bool Geometry2D::is_polygon_clockwise(const PackedVector2Array &polygon) {
-	return doubled_area(polygon) < 0;
-}
-
-bool Geometry2D::is_point_in_polygon(const Vector2 &point, const PackedVector2Array &polygon) {
-	bool is_inside = false;
-	for (int64_t i = 0, before = polygon.size() - 1; i < polygon.size(); before = i++) {
-		const Vector2 &a = polygon[i], &b = polygon[before];
-		if ((a.y > point.y) != (b.y > point.y) && point.x < (b.x - a.x) * (point.y - a.y) / (b.y - a.y) + a.x)
-			is_inside = !is_inside;
-	}
-	return is_inside;
-}
-
 } // namespace godot

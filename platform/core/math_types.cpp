@@ -25,21 +25,6 @@ static Vector3 any_perpendicular(const Vector3 &v) {
 	return v.cross(axis).normalized();
 }
 
-Vector3 Vector3::slerp(const Vector3 &to, real_t weight) const {
-	real_t from_length = length(), to_length = to.length();
-	Vector3 axis = cross(to);
-	if (from_length == 0 || to_length == 0 || axis.length_squared() == 0)
-		return lerp(to, weight);
-	return rotated(axis.normalized(), angle_to(to) * weight) * (Math::lerp(from_length, to_length, weight) / from_length);
-}
-
-Basis Vector3::outer(const Vector3 &with) const {
-	Basis b;
-	for (int i = 0; i < 3; i++)
-		b.rows[i] = with * coord[i];
-	return b;
-}
-
 // The part of the way at which a line enters the box, by slabs; longest: how much of the way counts.
 static bool enter_box(const AABB &box, const Vector3 &from, const Vector3 &way, real_t longest, Vector3 *hit, Vector3 *normal) {
 	real_t near = 0, far = longest;
@@ -126,15 +111,6 @@ Quaternion Quaternion::from_euler(const Vector3 &euler) {
 	return Quaternion(Vector3(0, 1, 0), euler.y) * Quaternion(Vector3(1, 0, 0), euler.x) * Quaternion(Vector3(0, 0, 1), euler.z);
 }
 
-Vector3 Quaternion::get_euler(EulerOrder order) const {
-	return Basis(*this).get_euler(order);
-}
-
-Vector3 Quaternion::get_axis() const {
-	real_t sine_squared = 1.0f - w * w;
-	return sine_squared > real_t(CMP_EPSILON2) ? Vector3(x, y, z) / std::sqrt(sine_squared) : Vector3(x, y, z);
-}
-
 // ---- basis ----
 
 Basis Basis::inverse() const {
@@ -151,10 +127,6 @@ Basis Basis::orthonormalized() const {
 	Vector3 z = get_column(2);
 	z = (z - x * x.dot(z) - y * y.dot(z)).normalized();
 	return Basis(x, y, z);
-}
-
-Basis Basis::orthogonalized() const {
-	return orthonormalized().scaled_local(get_scale_abs());
 }
 
 Basis Basis::without_scale() const {

@@ -187,11 +187,6 @@ bool RefCounted::unreference() {
 
 // ---- classes ----
 
-const StringName &Object::get_class_static() {
-	static const StringName name("Object");
-	return name;
-}
-
 const ClassInfo *Object::_get_class_info() const {
 	const ClassSlot *slot = _get_class_slot();
 	while (!slot->info && slot->parent)
@@ -341,10 +336,6 @@ void Object::set_indexed(const NodePath &p_property_path, const Variant &p_value
 		bad_call(this, String(p_property_path), "unknown property");
 }
 
-void Object::set_deferred(const StringName &p_property, const Variant &p_value) {
-	call_deferred("set", p_property, p_value);
-}
-
 TypedArray<Dictionary> Object::get_property_list() const {
 	TypedArray<Dictionary> list;
 	std::vector<const ClassInfo *> chain;
@@ -414,11 +405,6 @@ bool Object::has_signal(const StringName &p_signal) const {
 	return _knows_signal(p_signal);
 }
 
-void Object::add_user_signal(const String &p_signal, const Array &p_arguments) {
-	ERR_FAIL_COND_MSG(_knows_signal(p_signal), "Signal '" + p_signal + "' exists already.");
-	_extra().user_signals.push_back(p_signal);
-}
-
 Error Object::connect(const StringName &p_signal, const Callable &p_callable, uint32_t p_flags) {
 	ERR_FAIL_COND_V_MSG(p_callable.is_null(), ERR_INVALID_PARAMETER, "Cannot connect to '" + String(p_signal) + "': the provided callable is null.");
 	ERR_FAIL_COND_V_MSG(!_knows_signal(p_signal), ERR_INVALID_PARAMETER,
@@ -463,8 +449,6 @@ void Object::disconnect(const StringName &p_signal, const Callable &p_callable) 
 }
 
 Error Object::_emit(const StringName &signal, const Variant **arguments, int count) {
-	if (signals_blocked)
-		return ERR_UNAVAILABLE;
 	const Listeners *found = extra ? extra->find(signal) : nullptr;
 	if (!found) {
 		ERR_FAIL_COND_V_MSG(!_knows_signal(signal), ERR_UNAVAILABLE, "Can't emit non-existing signal \"" + String(signal) + "\".");

@@ -61,14 +61,6 @@ int Pcg32::range(int from, int to) {
 	return int(uint32_t(low) + (span == UINT32_MAX ? next() : below(span + 1)));
 }
 
-double Pcg32::normal(double mean, double deviation) {
-	double radius = unit();
-	if (radius < CMP_EPSILON)
-		radius += CMP_EPSILON;
-	double angle = unit();
-	return mean + deviation * std::cos(Math_TAU * angle) * std::sqrt(-2.0 * std::log(radius));
-}
-
 // ---- one's own generator ----
 
 static uint64_t clock_seed() {
@@ -91,22 +83,6 @@ void RandomNumberGenerator::_bind_methods() {
 
 void RandomNumberGenerator::randomize() { pcg.seed(clock_seed()); }
 
-int64_t RandomNumberGenerator::rand_weighted(const PackedFloat32Array &weights) {
-	float total = 0;
-	for (float weight : weights)
-		total += weight;
-	float left = randf() * total;
-	for (int64_t i = 0; i < weights.size(); i++) {
-		left -= weights[i];
-		if (left < 0)
-			return i;
-	}
-	for (int64_t i = weights.size() - 1; i >= 0; i--) // rounding left a little over: the last that can come
-		if (weights[i] > 0)
-			return i;
-	return -1;
-}
-
 // ---- the global generator ----
 
 static Pcg32 &global_generator() {
@@ -123,7 +99,6 @@ void UtilityFunctions::seed(int64_t base) { global_generator().seed(uint64_t(bas
 int64_t UtilityFunctions::randi() { return global_generator().next(); }
 double UtilityFunctions::randf() { return global_generator().unit(); }
 double UtilityFunctions::randf_range(double from, double to) { return from + randf() * (to - from); }
-double UtilityFunctions::randfn(double mean, double deviation) { return global_generator().normal(mean, deviation); }
 
 int64_t UtilityFunctions::randi_range(int64_t from, int64_t to) {
 	int64_t low = std::min(from, to);

@@ -437,14 +437,11 @@ int64_t String::find(const String &what, int64_t from) const {
 	return from < 0 || what.is_empty() ? -1 : place(view().find(what.view(), size_t(from)));
 }
 
-int64_t String::findn(const String &what, int64_t from) const { return to_lower().find(what.to_lower(), from); }
-
 int64_t String::rfind(const String &what, int64_t from) const {
 	if (what.is_empty())
 		return -1;
 	return place(view().rfind(what.view(), from < 0 ? Text::npos : size_t(from)));
 }
-
 
 int64_t String::count(const String &what, int64_t from, int64_t to) const {
 	Text text = view().substr(0, to > 0 ? size_t(to) : Text::npos);
@@ -513,10 +510,6 @@ String String::get_slice(const String &delimiter, int64_t slice) const {
 	return substr(from, end < 0 ? -1 : end - from);
 }
 
-int64_t String::get_slice_count(const String &delimiter) const {
-	return is_empty() || delimiter.is_empty() ? 0 : count(delimiter) + 1;
-}
-
 PackedStringArray String::split(const String &delimiter, bool allow_empty, int64_t maxsplit) const {
 	PackedStringArray parts;
 	if (is_empty()) {
@@ -578,11 +571,6 @@ String String::insert(int64_t position, const String &what) const {
 	return position < 0 ? *this : left(std::min(position, length())) + what + substr(position);
 }
 
-String String::erase(int64_t position, int64_t characters) const {
-	ERR_FAIL_COND_V_MSG(position < 0 || characters < 0, *this, "No characters are there to erase.");
-	return substr(0, position) + substr(position + characters);
-}
-
 String String::repeat(int64_t count) const {
 	ERR_FAIL_COND_V_MSG(count < 0, String(), "A text can't be repeated less than 0 times.");
 	std::u32string result;
@@ -622,18 +610,6 @@ String String::pad_zeros(int64_t digits) const {
 	int64_t point = find(".");
 	int64_t whole = (point < 0 ? length() : point) - sign;
 	return insert(sign, String("0").repeat(std::max<int64_t>(0, digits - whole)));
-}
-
-String String::indent(const String &prefix) const {
-	std::u32string result;
-	bool at_start = true;
-	for (char32_t c : view()) {
-		if (at_start && c != U'\n')
-			result += prefix.view();
-		at_start = c == U'\n';
-		result += c;
-	}
-	return _from(result);
 }
 
 // ---- upper and lower case ----
@@ -739,7 +715,6 @@ double String::to_float() const {
 	return is_negative ? -number : number;
 }
 
-
 static Text without_sign(Text text) {
 	return text.starts_with(U'-') || text.starts_with(U'+') ? text.substr(1) : text;
 }
@@ -773,10 +748,6 @@ bool String::is_valid_hex_number(bool with_prefix) const {
 	return !digits.empty() && std::all_of(digits.begin(), digits.end(), [](char32_t c) { return hex_digit(c) >= 0; });
 }
 
-bool String::is_valid_identifier() const {
-	return !is_empty() && !is_digit(ptr()[0]) && std::all_of(view().begin(), view().end(), [](char32_t c) { return is_letter(c) || is_digit(c) || c == U'_'; });
-}
-
 bool String::is_valid_html_color() const { return Color::html_is_valid(*this); }
 
 constexpr Text kNotInFileNames = U":/\\?*\"|%<>";
@@ -796,8 +767,6 @@ static size_t root_length(Text path) {
 		return 3;
 	return path.starts_with(U'/') || path.starts_with(U'\\') ? 1 : 0;
 }
-
-bool String::is_absolute_path() const { return root_length(view()) > 0; }
 
 String String::get_base_dir() const {
 	size_t root = root_length(view());
@@ -891,7 +860,6 @@ String String::c_escape() const {
 		text = text.replace(escape.plain, escape.escaped);
 	return text;
 }
-
 
 String String::validate_node_name() const {
 	return each(*this, [](char32_t c) { return Text(U".:@/\"%").find(c) != Text::npos ? U'_' : c; });

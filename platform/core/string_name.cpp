@@ -124,24 +124,6 @@ NodePath NodePath::get_as_property_path() const {
 	return data->subnames.empty() ? path : path + ":" + joined(data->subnames, ":");
 }
 
-NodePath NodePath::slice(int64_t begin, int64_t end) const {
-	const int64_t names = get_name_count(), total = names + get_subname_count();
-	auto place = [total](int64_t i) { return std::clamp<int64_t>(i < 0 ? total + i : i, 0, total); };
-	NodePath part;
-	begin = place(begin), end = place(end);
-	if (begin >= end)
-		return part;
-	part.data = new NodePathData;
-	part.data->absolute = is_absolute() && begin == 0;
-	for (int64_t i = begin; i < end; i++) {
-		if (i < names)
-			part.data->names.push_back(data->names[size_t(i)]);
-		else
-			part.data->subnames.push_back(data->subnames[size_t(i - names)]);
-	}
-	return part;
-}
-
 int64_t NodePath::hash() const {
 	uint32_t hash = is_absolute() ? 1 : 0;
 	if (data) {

@@ -1,7 +1,6 @@
 #include "core/text.h"
 
 #include <godot_cpp/core/object.hpp>
-#include <godot_cpp/variant/vector4.hpp>
 
 namespace godot {
 
@@ -24,7 +23,6 @@ Vector2::operator String() const { return numbers_text(coord, 2); }
 Vector2i::operator String() const { return numbers_text(coord, 2); }
 Vector3::operator String() const { return numbers_text(coord, 3); }
 Vector3i::operator String() const { return numbers_text(coord, 3); }
-Vector4::operator String() const { return numbers_text(components, 4); }
 Quaternion::operator String() const { return numbers_text(components, 4); }
 Rect2::operator String() const { return "[P: " + String(position) + ", S: " + size + "]"; }
 Rect2i::operator String() const { return "[P: " + String(position) + ", S: " + size + "]"; }

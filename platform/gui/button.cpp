@@ -68,13 +68,6 @@ void BaseButton::set_toggle_mode(bool enabled) {
 	queue_redraw();
 }
 
-void BaseButton::set_pressed_no_signal(bool to) {
-	if (!toggle_mode || pressed == to)
-		return;
-	pressed = to;
-	queue_redraw();
-}
-
 void BaseButton::set_pressed(bool to) {
 	if (!toggle_mode || pressed == to)
 		return;

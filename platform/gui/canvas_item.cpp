@@ -131,11 +131,6 @@ void CanvasItem::set_as_top_level(bool enable) {
 		_join_canvas();
 }
 
-void CanvasItem::move_to_front() {
-	if (Node *parent = get_parent())
-		parent->move_child(this, parent->get_child_count() - 1);
-}
-
 // Visibility
 
 bool CanvasItem::is_visible_in_tree() const {
@@ -278,21 +273,6 @@ void CanvasItem::draw_line(const Vector2 &from, const Vector2 &to, const Color &
 		d->line(ends, 2, color, width, antialiased);
 }
 
-void CanvasItem::draw_dashed_line(const Vector2 &from, const Vector2 &to, const Color &color, float width, float dash, bool aligned, bool antialiased) {
-	Drawing *d = _draws(__func__);
-	if (!d)
-		return;
-	float length = from.distance_to(to);
-	ERR_FAIL_COND(dash <= 0);
-	// aligned: a dash at either end
-	float step = aligned ? length / std::max(1.0f, std::round((length / dash - 1) / 2) * 2 + 1) : dash;
-	Vector2 way = (to - from).normalized();
-	for (float at = 0; at < length - 0.01f; at += step * 2) {
-		const Vector2 ends[] = { from + way * at, from + way * std::min(at + step, length) };
-		d->line(ends, 2, color, width, antialiased);
-	}
-}
-
 void CanvasItem::draw_polyline(const PackedVector2Array &points, const Color &color, float width, bool antialiased) {
 	if (Drawing *d = _draws(__func__))
 		d->line(points.ptr(), size_t(points.size()), color, width, antialiased);
@@ -417,11 +397,6 @@ void CanvasItem::draw_string_outline(const Ref<Font> &font, const Vector2 &pos, 
 	draw_words(*d, font, pos, text, alignment, width, font_size, modulate, float(size));
 }
 
-void CanvasItem::draw_set_transform(const Vector2 &position, float rotation, const Vector2 &scale) {
-	if (Drawing *d = _draws(__func__))
-		d->set_transform(Transform2D(rotation, scale, 0, position));
-}
-
 void CanvasItem::draw_set_transform_matrix(const Transform2D &xform) {
 	if (Drawing *d = _draws(__func__))
 		d->set_transform(xform);
@@ -443,26 +418,6 @@ Transform2D CanvasItem::get_canvas_transform() const {
 
 Transform2D CanvasItem::get_global_transform_with_canvas() const {
 	return get_canvas_transform() * get_global_transform();
-}
-
-Transform2D CanvasItem::get_viewport_transform() const {
-	ERR_FAIL_COND_V(!is_inside_tree(), Transform2D());
-	float scale = _get_viewport()->_get_canvas_scale();
-	return get_canvas_transform().scaled(Vector2(scale, scale));
-}
-
-Rect2 CanvasItem::get_viewport_rect() const {
-	ERR_FAIL_COND_V(!is_inside_tree(), Rect2());
-	return _get_viewport()->get_visible_rect();
-}
-
-Vector2 CanvasItem::get_global_mouse_position() const {
-	ERR_FAIL_COND_V(!is_inside_tree(), Vector2());
-	return get_canvas_transform().affine_inverse().xform(_get_viewport()->get_mouse_position());
-}
-
-Vector2 CanvasItem::get_local_mouse_position() const {
-	return get_global_transform().affine_inverse().xform(get_global_mouse_position());
 }
 
 Ref<InputEvent> CanvasItem::make_input_local(const Ref<InputEvent> &event) const {

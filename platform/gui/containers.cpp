@@ -11,7 +11,6 @@
 #include <godot_cpp/classes/panel_container.hpp>
 #include <godot_cpp/classes/style_box.hpp>
 #include <godot_cpp/classes/v_box_container.hpp>
-#include <godot_cpp/classes/v_flow_container.hpp>
 
 namespace godot {
 
@@ -22,7 +21,6 @@ ENGINE_CLASS_IMPL(VBoxContainer)
 ENGINE_CLASS_IMPL(GridContainer)
 ENGINE_CLASS_IMPL(FlowContainer)
 ENGINE_CLASS_IMPL(HFlowContainer)
-ENGINE_CLASS_IMPL(VFlowContainer)
 ENGINE_CLASS_IMPL(CenterContainer)
 ENGINE_CLASS_IMPL(MarginContainer)
 ENGINE_CLASS_IMPL(PanelContainer)
@@ -173,19 +171,6 @@ void BoxContainer::set_vertical(bool to) {
 	vertical = to;
 	update_minimum_size();
 	queue_sort();
-}
-
-Control *BoxContainer::add_spacer(bool begin) {
-	auto *spacer = memnew(Control);
-	spacer->set_mouse_filter(MOUSE_FILTER_PASS);
-	if (vertical)
-		spacer->set_v_size_flags(SIZE_EXPAND_FILL);
-	else
-		spacer->set_h_size_flags(SIZE_EXPAND_FILL);
-	add_child(spacer);
-	if (begin)
-		move_child(spacer, 0);
-	return spacer;
 }
 
 Vector2 BoxContainer::_get_minimum_size() const {
@@ -384,7 +369,6 @@ void FlowContainer::_sort() {
 		}
 		down += line.thickness + gaps[1 - along];
 	}
-	line_count = int(lines.size());
 	float took = lines.empty() ? 0 : down - gaps[1 - along];
 	if (took != across) {
 		across = took;

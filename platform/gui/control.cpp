@@ -182,10 +182,6 @@ Rect2 Control::_parent_rect() const {
 	return _get_viewport()->get_visible_rect();
 }
 
-Vector2 Control::get_parent_area_size() const {
-	return _parent_rect().size;
-}
-
 void Control::_offsets_from(const Rect2 &rect) {
 	Rect2 parent = _parent_rect();
 	float left = is_layout_rtl() ? parent.size.x - rect.position.x - rect.size.x : rect.position.x;
@@ -287,11 +283,6 @@ void Control::set_offset(Side side, float offset) {
 	_place();
 }
 
-void Control::set_anchor_and_offset(Side side, float anchor, float offset, bool push_opposite_anchor) {
-	set_anchor(side, anchor, false, push_opposite_anchor);
-	set_offset(side, offset);
-}
-
 void Control::set_anchors_preset(LayoutPreset preset, bool keep_offsets) {
 	ERR_FAIL_INDEX(int(preset), 16);
 	Preset p = kPresets[preset];
@@ -323,18 +314,6 @@ void Control::set_offsets_preset(LayoutPreset preset, LayoutPresetMode resize_mo
 void Control::set_anchors_and_offsets_preset(LayoutPreset preset, LayoutPresetMode resize_mode, int32_t margin) {
 	set_anchors_preset(preset, true);
 	set_offsets_preset(preset, resize_mode, margin);
-}
-
-void Control::set_begin(const Vector2 &to) {
-	offsets[SIDE_LEFT] = to.x;
-	offsets[SIDE_TOP] = to.y;
-	_place();
-}
-
-void Control::set_end(const Vector2 &to) {
-	offsets[SIDE_RIGHT] = to.x;
-	offsets[SIDE_BOTTOM] = to.y;
-	_place();
 }
 
 void Control::set_position(const Vector2 &to, bool keep_offsets) {
@@ -551,10 +530,6 @@ void Control::set_auto_translate(bool enable) {
 	set_auto_translate_mode(enable ? AUTO_TRANSLATE_MODE_ALWAYS : AUTO_TRANSLATE_MODE_DISABLED);
 }
 
-bool Control::is_auto_translating() const {
-	return can_auto_translate();
-}
-
 // Look
 
 void Control::_look_changed(bool below) {
@@ -618,7 +593,6 @@ void Control::_copy_to(Node *copy) const {
 	other->font_sizes = font_sizes;
 	other->constants = constants;
 	other->colors = colors;
-	other->type_variation = type_variation;
 	other->set_auto_translate_mode(get_auto_translate_mode());
 	other->_look_changed(false);
 }
@@ -704,14 +678,10 @@ REMOVE_OVERRIDE(constant, constants)
 // `find` looks in one theme under one class's name. Themes from here upwards, the engine's own last; in each the
 // class itself, then those it derives from.
 template <class T, class Find>
-static const T *from_themes(const Control *control, const StringName &type_variation, const StringName &theme_type, Find find) {
+static const T *from_themes(const Control *control, const StringName &theme_type, Find find) {
 	auto look = [&](const Theme &theme) -> const T * {
 		if (!theme_type.is_empty())
 			return find(theme, theme_type);
-		if (!type_variation.is_empty()) {
-			if (const T *found = find(theme, type_variation))
-				return found;
-		}
 		for (const ClassInfo *info = control->_get_class_info(); info && info->slot != &Node::_class_slot_; info = info->parent) {
 			if (const T *found = find(theme, info->name))
 				return found;
@@ -742,7 +712,7 @@ static const T *in_items(const Theme::Items<T> &items, const StringName &name, c
 			if (const m_type *own = named(m_list, name))                                                                            \
 				return *own;                                                                                                        \
 		}                                                                                                                           \
-		const m_type *found = from_themes<m_type>(this, type_variation, theme_type, [&](const Theme &t, const StringName &type) { return in_items(t.m_list, name, type); }); \
+		const m_type *found = from_themes<m_type>(this, theme_type, [&](const Theme &t, const StringName &type) { return in_items(t.m_list, name, type); }); \
 		return found ? *found : m_none;                                                                                             \
 	}
 GET_THEME_ITEM(Ref<Texture2D>, icon, icons, Ref<Texture2D>())

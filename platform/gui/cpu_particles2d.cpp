@@ -59,36 +59,14 @@ void CPUParticles2D::set_param_min(Parameter param, float value) {
 	highest[param] = std::max(highest[param], value);
 }
 
-float CPUParticles2D::get_param_min(Parameter param) const {
-	ERR_FAIL_INDEX_V(int(param), int(PARAM_MAX), 0);
-	return lowest[param];
-}
-
 void CPUParticles2D::set_param_max(Parameter param, float value) {
 	ERR_FAIL_INDEX(int(param), int(PARAM_MAX));
 	highest[param] = value;
 	lowest[param] = std::min(lowest[param], value);
 }
 
-float CPUParticles2D::get_param_max(Parameter param) const {
-	ERR_FAIL_INDEX_V(int(param), int(PARAM_MAX), 0);
-	return highest[param];
-}
-
-void CPUParticles2D::set_color_ramp(const Ref<Gradient> &ramp) {
-	color_ramp = ramp;
-}
-
-Ref<Gradient> CPUParticles2D::get_color_ramp() const {
-	return color_ramp;
-}
-
 void CPUParticles2D::set_color_initial_ramp(const Ref<Gradient> &ramp) {
 	color_initial_ramp = ramp;
-}
-
-Ref<Gradient> CPUParticles2D::get_color_initial_ramp() const {
-	return color_initial_ramp;
 }
 
 void CPUParticles2D::restart() {
@@ -106,7 +84,7 @@ void CPUParticles2D::_engine_process(double delta) {
 		for (double ahead = pre_process_time; ahead > 0; ahead -= kStep)
 			_step(std::min(ahead, kStep));
 	}
-	_step(delta * speed_scale);
+	_step(delta);
 }
 
 // In each round of one lifetime every particle starts once: spread over the round, or all at its beginning.
@@ -178,14 +156,11 @@ void CPUParticles2D::_notification(int what) {
 	for (const Particle &particle : particles) {
 		if (!particle.alive)
 			continue;
-		Color tint = particle.color;
-		if (color_ramp.is_valid())
-			tint = tint * color_ramp->sample(float(particle.age / lifetime));
 		draw_set_transform_matrix(back * Transform2D(particle.angle, Vector2(particle.scale, particle.scale), 0, particle.position));
 		if (texture.is_valid())
-			draw_texture(texture, -size / 2, tint);
+			draw_texture(texture, -size / 2, particle.color);
 		else
-			draw_rect(Rect2(-size / 2, size), tint);
+			draw_rect(Rect2(-size / 2, size), particle.color);
 	}
 }
 

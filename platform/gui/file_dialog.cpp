@@ -58,10 +58,6 @@ void FileDialog::set_filters(const PackedStringArray &to) {
 	filters = to;
 }
 
-void FileDialog::add_filter(const String &filter, const String &description) {
-	filters.append(description.is_empty() ? filter : filter + " ; " + description);
-}
-
 void FileDialog::set_current_dir(const String &dir) {
 	current_dir = dir;
 	_fill();

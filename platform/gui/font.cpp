@@ -56,37 +56,12 @@ float Font::get_height(int32_t font_size) const {
 	return _stack().line_height(font_size);
 }
 
-float Font::get_ascent(int32_t font_size) const {
-	return _stack().ascent(font_size);
-}
-
-float Font::get_descent(int32_t font_size) const {
-	return _stack().descent(font_size);
-}
-
 Vector2 Font::get_string_size(const String &text, HorizontalAlignment alignment, float width, int32_t font_size) const {
 	return Vector2(shape_line(_stack(), font_size, text.view())->width, get_height(font_size));
 }
 
-Vector2 Font::get_multiline_string_size(const String &text, HorizontalAlignment alignment, float width, int32_t font_size, int32_t max_lines) const {
-	std::vector<Line> lines = shape_lines(_stack(), font_size, text.view(), BaseDirection::BY_TEXT, width > 0 ? LineBreaks::WORDS : LineBreaks::NONE, width);
-	size_t count = max_lines >= 0 ? std::min(lines.size(), size_t(max_lines)) : lines.size();
-	Vector2 size(0, float(count) * get_height(font_size));
-	for (size_t i = 0; i < count; i++)
-		size.x = std::max(size.x, lines[i]->width);
-	return size;
-}
-
 Vector2 Font::get_char_size(int64_t character, int32_t font_size) const {
 	return get_string_size(String::chr(character), HORIZONTAL_ALIGNMENT_LEFT, -1, font_size);
-}
-
-bool Font::has_char(int64_t character) const {
-	for (const auto &one : _stack().faces) {
-		if (one->has(char32_t(character)))
-			return true;
-	}
-	return false;
 }
 
 void FontFile::_bind_methods() {

@@ -2,7 +2,6 @@
 
 #include "gui/names.h"
 
-#include <godot_cpp/classes/input_event_action.hpp>
 #include <godot_cpp/classes/input_event_key.hpp>
 #include <godot_cpp/classes/input_event_mouse_button.hpp>
 #include <godot_cpp/classes/input_event_mouse_motion.hpp>
@@ -30,7 +29,6 @@ Input *Input::get_singleton() {
 void Input::_bind_methods() {
 	ClassDB::bind_method(D_METHOD("is_key_pressed", "keycode"), &Input::is_key_pressed);
 	ClassDB::bind_method(D_METHOD("is_physical_key_pressed", "keycode"), &Input::is_physical_key_pressed);
-	ClassDB::bind_method(D_METHOD("is_action_pressed", "action", "exact_match"), &Input::is_action_pressed, DEFVAL(false));
 	ClassDB::bind_method(D_METHOD("parse_input_event", "event"), &Input::parse_input_event);
 }
 
@@ -40,18 +38,12 @@ float Input::get_action_strength(const StringName &action, bool exact_match) con
 	const InputMap::Action *known = InputMap::get_singleton()->_find(action);
 	if (!known)
 		return 0;
-	if (auto it = pressed_actions.find(action); it != pressed_actions.end())
-		return it->second;
 	for (const Ref<InputEvent> &event : known->events) {
 		auto *key = Object::cast_to<InputEventKey>(event.ptr());
 		if (key && (keys.count(key->get_keycode()) || physical_keys.count(key->get_physical_keycode())))
 			return 1;
 	}
 	return 0;
-}
-
-bool Input::is_action_pressed(const StringName &action, bool exact_match) const {
-	return get_action_strength(action, exact_match) > 0;
 }
 
 float Input::get_axis(const StringName &negative_action, const StringName &positive_action) const {
@@ -72,14 +64,6 @@ Vector2 Input::get_vector(const StringName &negative_x, const StringName &positi
 	return length > 1 ? way / length : way * ((length - deadzone) / (1 - deadzone) / length);
 }
 
-void Input::action_press(const StringName &action, float strength) {
-	pressed_actions[action] = strength;
-}
-
-void Input::action_release(const StringName &action) {
-	pressed_actions.erase(action);
-}
-
 void Input::_start_anew() {
 	_release_all();
 	button_mask = 0;
@@ -93,7 +77,6 @@ void Input::_start_anew() {
 void Input::_release_all() {
 	keys.clear();
 	physical_keys.clear();
-	pressed_actions.clear();
 }
 
 // One event on its way in
@@ -115,11 +98,6 @@ void Input::parse_input_event(const Ref<InputEvent> &event) {
 	} else if (auto *button = Object::cast_to<InputEventMouseButton>(event.ptr())) {
 		int64_t bit = button->get_button_index() > 0 ? 1ll << (button->get_button_index() - 1) : 0;
 		button_mask = button->is_pressed() && !button->_is_wheel() ? button_mask | bit : button_mask & ~bit;
-	} else if (auto *action = Object::cast_to<InputEventAction>(event.ptr())) {
-		if (action->is_pressed())
-			action_press(action->get_action(), action->get_strength());
-		else
-			action_release(action->get_action());
 	}
 	// the made-up event comes before the real one
 	if (!is_made_up && touch_from_mouse)
@@ -228,11 +206,6 @@ void InputMap::add_action(const StringName &action, float deadzone) {
 	actions[action].deadzone = deadzone;
 }
 
-void InputMap::erase_action(const StringName &action) {
-	if (_find(action))
-		actions.erase(action);
-}
-
 const InputMap::Action *InputMap::_find(const StringName &action) const {
 	auto it = actions.find(action);
 	ERR_FAIL_COND_V_MSG(it == actions.end(), nullptr, "The InputMap action \"" + String(action) + "\" doesn't exist.");
@@ -244,43 +217,10 @@ float InputMap::action_get_deadzone(const StringName &action) const {
 	return known ? known->deadzone : 0;
 }
 
-void InputMap::action_set_deadzone(const StringName &action, float deadzone) {
-	if (_find(action))
-		actions[action].deadzone = deadzone;
-}
-
 void InputMap::action_add_event(const StringName &action, const Ref<InputEvent> &event) {
 	ERR_FAIL_COND(event.is_null());
 	if (_find(action))
 		actions[action].events.push_back(event);
-}
-
-void InputMap::action_erase_events(const StringName &action) {
-	if (_find(action))
-		actions[action].events.clear();
-}
-
-bool InputMap::event_is_action(const Ref<InputEvent> &event, const StringName &action, bool exact_match) const {
-	ERR_FAIL_COND_V(event.is_null(), false);
-	const Action *known = _find(action);
-	if (!known)
-		return false;
-	if (auto *named = Object::cast_to<InputEventAction>(event.ptr()))
-		return named->get_action() == action;
-	auto *key = Object::cast_to<InputEventKey>(event.ptr());
-	auto *button = Object::cast_to<InputEventMouseButton>(event.ptr());
-	for (const Ref<InputEvent> &one : known->events) {
-		auto *wanted_key = Object::cast_to<InputEventKey>(one.ptr());
-		if (key && wanted_key) {
-			bool by_place = wanted_key->get_keycode() == KEY_NONE;
-			if (by_place ? wanted_key->get_physical_keycode() == key->get_physical_keycode() : wanted_key->get_keycode() == key->get_keycode())
-				return true;
-		}
-		auto *wanted_button = Object::cast_to<InputEventMouseButton>(one.ptr());
-		if (button && wanted_button && button->get_button_index() == wanted_button->get_button_index())
-			return true;
-	}
-	return false;
 }
 
 } // namespace godot

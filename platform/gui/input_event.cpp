@@ -1,4 +1,3 @@
-#include <godot_cpp/classes/input_event_action.hpp>
 
 #include "render/bind_value.h"
 #include <godot_cpp/classes/input_event_key.hpp>
@@ -6,7 +5,6 @@
 #include <godot_cpp/classes/input_event_mouse_motion.hpp>
 #include <godot_cpp/classes/input_event_screen_drag.hpp>
 #include <godot_cpp/classes/input_event_screen_touch.hpp>
-#include <godot_cpp/classes/input_map.hpp>
 
 namespace godot {
 
@@ -18,24 +16,11 @@ ENGINE_CLASS_IMPL(InputEventMouseButton)
 ENGINE_CLASS_IMPL(InputEventMouseMotion)
 ENGINE_CLASS_IMPL(InputEventScreenTouch)
 ENGINE_CLASS_IMPL(InputEventScreenDrag)
-ENGINE_CLASS_IMPL(InputEventAction)
 
 void InputEvent::_bind_methods() {
 	ClassDB::bind_method(D_METHOD("is_pressed"), &InputEvent::is_pressed);
 	ClassDB::bind_method(D_METHOD("is_echo"), &InputEvent::is_echo);
 	BIND_VALUE(InputEvent, INT, device, set_device, get_device);
-}
-
-bool InputEvent::is_action(const StringName &action, bool exact_match) const {
-	return InputMap::get_singleton()->event_is_action(Ref<InputEvent>(const_cast<InputEvent *>(this)), action, exact_match);
-}
-
-bool InputEvent::is_action_pressed(const StringName &action, bool allow_echo, bool exact_match) const {
-	return is_pressed() && (allow_echo || !is_echo()) && is_action(action, exact_match);
-}
-
-bool InputEvent::is_action_released(const StringName &action, bool exact_match) const {
-	return !is_pressed() && is_action(action, exact_match);
 }
 
 Ref<InputEvent> InputEvent::_copy() const {
@@ -162,18 +147,6 @@ void InputEventScreenDrag::_transform(const Transform2D &xform) {
 	position = xform.xform(position);
 	relative = xform.basis_xform(relative);
 	velocity = xform.basis_xform(velocity);
-}
-
-void InputEventAction::_bind_methods() {
-	ClassDB::bind_method(D_METHOD("get_action"), &InputEventAction::get_action);
-}
-
-Ref<InputEvent> InputEventAction::_copy() const {
-	auto copy = same_device<InputEventAction>(*this);
-	copy->action = action;
-	copy->pressed = pressed;
-	copy->strength = strength;
-	return copy;
 }
 
 } // namespace godot

@@ -9,14 +9,12 @@
 #include <godot_cpp/classes/style_box.hpp>
 #include <godot_cpp/classes/texture2d.hpp>
 #include <godot_cpp/classes/v_scroll_bar.hpp>
-#include <godot_cpp/classes/v_slider.hpp>
 
 namespace godot {
 
 ENGINE_CLASS_IMPL(Range)
 ENGINE_CLASS_IMPL(Slider)
 ENGINE_CLASS_IMPL(HSlider)
-ENGINE_CLASS_IMPL(VSlider)
 ENGINE_CLASS_IMPL(ScrollBar)
 ENGINE_CLASS_IMPL(HScrollBar)
 ENGINE_CLASS_IMPL(VScrollBar)
@@ -54,14 +52,7 @@ double Range::_fit(double to) const {
 		return value;
 	if (step > 0)
 		to = std::round((to - minimum) / step) * step + minimum;
-	if (!allow_greater)
-		to = std::min(to, maximum - page);
-	return allow_lesser ? to : std::max(to, minimum);
-}
-
-void Range::set_value_no_signal(double to) {
-	value = _fit(to);
-	queue_redraw();
+	return std::max(std::min(to, maximum - page), minimum);
 }
 
 void Range::set_value(double to) {
@@ -201,7 +192,7 @@ void Slider::_handle_input(const Ref<InputEvent> &event) {
 			grabbed = false;
 			queue_redraw();
 			emit_signal(SNAME("drag_ended"), get_value() != value_before);
-		} else if (scrollable && button->is_pressed() && has_focus() && button->_is_wheel()) { // in a list the wheel scrolls
+		} else if (button->is_pressed() && has_focus() && button->_is_wheel()) { // in a list the wheel scrolls
 			bool up = button->get_button_index() == MOUSE_BUTTON_WHEEL_UP || button->get_button_index() == MOUSE_BUTTON_WHEEL_RIGHT;
 			set_value(get_value() + (up ? step : -step));
 			accept_event();

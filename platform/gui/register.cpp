@@ -20,7 +20,6 @@
 #include <godot_cpp/classes/h_scroll_bar.hpp>
 #include <godot_cpp/classes/h_slider.hpp>
 #include <godot_cpp/classes/input.hpp>
-#include <godot_cpp/classes/input_event_action.hpp>
 #include <godot_cpp/classes/input_event_key.hpp>
 #include <godot_cpp/classes/input_event_mouse_button.hpp>
 #include <godot_cpp/classes/input_event_mouse_motion.hpp>
@@ -39,9 +38,7 @@
 #include <godot_cpp/classes/texture_rect.hpp>
 #include <godot_cpp/classes/theme.hpp>
 #include <godot_cpp/classes/v_box_container.hpp>
-#include <godot_cpp/classes/v_flow_container.hpp>
 #include <godot_cpp/classes/v_scroll_bar.hpp>
-#include <godot_cpp/classes/v_slider.hpp>
 
 namespace godot {
 
@@ -56,7 +53,6 @@ void register_gui_classes() {
 	GDREGISTER_CLASS(InputEventMouseMotion)
 	GDREGISTER_CLASS(InputEventScreenTouch)
 	GDREGISTER_CLASS(InputEventScreenDrag)
-	GDREGISTER_CLASS(InputEventAction)
 	GDREGISTER_CLASS(Input)
 	GDREGISTER_CLASS(InputMap)
 
@@ -84,7 +80,6 @@ void register_gui_classes() {
 	GDREGISTER_CLASS(Range)
 	GDREGISTER_CLASS(Slider)
 	GDREGISTER_CLASS(HSlider)
-	GDREGISTER_CLASS(VSlider)
 	GDREGISTER_CLASS(ScrollBar)
 	GDREGISTER_CLASS(HScrollBar)
 	GDREGISTER_CLASS(VScrollBar)
@@ -96,7 +91,6 @@ void register_gui_classes() {
 	GDREGISTER_CLASS(GridContainer)
 	GDREGISTER_CLASS(FlowContainer)
 	GDREGISTER_CLASS(HFlowContainer)
-	GDREGISTER_CLASS(VFlowContainer)
 	GDREGISTER_CLASS(CenterContainer)
 	GDREGISTER_CLASS(MarginContainer)
 	GDREGISTER_CLASS(PanelContainer)

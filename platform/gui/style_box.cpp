@@ -91,11 +91,6 @@ void StyleBoxFlat::set_expand_margin(Side side, float size) {
 	_change(expand_margins[side], size);
 }
 
-void StyleBoxFlat::set_expand_margin_all(float size) {
-	for (int side = 0; side < 4; side++)
-		set_expand_margin(Side(side), size);
-}
-
 void StyleBoxFlat::_draw_on(Drawing &drawing, const Rect2 &rect) const {
 	DrawnBox box;
 	box.rect = rect.grow_individual(expand_margins[SIDE_LEFT], expand_margins[SIDE_TOP], expand_margins[SIDE_RIGHT], expand_margins[SIDE_BOTTOM]);

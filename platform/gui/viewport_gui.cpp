@@ -206,7 +206,7 @@ void ViewportGui::send(Control *control, const Ref<InputEvent> &event, bool is_p
 				return;
 			}
 		}
-		if (is_pointer && target->get_mouse_filter() == Control::MOUSE_FILTER_STOP && !(is_wheel && target->is_force_pass_scroll_events())) {
+		if (is_pointer && target->get_mouse_filter() == Control::MOUSE_FILTER_STOP && !is_wheel) {
 			viewport->set_input_as_handled();
 			return;
 		}

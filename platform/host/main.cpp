@@ -197,8 +197,7 @@ void play(SceneTree *tree, const Options &options) {
 			return;
 		if (options.fixed_fps > 0)
 			continue;
-		int32_t most = Engine::get_singleton()->get_max_fps();
-		double fps = most > 0 ? most : options.is_headless || gl::is_minimized() ? kHeadlessFps : kMostFps;
+		double fps = options.is_headless || gl::is_minimized() ? kHeadlessFps : kMostFps;
 		std::this_thread::sleep_until(now + std::chrono::duration_cast<SteadyClock::duration>(std::chrono::duration<double>(1 / fps)));
 	}
 }

@@ -157,8 +157,6 @@ struct ENetMultiplayerPeer::Session {
 		Ref<ENetPacketPeer> connection;
 		connection.instantiate();
 		connection->_link = link;
-		connection->_address = address_text(link->address.host);
-		connection->_port = link->address.port;
 		live[link] = { id, connection };
 		add({ Event::CAME, 0, TRANSFER_MODE_RELIABLE, 0, {} }, id, connection);
 	}

@@ -58,12 +58,6 @@ Error PacketPeerUDP::bind(int32_t port, const String &bind_address, int32_t recv
 	return OK;
 }
 
-int32_t PacketPeerUDP::get_local_port() const {
-	sockaddr_in place = {};
-	socklen_t size = sizeof(place);
-	return getsockname(socket, reinterpret_cast<sockaddr *>(&place), &size) == 0 ? ntohs(place.sin_port) : 0;
-}
-
 void PacketPeerUDP::close() {
 	if (socket >= 0)
 		::close(socket);

@@ -181,11 +181,4 @@ Vector3 Camera3D::project_ray_origin(const Vector2 &p_screen_point) const {
 	return at.xform(Vector3((p_screen_point.x / canvas.x * 2 - 1) * x, (1 - p_screen_point.y / canvas.y * 2) * y, -near_m));
 }
 
-Vector3 Camera3D::project_position(const Vector2 &p_screen_point, float p_z_depth) const {
-	ERR_FAIL_COND_V_MSG(!is_inside_tree(), Vector3(), "Camera is not inside scene.");
-	const Vector3 way = project_ray_normal(p_screen_point);
-	const float along = -get_camera_transform().basis.get_column(2).dot(way);
-	return project_ray_origin(p_screen_point) + way * ((projection == PROJECTION_ORTHOGONAL ? p_z_depth - near_m : p_z_depth) / along);
-}
-
 } // namespace godot

@@ -59,10 +59,6 @@ void DisplayServer::window_set_vsync_mode(DisplayServer::VSyncMode p_vsync_mode,
 		SDL_GL_SetSwapInterval(p_vsync_mode == VSYNC_DISABLED ? 0 : 1);
 }
 
-DisplayServer::VSyncMode DisplayServer::window_get_vsync_mode(int32_t p_window_id) const {
-	return shown() && SDL_GL_GetSwapInterval() == 0 ? VSYNC_DISABLED : VSYNC_ENABLED;
-}
-
 Vector2i DisplayServer::window_get_size(int32_t p_window_id) const {
 	Vector2i size = _phone_window;
 	if (shown())
@@ -70,25 +66,10 @@ Vector2i DisplayServer::window_get_size(int32_t p_window_id) const {
 	return size;
 }
 
-void DisplayServer::window_set_size(const Vector2i &p_size, int32_t p_window_id) {
-	ERR_FAIL_COND(p_size.x < 1 || p_size.y < 1);
-	if (shown())
-		SDL_SetWindowSize(shown(), p_size.x, p_size.y);
-}
-
-void DisplayServer::window_set_title(const String &p_title, int32_t p_window_id) {
-	if (shown())
-		SDL_SetWindowTitle(shown(), p_title.utf8().get_data());
-}
-
 // --- screens ---
 
 int32_t DisplayServer::window_get_current_screen(int32_t p_window_id) const {
 	return shown() ? std::max(SDL_GetWindowDisplayIndex(shown()), 0) : 0;
-}
-
-int32_t DisplayServer::get_screen_count() const {
-	return shown() ? SDL_GetNumVideoDisplays() : 0;
 }
 
 Vector2i DisplayServer::screen_get_size(int32_t p_screen) const {
@@ -111,13 +92,6 @@ float DisplayServer::screen_get_scale(int32_t p_screen) const {
 	int width, height;
 	SDL_GetWindowSize(shown(), &width, &height);
 	return width > 0 ? float(window_get_size().x) / float(width) : 1;
-}
-
-int32_t DisplayServer::screen_get_dpi(int32_t p_screen) const {
-	float dpi = 96;
-	if (!shown() || SDL_GetDisplayDPI(p_screen < 0 ? window_get_current_screen() : p_screen, &dpi, nullptr, nullptr) != 0)
-		return 96;
-	return int32_t(dpi);
 }
 
 Rect2i DisplayServer::get_display_safe_area() const {

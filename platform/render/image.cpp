@@ -105,12 +105,6 @@ PackedByteArray Image::get_data() const {
 	return data;
 }
 
-Error Image::generate_mipmaps(bool p_renormalize) {
-	ERR_FAIL_COND_V(is_empty(), ERR_UNCONFIGURED);
-	mipmaps = true; // the renderer makes them
-	return OK;
-}
-
 // --- pixels ---
 
 Color Image::_read(const uint8_t *p_pixel) const {
@@ -164,18 +158,10 @@ void Image::set_pixel(int32_t p_x, int32_t p_y, const Color &p_color) {
 	_write(_at(p_x, p_y), p_color);
 }
 
-void Image::set_pixelv(const Vector2i &p_point, const Color &p_color) {
-	set_pixel(p_point.x, p_point.y, p_color);
-}
-
 Color Image::get_pixel(int32_t p_x, int32_t p_y) const {
 	ERR_FAIL_INDEX_V(p_x, width, Color());
 	ERR_FAIL_INDEX_V(p_y, height, Color());
 	return _read(_at(p_x, p_y));
-}
-
-Color Image::get_pixelv(const Vector2i &p_point) const {
-	return get_pixel(p_point.x, p_point.y);
 }
 
 void Image::convert(Image::Format p_format) {
@@ -214,18 +200,6 @@ void Image::blit_rect(const Ref<Image> &p_src, const Rect2i &p_src_rect, const V
 		return;
 	for (int y = area.position.y; y < area.position.y + area.size.y; y++)
 		memmove(_at(area.position.x, y), p_src->_at(area.position.x - shift.x, y - shift.y), size_t(area.size.x) * _pixel_size(format));
-}
-
-void Image::flip_y() {
-	for (int y = 0; y < height / 2; y++)
-		std::swap_ranges(_at(0, y), _at(0, y) + size_t(width) * _pixel_size(format), _at(0, height - 1 - y));
-}
-
-void Image::flip_x() {
-	const int step = _pixel_size(format);
-	for (int y = 0; y < height; y++)
-		for (int x = 0; x < width / 2; x++)
-			std::swap_ranges(_at(x, y), _at(x, y) + step, _at(width - 1 - x, y));
 }
 
 // --- size ---

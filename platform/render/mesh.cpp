@@ -193,11 +193,6 @@ int32_t ArrayMesh::surface_get_array_index_len(int32_t p_surf_idx) const {
 	return int32_t(surfaces[p_surf_idx]->indices.size());
 }
 
-Mesh::PrimitiveType ArrayMesh::surface_get_primitive_type(int32_t p_surf_idx) const {
-	ERR_FAIL_INDEX_V(p_surf_idx, get_surface_count(), PRIMITIVE_TRIANGLES);
-	return surfaces[p_surf_idx]->primitive;
-}
-
 void ArrayMesh::_copy_from(const Resource &p_other, bool p_subresources) {
 	Mesh::_copy_from(p_other, p_subresources);
 	clear_surfaces();

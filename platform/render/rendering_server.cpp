@@ -52,14 +52,6 @@ void RenderingServer::directional_soft_shadow_filter_set_quality(RenderingServer
 	render::shadow_settings.soft = p_quality != SHADOW_QUALITY_HARD;
 }
 
-void RenderingServer::set_default_clear_color(const Color &p_color) {
-	render::clear_color = p_color;
-}
-
-Color RenderingServer::get_default_clear_color() const {
-	return render::clear_color;
-}
-
 static String driver_text(GLenum what) {
 	return gl::is_open() ? String::utf8(reinterpret_cast<const char *>(glGetString(what))) : String();
 }

@@ -49,16 +49,6 @@ void SurfaceTool::set_color(const Color &p_color) {
 	pen.color = p_color;
 }
 
-void SurfaceTool::set_uv(const Vector2 &p_uv) {
-	_give(Mesh::ARRAY_TEX_UV);
-	pen.uv = p_uv;
-}
-
-void SurfaceTool::set_uv2(const Vector2 &p_uv2) {
-	_give(Mesh::ARRAY_TEX_UV2);
-	pen.uv2 = p_uv2;
-}
-
 void SurfaceTool::set_material(const Ref<Material> &p_material) {
 	material = p_material;
 }
@@ -67,12 +57,6 @@ void SurfaceTool::add_vertex(const Vector3 &p_vertex) {
 	ERR_FAIL_COND_MSG(!begun, "Call begin() first.");
 	pen.position = p_vertex;
 	corners.push_back(pen);
-}
-
-void SurfaceTool::add_index(int32_t p_index) {
-	ERR_FAIL_COND_MSG(!begun, "Call begin() first.");
-	ERR_FAIL_COND(p_index < 0);
-	indices.push_back(uint32_t(p_index));
 }
 
 void SurfaceTool::append_from(const Ref<Mesh> &p_existing, int32_t p_surface, const Transform3D &p_transform) {

@@ -112,33 +112,16 @@ void Gradient::add_point(float p_offset, const Color &p_color) {
 	_points_changed();
 }
 
-void Gradient::remove_point(int32_t p_point) {
-	ERR_FAIL_INDEX(p_point, get_point_count());
-	ERR_FAIL_COND_MSG(points.size() <= 1, "A gradient needs a colour.");
-	points.erase(points.begin() + p_point);
-	_points_changed();
-}
-
 void Gradient::set_offset(int32_t p_point, float p_offset) {
 	ERR_FAIL_INDEX(p_point, get_point_count());
 	points[p_point].offset = p_offset;
 	_points_changed();
 }
 
-float Gradient::get_offset(int32_t p_point) const {
-	ERR_FAIL_INDEX_V(p_point, get_point_count(), 0);
-	return points[p_point].offset;
-}
-
 void Gradient::set_color(int32_t p_point, const Color &p_color) {
 	ERR_FAIL_INDEX(p_point, get_point_count());
 	points[p_point].color = p_color;
 	emit_changed();
-}
-
-Color Gradient::get_color(int32_t p_point) const {
-	ERR_FAIL_INDEX_V(p_point, get_point_count(), Color());
-	return points[p_point].color;
 }
 
 // Either list sets the number of points. In between they stay in the order given: the other list follows.

@@ -85,7 +85,6 @@ void SceneTree::_run_physics(double delta) {
 	if (steps == kMostPhysicsSteps)
 		physics_left = 0; // no chase after a stall
 	for (int step = 0; step < steps; step++) {
-		engine_clock.physics_frames++;
 		FrameList &list = lists->physics;
 		list.prepare();
 		for (size_t i = 0; i < list.nodes.size(); i++) {

@@ -212,14 +212,6 @@ void Node::add_child(Node *child, bool force_readable_name, InternalMode interna
 	_children_changed();
 }
 
-void Node::add_sibling(Node *sibling, bool force_readable_name) {
-	ERR_FAIL_NULL(sibling);
-	ERR_FAIL_NULL_MSG(parent, "A node without a parent can't get a sibling.");
-	parent->add_child(sibling, force_readable_name);
-	if (sibling->parent == parent)
-		parent->move_child(sibling, get_index() + 1);
-}
-
 void Node::remove_child(Node *child) {
 	ERR_FAIL_NULL(child);
 	ERR_FAIL_COND_MSG(child->parent != this, "Cannot remove child node '" + String(child->get_name()) + "' as it is not a child of this node.");
@@ -351,13 +343,6 @@ Viewport *Node::get_viewport() const {
 	return viewport;
 }
 
-Window *Node::get_window() const {
-	for (const Node *node = viewport; node; node = node->parent)
-		if (Window *window = const_cast<Window *>(cast_to<Window>(node)))
-			return window;
-	return nullptr;
-}
-
 void Node::set_owner(Node *owner) {
 	ERR_FAIL_COND_MSG(owner && !owner->is_ancestor_of(this), "Invalid owner. Owner must be an ancestor in the tree.");
 	owner_id = owner ? owner->get_instance_id() : 0;
@@ -450,13 +435,6 @@ TypedArray<Node> Node::find_children(const String &pattern, const String &type, 
 	Search{ pattern == "*" ? String() : pattern, wanted, recursive, owned }.collect(this, found, SIZE_MAX);
 	list._data()->items.assign(found.begin(), found.end());
 	return list;
-}
-
-Node *Node::find_parent(const String &pattern) const {
-	for (Node *above = parent; above; above = above->parent)
-		if (String(above->get_name()).match(pattern))
-			return above;
-	return nullptr;
 }
 
 // ---- names ----
@@ -563,13 +541,6 @@ bool Node::is_in_group(const StringName &group) const {
 	return std::any_of(groups.begin(), groups.end(), [&](const GroupPlace &place) { return place.name == group; });
 }
 
-TypedArray<StringName> Node::get_groups() const {
-	TypedArray<StringName> list;
-	for (const GroupPlace &place : groups)
-		list.append(place.name);
-	return list;
-}
-
 // ---- its turn in a frame ----
 
 void Node::_set_processing(bool &flag, bool enable) {
@@ -608,14 +579,6 @@ void Node::_set_input_bit(uint32_t bit, bool enable) {
 
 void Node::set_process_input(bool enable) {
 	_set_input_bit(OVERRIDES_INPUT, enable);
-}
-
-void Node::set_process_unhandled_input(bool enable) {
-	_set_input_bit(OVERRIDES_UNHANDLED_INPUT, enable);
-}
-
-void Node::set_process_unhandled_key_input(bool enable) {
-	_set_input_bit(OVERRIDES_UNHANDLED_KEY_INPUT, enable);
 }
 
 void Node::set_process_priority(int32_t priority) {
@@ -667,26 +630,11 @@ double Node::get_process_delta_time() const {
 	return tree ? tree->process_time : 0;
 }
 
-double Node::get_physics_process_delta_time() const {
-	return SceneTree::kPhysicsStep_s;
-}
-
 void Node::propagate_notification(int32_t what) {
 	busy++;
 	notification(what);
 	for (size_t i = 0; i < children.size(); i++)
 		children[i]->propagate_notification(what);
-	busy--;
-}
-
-void Node::propagate_call(const StringName &method, const Array &args, bool parent_first) {
-	busy++;
-	if (parent_first && has_method(method))
-		callv(method, args);
-	for (size_t i = 0; i < children.size(); i++)
-		children[i]->propagate_call(method, args, parent_first);
-	if (!parent_first && has_method(method))
-		callv(method, args);
 	busy--;
 }
 
@@ -737,12 +685,6 @@ Node *Node::duplicate(int32_t flags) const {
 		copy->add_child(child);
 	}
 	return copy;
-}
-
-void Node::print_tree() {
-	UtilityFunctions::print(String(get_name()));
-	for (Node *child : children)
-		child->print_tree();
 }
 
 void Node::_bind_methods() {

@@ -129,32 +129,12 @@ void Node3D::rotate(const Vector3 &axis, double angle) {
 	set_basis(get_basis().rotated(axis, real_t(angle)));
 }
 
-void Node3D::rotate_x(double angle) {
-	rotate(Vector3(1, 0, 0), angle);
-}
-
 void Node3D::rotate_y(double angle) {
 	rotate(Vector3(0, 1, 0), angle);
 }
 
-void Node3D::rotate_z(double angle) {
-	rotate(Vector3(0, 0, 1), angle);
-}
-
-void Node3D::rotate_object_local(const Vector3 &axis, double angle) {
-	set_basis(get_basis().rotated_local(axis, real_t(angle)));
-}
-
 void Node3D::translate(const Vector3 &offset) {
 	set_transform(get_transform().translated_local(offset));
-}
-
-void Node3D::set_identity() {
-	set_transform(Transform3D());
-}
-
-void Node3D::orthonormalize() {
-	set_transform(get_transform().orthonormalized());
 }
 
 // ---- in the world ----

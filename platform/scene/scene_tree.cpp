@@ -145,21 +145,9 @@ TypedArray<Node> SceneTree::get_nodes_in_group(const StringName &group) {
 	return list;
 }
 
-Node *SceneTree::get_first_node_in_group(const StringName &group) {
-	const auto found = lists->groups.find(group);
-	if (found == lists->groups.end() || found->second.nodes.empty())
-		return nullptr;
-	found->second.sort(group);
-	return found->second.nodes[0];
-}
-
 int32_t SceneTree::get_node_count_in_group(const StringName &group) const {
 	const auto found = lists->groups.find(group);
 	return found == lists->groups.end() ? 0 : int32_t(found->second.nodes.size());
-}
-
-bool SceneTree::has_group(const StringName &name) const {
-	return get_node_count_in_group(name) > 0;
 }
 
 // ---- input ----

@@ -27,11 +27,6 @@ void Timer::stop() {
 	_set_engine_process(false);
 }
 
-void Timer::set_paused(bool to) {
-	paused = to;
-	_set_engine_process(!paused && !is_stopped());
-}
-
 void Timer::_engine_process(double delta) {
 	static const StringName timeout("timeout");
 	time_left -= delta;

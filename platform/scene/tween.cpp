@@ -160,16 +160,6 @@ Ref<MethodTweener> MethodTweener::set_delay(double to) {
 	return this;
 }
 
-Ref<MethodTweener> MethodTweener::set_trans(Tween::TransitionType to) {
-	trans = to;
-	return this;
-}
-
-Ref<MethodTweener> MethodTweener::set_ease(Tween::EaseType to) {
-	ease = to;
-	return this;
-}
-
 bool MethodTweener::_step(double &left) {
 	if (is_done)
 		return false;
@@ -195,13 +185,6 @@ Ref<PropertyTweener> PropertyTweener::from(const Variant &value) {
 			"Type mismatch between initial and final value: " + Variant::get_type_name(value.get_type()) + " and " + Variant::get_type_name(given_to.get_type()) + ".");
 	given_from = first;
 	has_from = true;
-	return this;
-}
-
-Ref<PropertyTweener> PropertyTweener::from_current() {
-	const Object *object = ObjectDB::get_instance(target);
-	ERR_FAIL_NULL_V(object, Ref<PropertyTweener>());
-	has_from = read_path(object, path, given_from);
 	return this;
 }
 
@@ -362,15 +345,6 @@ Ref<Tween> Tween::set_loops(int32_t to) {
 	return this;
 }
 
-int32_t Tween::get_loops_left() const {
-	return loops <= 0 ? -1 : loops - loops_done;
-}
-
-Ref<Tween> Tween::set_speed_scale(double to) {
-	speed = to;
-	return this;
-}
-
 Ref<Tween> Tween::set_trans(TransitionType trans) {
 	default_trans = trans;
 	return this;
@@ -378,11 +352,6 @@ Ref<Tween> Tween::set_trans(TransitionType trans) {
 
 Ref<Tween> Tween::set_ease(EaseType ease) {
 	default_ease = ease;
-	return this;
-}
-
-Ref<Tween> Tween::set_pause_mode(TweenPauseMode mode) {
-	pause_mode = mode;
 	return this;
 }
 
@@ -398,7 +367,6 @@ Ref<Tween> Tween::bind_node(Node *node) {
 void Tween::stop() {
 	started = false;
 	running = false;
-	total_time = 0;
 }
 
 void Tween::pause() {
@@ -426,9 +394,7 @@ bool Tween::may_run(bool tree_paused, bool &is_dead) const {
 	is_dead = !valid || (is_bound && !node);
 	if (is_dead || !running || (node && !node->is_inside_tree()))
 		return false;
-	if (pause_mode == TWEEN_PAUSE_PROCESS)
-		return true;
-	return pause_mode == TWEEN_PAUSE_BOUND && node ? node->_can_process_when(tree_paused) : !tree_paused;
+	return node ? node->_can_process_when(tree_paused) : !tree_paused;
 }
 
 void Tween::begin_step() {
@@ -446,7 +412,6 @@ bool Tween::advance(double delta) {
 	}
 	double left = delta * speed;
 	double left_at_loop_start = -1; // of a loop that began in this very frame
-	total_time += left;
 	while (left > 0 && running && started) {
 		double least = left; // what is left over by the one of the step that took longest
 		bool is_going = false;

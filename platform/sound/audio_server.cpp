@@ -75,10 +75,6 @@ void AudioServer::set_bus_send(int32_t bus, const StringName &send) {
 	change_bus(bus, [&](Bus &it) { it.send = send; });
 }
 
-StringName AudioServer::get_bus_send(int32_t bus) const {
-	return read_bus(bus, &Bus::send);
-}
-
 void AudioServer::set_bus_volume_db(int32_t bus, float db) {
 	change_bus(bus, [&](Bus &it) { it.volume_db = db; });
 }

@@ -43,17 +43,12 @@ String DirAccess::inside(const String &path) const {
 PackedStringArray DirAccess::get_files() { return names(folder, false); }
 PackedStringArray DirAccess::get_directories() { return names(folder, true); }
 bool DirAccess::file_exists(const String &path) { return files::is_file(files::real_path(inside(path))); }
-bool DirAccess::dir_exists(const String &path) { return dir_exists_absolute(inside(path)); }
-Error DirAccess::make_dir(const String &path) { return make_dir_absolute(inside(path)); }
-Error DirAccess::make_dir_recursive(const String &path) { return make_dir_recursive_absolute(inside(path)); }
 Error DirAccess::copy(const String &from, const String &to, int32_t chmod_flags) { return copy_absolute(inside(from), inside(to), chmod_flags); }
 Error DirAccess::rename(const String &from, const String &to) { return rename_absolute(inside(from), inside(to)); }
 Error DirAccess::remove(const String &path) { return remove_absolute(inside(path)); }
 
 PackedStringArray DirAccess::get_files_at(const String &path) { return names(path, false); }
-PackedStringArray DirAccess::get_directories_at(const String &path) { return names(path, true); }
 bool DirAccess::dir_exists_absolute(const String &path) { return files::is_folder(files::real_path(path)); }
-Error DirAccess::make_dir_absolute(const String &path) { return files::make_folder(files::real_path(path), false); }
 Error DirAccess::make_dir_recursive_absolute(const String &path) { return files::make_folder(files::real_path(path), true); }
 Error DirAccess::rename_absolute(const String &from, const String &to) { return files::rename(files::real_path(from), files::real_path(to)); }
 Error DirAccess::remove_absolute(const String &path) { return files::remove(files::real_path(path)); }

@@ -33,11 +33,7 @@ Engine *Engine::get_singleton() {
 void Engine::set_time_scale(double time_scale) { engine_clock.time_scale = time_scale; }
 double Engine::get_time_scale() { return engine_clock.time_scale; }
 uint64_t Engine::get_process_frames() const { return engine_clock.frames; }
-uint64_t Engine::get_physics_frames() const { return engine_clock.physics_frames; }
-int32_t Engine::get_frames_drawn() { return int32_t(engine_clock.frames); }
 double Engine::get_frames_per_second() const { return engine_clock.frames_per_second; }
-void Engine::set_max_fps(int32_t to) { max_fps = MAX(to, 0); }
-int32_t Engine::get_max_fps() const { return max_fps; }
 MainLoop *Engine::get_main_loop() const { return SceneTree::_get_singleton(); }
 
 Dictionary Engine::get_version_info() const {
@@ -73,13 +69,6 @@ void Engine::unregister_singleton(const StringName &name) {
 	singletons().erase(name);
 }
 
-PackedStringArray Engine::get_singleton_list() const {
-	PackedStringArray names;
-	for (const DictionaryEntry *entry = singletons()._data()->first; entry; entry = entry->next)
-		names.append(String(entry->key));
-	return names;
-}
-
 // ---- Performance ----
 
 Performance *Performance::get_singleton() {
@@ -103,18 +92,6 @@ double Performance::get_monitor(Monitor monitor) const {
 ClassDBSingleton *ClassDBSingleton::get_singleton() {
 	static ClassDBSingleton *one = memnew(ClassDBSingleton);
 	return one;
-}
-
-bool ClassDBSingleton::class_exists(const StringName &name) const { return ClassDB::_find(name); }
-
-StringName ClassDBSingleton::get_parent_class(const StringName &name) const {
-	const ClassInfo *info = ClassDB::_find(name);
-	return info && info->parent ? info->parent->name : StringName();
-}
-
-bool ClassDBSingleton::is_parent_class(const StringName &name, const StringName &inherits) const {
-	const ClassInfo *info = ClassDB::_find(name), *above = ClassDB::_find(inherits);
-	return info && above && info->inherits(above);
 }
 
 ClassDBSingleton::APIType ClassDBSingleton::class_get_api_type(const StringName &name) const {

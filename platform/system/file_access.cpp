@@ -62,10 +62,6 @@ String FileAccess::get_file_as_string(const String &path) {
 	return file->get_as_text();
 }
 
-String FileAccess::get_path_absolute() const {
-	return from_std(files::real_path(path));
-}
-
 uint64_t FileAccess::get_length() const {
 	ERR_FAIL_COND_V_MSG(fd < 0, 0, "The file is closed.");
 	return files::length(fd);

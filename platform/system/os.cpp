@@ -101,10 +101,6 @@ bool OS::has_feature(const String &tag_name) const {
 
 String OS::get_name() const { return machine().name; }
 
-String OS::get_distribution_name() const {
-	return from_std(find_line("/etc/os-release", "NAME", '='));
-}
-
 String OS::get_version() const {
 	return machine().version.is_empty() ? from_std(find_line("/etc/os-release", "VERSION_ID", '=')) : machine().version;
 }
@@ -163,15 +159,6 @@ String OS::get_system_dir(SystemDir dir, bool) const {
 	return from_std(path.empty() ? base + "/" + kDirs[dir].fallback : path);
 }
 
-String OS::get_environment(const String &variable) const {
-	const char *value = getenv(to_std(variable).c_str());
-	return value ? String::utf8(value) : String();
-}
-
-bool OS::has_environment(const String &variable) const {
-	return getenv(to_std(variable).c_str());
-}
-
 int32_t OS::get_process_id() const { return getpid(); }
 String OS::get_processor_name() const { return from_std(find_line("/proc/cpuinfo", "model name", ':')); }
 int32_t OS::get_processor_count() const { return int32_t(sysconf(_SC_NPROCESSORS_ONLN)); }
@@ -201,7 +188,6 @@ Error OS::shell_open(const String &uri) {
 
 // A desktop has nothing to ask for.
 PackedStringArray OS::get_granted_permissions() const { return machine().granted; }
-bool OS::request_permissions() { return true; }
 
 bool OS::request_permission(const String &name) {
 	if (machine().name != "Android" || machine().granted.has(full_permission(name)))
@@ -218,9 +204,6 @@ void OS::_answer_permission(const String &name, bool granted) {
 }
 
 PackedStringArray OS::_get_asked_permissions() const { return machine().asked; }
-
-void OS::delay_msec(int32_t msec) const { usleep(useconds_t(MAX(msec, 0)) * 1000); }
-void OS::delay_usec(int32_t usec) const { usleep(useconds_t(MAX(usec, 0))); }
 
 void OS::_set_launch_words(const PackedStringArray &engine, const PackedStringArray &user) {
 	machine().engine_words = engine;

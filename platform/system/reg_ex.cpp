@@ -101,21 +101,6 @@ Error RegEx::compile(const String &as, bool show_error) {
 	return OK;
 }
 
-int32_t RegEx::get_group_count() const {
-	ERR_FAIL_COND_V(!is_valid(), 0);
-	uint32_t count = 0;
-	pcre2_pattern_info(code_of(code), PCRE2_INFO_CAPTURECOUNT, &count);
-	return int32_t(count);
-}
-
-PackedStringArray RegEx::get_names() const {
-	PackedStringArray list;
-	Array keys = names.keys();
-	for (int64_t i = 0; i < keys.size(); i++)
-		list.append(String(keys[i]));
-	return list;
-}
-
 Ref<RegExMatch> RegEx::search(const String &subject, int32_t offset, int32_t end) const {
 	ERR_FAIL_COND_V_MSG(!is_valid(), Ref<RegExMatch>(), "The pattern isn't compiled.");
 	ERR_FAIL_COND_V_MSG(offset < 0, Ref<RegExMatch>(), "RegEx search offset must be >= 0");

@@ -54,12 +54,6 @@ Dictionary date_of(const tm &t) {
 	return d;
 }
 
-Dictionary time_of(const tm &t) {
-	Dictionary d;
-	put_time(d, t);
-	return d;
-}
-
 String format(const char *form, const tm &t) {
 	char text[64];
 	strftime(text, sizeof(text), form, &t);
@@ -88,16 +82,7 @@ Dictionary Time::get_time_zone_from_system() const {
 	return zone;
 }
 
-Dictionary Time::get_datetime_dict_from_system(bool utc) const {
-	tm t = parts_of(now(), utc);
-	Dictionary d = date_of(t);
-	put_time(d, t);
-	d["dst"] = t.tm_isdst > 0;
-	return d;
-}
-
 Dictionary Time::get_date_dict_from_system(bool utc) const { return date_of(parts_of(now(), utc)); }
-Dictionary Time::get_time_dict_from_system(bool utc) const { return time_of(parts_of(now(), utc)); }
 String Time::get_date_string_from_system(bool utc) const { return format("%Y-%m-%d", parts_of(now(), utc)); }
 String Time::get_time_string_from_system(bool utc) const { return format("%H:%M:%S", parts_of(now(), utc)); }
 
@@ -110,15 +95,6 @@ Dictionary Time::get_datetime_dict_from_unix_time(int64_t seconds) const {
 	Dictionary d = date_of(t);
 	put_time(d, t);
 	return d;
-}
-
-Dictionary Time::get_date_dict_from_unix_time(int64_t seconds) const { return date_of(parts_of(seconds, true)); }
-Dictionary Time::get_time_dict_from_unix_time(int64_t seconds) const { return time_of(parts_of(seconds, true)); }
-String Time::get_date_string_from_unix_time(int64_t seconds) const { return format("%Y-%m-%d", parts_of(seconds, true)); }
-String Time::get_time_string_from_unix_time(int64_t seconds) const { return format("%H:%M:%S", parts_of(seconds, true)); }
-
-String Time::get_datetime_string_from_unix_time(int64_t seconds, bool use_space) const {
-	return format(use_space ? "%Y-%m-%d %H:%M:%S" : "%Y-%m-%dT%H:%M:%S", parts_of(seconds, true));
 }
 
 int64_t Time::get_unix_time_from_datetime_dict(const Dictionary &datetime) const {

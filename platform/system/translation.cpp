@@ -30,10 +30,6 @@ void Translation::_bind_methods() {
 	ADD_PROPERTY(PropertyInfo(Variant::STRING, "locale"), "set_locale", "get_locale");
 }
 
-void Translation::add_message(const StringName &src_message, const StringName &xlated_message, const StringName &context) {
-	messages[key_of(src_message, context)] = xlated_message;
-}
-
 StringName Translation::get_message(const StringName &src_message, const StringName &context) const {
 	return _get_message(src_message, context);
 }
@@ -67,8 +63,6 @@ void TranslationServer::add_translation(const Ref<Translation> &translation) {
 void TranslationServer::remove_translation(const Ref<Translation> &translation) {
 	translations.erase(std::remove(translations.begin(), translations.end(), translation), translations.end());
 }
-
-void TranslationServer::clear() { translations.clear(); }
 
 StringName TranslationServer::translate(const StringName &message, const StringName &context) const {
 	if (translations.empty())

@@ -44,7 +44,7 @@ void write(const Ref<Image> &sheet, const std::string &name, const Vector2i &mid
 				const uint8_t ink = atlas.page(picture.place.page)[(picture.place.y + y) * GlyphAtlas::PAGE_SIZE + picture.place.x + x];
 				const Vector2i at = middle + Vector2i(int(glyph.x - line->width / 2 + picture.left) + x, int(picture.top) + y);
 				if (ink && at.x >= 0 && at.x < sheet->get_width() && at.y >= 0 && at.y < sheet->get_height())
-					sheet->set_pixelv(at, sheet->get_pixelv(at).lerp(Color(0, 0, 0), float(ink) / 255));
+					sheet->set_pixel(at.x, at.y, sheet->get_pixel(at.x, at.y).lerp(Color(0, 0, 0), float(ink) / 255));
 			}
 		}
 	}
@@ -92,8 +92,10 @@ Ref<Image> icon(SceneTree *tree, const GalleryEntry *entry) {
 	}
 	Ref<Image> seen = texture->get_image();
 	for (int y = 0; y < kIcon; y++)
-		for (int x = 0; x < kIcon; x++)
-			seen->set_pixel(x, y, Color::html("eef2f6").blend(seen->get_pixel(x, y)));
+		for (int x = 0; x < kIcon; x++) {
+			const Color drawn = seen->get_pixel(x, y);
+			seen->set_pixel(x, y, Color::html("eef2f6").lerp(Color(drawn, 1), drawn.a));
+		}
 	seen->resize(kIcon * 2, kIcon * 2, Image::INTERPOLATE_NEAREST);
 	return seen;
 }

@@ -18,7 +18,6 @@ public:
 	void clear_surfaces();
 	int32_t surface_get_array_len(int32_t p_surf_idx) const;
 	int32_t surface_get_array_index_len(int32_t p_surf_idx) const;
-	Mesh::PrimitiveType surface_get_primitive_type(int32_t p_surf_idx) const;
 
 	// For the runtime: a surface that needs no arrays (texts, particles).
 	void _add_surface(std::unique_ptr<SurfaceData> p_surface);

@@ -18,7 +18,6 @@ public:
 	PackedVector2Array get_buffer(int32_t frames); // empty when there are fewer
 	void clear_buffer();
 	void set_buffer_length(float seconds) { buffer_length = seconds; } // counts when it joins a bus
-	float get_buffer_length() const { return buffer_length; }
 
 	void _join() override;
 	void _apply(float *left, float *right, int frames) override;

@@ -20,7 +20,6 @@ public:
 	void set_bus_name(int32_t bus, const String &name);
 	String get_bus_name(int32_t bus) const;
 	void set_bus_send(int32_t bus, const StringName &send);
-	StringName get_bus_send(int32_t bus) const;
 	void set_bus_volume_db(int32_t bus, float db);
 	float get_bus_volume_db(int32_t bus) const;
 	void set_bus_mute(int32_t bus, bool on); // its effects still run

@@ -18,7 +18,6 @@ protected:
 public:
 	double get_length() const override;
 	void set_loop(bool enable) { loop = enable; } // for the plays to come
-	bool has_loop() const { return loop; }
 
 	// ---- the runtime's side
 	Ref<AudioStreamPlayback> _start(double from_s) const override;

@@ -27,9 +27,7 @@ public:
 	void set_attenuation_model(AttenuationModel to) { model = to; }
 	void set_unit_size(float metres) { unit_size = metres; } // where it has its own volume
 	void set_max_distance(float metres) { max_distance = metres; } // 0: no limit
-	float get_max_distance() const { return max_distance; }
 	void set_max_db(float db) { max_db = db; }
-	float get_max_db() const { return max_db; }
 	void set_panning_strength(float strength) { panning_strength = strength; }
 	// What lies above the cut-off grows weaker with the distance, by so much at most.
 	void set_attenuation_filter_cutoff_hz(float hz) { filter_cutoff_hz = hz; }

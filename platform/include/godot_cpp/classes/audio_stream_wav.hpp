@@ -25,11 +25,8 @@ public:
 	int32_t get_mix_rate() const;
 	// For the plays to come. The points count frames.
 	void set_loop_mode(LoopMode mode) { loop_mode = mode; }
-	LoopMode get_loop_mode() const { return loop_mode; }
 	void set_loop_begin(int32_t frame) { loop_begin = frame; }
-	int32_t get_loop_begin() const { return loop_begin; }
 	void set_loop_end(int32_t frame) { loop_end = frame; }
-	int32_t get_loop_end() const { return loop_end; }
 
 	// ---- the runtime's side
 	Ref<AudioStreamPlayback> _start(double from_s) const override;

@@ -26,9 +26,7 @@ public:
 	void set_toggle_mode(bool enabled);
 	bool is_toggle_mode() const { return toggle_mode; }
 	void set_pressed(bool pressed);
-	void set_pressed_no_signal(bool pressed);
 	bool is_pressed() const { return toggle_mode ? pressed : held && inside; }
-	bool is_hovered() const { return hovered; }
 	void set_action_mode(ActionMode mode) { action_mode = mode; }
 	ActionMode get_action_mode() const { return action_mode; }
 	DrawMode get_draw_mode() const;

@@ -20,7 +20,6 @@ public:
 	AlignmentMode get_alignment() const { return alignment; }
 	void set_vertical(bool vertical);
 	bool is_vertical() const { return vertical; }
-	Control *add_spacer(bool begin);
 
 	Vector2 _get_minimum_size() const override;
 	void _sort() override;

@@ -55,7 +55,6 @@ public:
 	Vector3 project_ray_origin(const Vector2 &p_screen_point) const;
 	Vector3 project_ray_normal(const Vector2 &p_screen_point) const;
 	Vector3 project_local_ray_normal(const Vector2 &p_screen_point) const;
-	Vector3 project_position(const Vector2 &p_screen_point, float p_z_depth) const;
 	Vector2 unproject_position(const Vector3 &p_world_point) const;
 	bool is_position_behind(const Vector3 &p_world_point) const;
 	bool is_position_in_frustum(const Vector3 &p_world_point) const;

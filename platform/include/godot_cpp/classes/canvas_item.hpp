@@ -61,7 +61,6 @@ public:
 	bool is_draw_behind_parent_enabled() const { return behind_parent; }
 	void set_as_top_level(bool enable); // placed and drawn as if it had no parent
 	bool is_set_as_top_level() const { return top_level; }
-	void move_to_front();
 	void set_material(const Ref<Material> &material);
 	Ref<Material> get_material() const;
 	void set_texture_filter(TextureFilter mode);
@@ -71,7 +70,6 @@ public:
 
 	// Only inside _draw or a handler of the signal "draw". A width below 0 is a hair line.
 	void draw_line(const Vector2 &from, const Vector2 &to, const Color &color, float width = -1.0, bool antialiased = false);
-	void draw_dashed_line(const Vector2 &from, const Vector2 &to, const Color &color, float width = -1.0, float dash = 2.0, bool aligned = true, bool antialiased = false);
 	void draw_polyline(const PackedVector2Array &points, const Color &color, float width = -1.0, bool antialiased = false);
 	void draw_arc(const Vector2 &center, float radius, float start_angle, float end_angle, int32_t point_count, const Color &color, float width = -1.0, bool antialiased = false);
 	void draw_rect(const Rect2 &rect, const Color &color, bool filled = true, float width = -1.0, bool antialiased = false);
@@ -85,17 +83,12 @@ public:
 	// `pos`: the left end of the baseline.
 	void draw_string(const Ref<Font> &font, const Vector2 &pos, const String &text, HorizontalAlignment alignment = HORIZONTAL_ALIGNMENT_LEFT, float width = -1, int32_t font_size = 16, const Color &modulate = Color(1, 1, 1, 1)) const;
 	void draw_string_outline(const Ref<Font> &font, const Vector2 &pos, const String &text, HorizontalAlignment alignment = HORIZONTAL_ALIGNMENT_LEFT, float width = -1, int32_t font_size = 16, int32_t size = 1, const Color &modulate = Color(1, 1, 1, 1)) const;
-	void draw_set_transform(const Vector2 &position, float rotation = 0.0, const Vector2 &scale = Vector2(1, 1));
 	void draw_set_transform_matrix(const Transform2D &xform);
 
 	virtual Transform2D get_transform() const { return Transform2D(); } // in the parent
 	Transform2D get_global_transform() const; // in its canvas
 	Transform2D get_global_transform_with_canvas() const; // in the viewport
 	Transform2D get_canvas_transform() const; // of its canvas layer
-	Transform2D get_viewport_transform() const;
-	Rect2 get_viewport_rect() const;
-	Vector2 get_local_mouse_position() const;
-	Vector2 get_global_mouse_position() const;
 	Ref<InputEvent> make_input_local(const Ref<InputEvent> &event) const;
 
 	// ---- the runtime's side

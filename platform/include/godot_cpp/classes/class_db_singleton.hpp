@@ -25,9 +25,6 @@ public:
 
 	static ClassDBSingleton *get_singleton();
 
-	bool class_exists(const StringName &name) const;
-	StringName get_parent_class(const StringName &name) const;
-	bool is_parent_class(const StringName &name, const StringName &inherits) const;
 	APIType class_get_api_type(const StringName &name) const;
 };
 

@@ -65,12 +65,9 @@ public:
 	float get_anchor(Side side) const { return anchors[side]; }
 	void set_offset(Side side, float offset);
 	float get_offset(Side side) const { return offsets[side]; }
-	void set_anchor_and_offset(Side side, float anchor, float offset, bool push_opposite_anchor = false);
 	void set_anchors_preset(LayoutPreset preset, bool keep_offsets = false);
 	void set_offsets_preset(LayoutPreset preset, LayoutPresetMode resize_mode = PRESET_MODE_MINSIZE, int32_t margin = 0);
 	void set_anchors_and_offsets_preset(LayoutPreset preset, LayoutPresetMode resize_mode = PRESET_MODE_MINSIZE, int32_t margin = 0);
-	void set_begin(const Vector2 &position);
-	void set_end(const Vector2 &position);
 	void set_position(const Vector2 &position, bool keep_offsets = false);
 	Vector2 get_position() const { return position; }
 	void set_size(const Vector2 &size, bool keep_offsets = false);
@@ -93,7 +90,6 @@ public:
 	void set_pivot_offset(const Vector2 &pivot_offset);
 	Vector2 get_pivot_offset() const { return pivot_offset; }
 	Control *get_parent_control() const;
-	Vector2 get_parent_area_size() const;
 
 	// ---- minimum size: right at once after any change
 	void set_custom_minimum_size(const Vector2 &size);
@@ -111,8 +107,6 @@ public:
 	// ---- pointer and focus
 	void set_mouse_filter(MouseFilter filter);
 	MouseFilter get_mouse_filter() const { return mouse_filter; }
-	void set_force_pass_scroll_events(bool force) { pass_scroll = force; }
-	bool is_force_pass_scroll_events() const { return pass_scroll; }
 	void set_clip_contents(bool enable);
 	bool is_clipping_contents() const { return clipping; }
 	void set_focus_mode(FocusMode mode);
@@ -129,13 +123,10 @@ public:
 	LayoutDirection get_layout_direction() const { return layout_direction; }
 	bool is_layout_rtl() const;
 	void set_auto_translate(bool enable);
-	bool is_auto_translating() const;
 
 	// ---- look
 	void set_theme(const Ref<Theme> &theme);
 	Ref<Theme> get_theme() const;
-	void set_theme_type_variation(const StringName &theme_type) { type_variation = theme_type; }
-	StringName get_theme_type_variation() const { return type_variation; }
 	void begin_bulk_theme_override() { bulk_override = true; }
 	void end_bulk_theme_override();
 	void add_theme_icon_override(const StringName &name, const Ref<Texture2D> &texture);
@@ -205,12 +196,10 @@ private:
 	MouseFilter mouse_filter = MOUSE_FILTER_STOP;
 	FocusMode focus_mode = FOCUS_NONE;
 	LayoutDirection layout_direction = LAYOUT_DIRECTION_INHERITED;
-	bool pass_scroll = true;
 	bool bulk_override = false;
 	String tooltip_text;
 
 	Ref<Theme> theme;
-	StringName type_variation;
 	Named<Ref<Texture2D>> icons;
 	Named<Ref<StyleBox>> styles;
 	Named<Ref<Font>> fonts;

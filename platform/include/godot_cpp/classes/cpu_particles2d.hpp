@@ -30,43 +30,22 @@ public:
 	void set_emitting(bool emitting);
 	bool is_emitting() const { return emitting; }
 	void set_amount(int32_t amount);
-	int32_t get_amount() const { return amount; }
 	void set_lifetime(double seconds);
-	double get_lifetime() const { return lifetime; }
 	void set_one_shot(bool enable) { one_shot = enable; }
-	bool get_one_shot() const { return one_shot; }
 	void set_pre_process_time(double seconds) { pre_process_time = seconds; }
-	double get_pre_process_time() const { return pre_process_time; }
 	void set_explosiveness_ratio(float ratio) { explosiveness = ratio; }
-	float get_explosiveness_ratio() const { return explosiveness; }
-	void set_speed_scale(double scale) { speed_scale = scale; }
-	double get_speed_scale() const { return speed_scale; }
 	void set_use_local_coordinates(bool enable) { local_coordinates = enable; }
-	bool get_use_local_coordinates() const { return local_coordinates; }
 	void set_texture(const Ref<Texture2D> &texture);
 	Ref<Texture2D> get_texture() const;
 	void set_direction(const Vector2 &direction) { this->direction = direction; }
-	Vector2 get_direction() const { return direction; }
 	void set_spread(float degrees) { spread = degrees; }
-	float get_spread() const { return spread; }
 	void set_gravity(const Vector2 &acceleration) { gravity = acceleration; }
-	Vector2 get_gravity() const { return gravity; }
 	void set_param_min(Parameter param, float value);
-	float get_param_min(Parameter param) const;
 	void set_param_max(Parameter param, float value);
-	float get_param_max(Parameter param) const;
 	void set_color(const Color &color) { this->color = color; }
-	Color get_color() const { return color; }
-	void set_color_ramp(const Ref<Gradient> &ramp); // over a particle's life
-	Ref<Gradient> get_color_ramp() const;
 	void set_color_initial_ramp(const Ref<Gradient> &ramp); // each particle takes one colour of it
-	Ref<Gradient> get_color_initial_ramp() const;
 	void set_emission_shape(EmissionShape shape) { emission_shape = shape; }
-	EmissionShape get_emission_shape() const { return emission_shape; }
 	void set_emission_sphere_radius(float radius) { sphere_radius = radius; }
-	float get_emission_sphere_radius() const { return sphere_radius; }
-	void set_emission_rect_extents(const Vector2 &extents) { rect_extents = extents; }
-	Vector2 get_emission_rect_extents() const { return rect_extents; }
 	void restart();
 
 	// ---- the runtime's side
@@ -87,7 +66,7 @@ private:
 	bool one_shot = false;
 	bool local_coordinates = false;
 	int32_t amount = 8;
-	double lifetime = 1, pre_process_time = 0, speed_scale = 1;
+	double lifetime = 1, pre_process_time = 0;
 	float explosiveness = 0;
 	Ref<Texture2D> texture;
 	Vector2 direction = Vector2(1, 0);
@@ -95,7 +74,7 @@ private:
 	Vector2 gravity = Vector2(0, 980);
 	float lowest[PARAM_MAX] = {}, highest[PARAM_MAX] = {};
 	Color color = Color(1, 1, 1, 1);
-	Ref<Gradient> color_ramp, color_initial_ramp;
+	Ref<Gradient> color_initial_ramp;
 	EmissionShape emission_shape = EMISSION_SHAPE_POINT;
 	float sphere_radius = 1;
 	Vector2 rect_extents = Vector2(1, 1);

@@ -19,21 +19,15 @@ public:
 	static Ref<DirAccess> open(const String &path); // null when missing
 	static Error get_open_error();
 
-	String get_current_dir(bool include_drive = true) const { return folder; }
 	PackedStringArray get_files(); // names only, sorted
 	PackedStringArray get_directories();
 	bool file_exists(const String &path);
-	bool dir_exists(const String &path);
-	Error make_dir(const String &path);
-	Error make_dir_recursive(const String &path);
 	Error copy(const String &from, const String &to, int32_t chmod_flags = -1);
 	Error rename(const String &from, const String &to); // replaces an existing target
 	Error remove(const String &path);
 
 	static PackedStringArray get_files_at(const String &path);
-	static PackedStringArray get_directories_at(const String &path);
 	static bool dir_exists_absolute(const String &path);
-	static Error make_dir_absolute(const String &path);
 	static Error make_dir_recursive_absolute(const String &path);
 	static Error copy_absolute(const String &from, const String &to, int32_t chmod_flags = -1);
 	static Error rename_absolute(const String &from, const String &to);

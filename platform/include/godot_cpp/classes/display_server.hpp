@@ -51,17 +51,12 @@ public:
 	DisplayServer::WindowMode window_get_mode(int32_t p_window_id = 0) const;
 	void window_set_mode(DisplayServer::WindowMode p_mode, int32_t p_window_id = 0);
 	void window_set_vsync_mode(DisplayServer::VSyncMode p_vsync_mode, int32_t p_window_id = 0);
-	DisplayServer::VSyncMode window_get_vsync_mode(int32_t p_window_id = 0) const;
 	Vector2i window_get_size(int32_t p_window_id = 0) const;
-	void window_set_size(const Vector2i &p_size, int32_t p_window_id = 0);
-	void window_set_title(const String &p_title, int32_t p_window_id = 0);
 	int32_t window_get_current_screen(int32_t p_window_id = 0) const;
 
-	int32_t get_screen_count() const;
 	Vector2i screen_get_size(int32_t p_screen = -1) const;
 	float screen_get_refresh_rate(int32_t p_screen = -1) const;
 	float screen_get_scale(int32_t p_screen = -1) const;
-	int32_t screen_get_dpi(int32_t p_screen = -1) const;
 	Rect2i get_display_safe_area() const; // the part that no notch or bar covers
 
 	int32_t virtual_keyboard_get_height() const { return _keyboard_height; }

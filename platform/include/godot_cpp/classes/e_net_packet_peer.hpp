@@ -16,13 +16,8 @@ protected:
 
 public:
 	void set_timeout(int32_t limit, int32_t min_ms, int32_t max_ms);
-	String get_remote_address() const { return _address; }
-	int32_t get_remote_port() const { return _port; }
-	bool is_active() const { return _link != nullptr; }
 
 	_ENetPeer *_link = nullptr;
-	String _address;
-	int32_t _port = 0;
 };
 
 } // namespace godot

@@ -22,24 +22,15 @@ public:
 	void set_time_scale(double time_scale);
 	double get_time_scale();
 	uint64_t get_process_frames() const;
-	uint64_t get_physics_frames() const;
-	int32_t get_frames_drawn();
 	double get_frames_per_second() const;
-	void set_max_fps(int32_t max_fps);
-	int32_t get_max_fps() const;
 	MainLoop *get_main_loop() const;
 	Dictionary get_version_info() const; // "major", "minor", "patch", "string", …
-	bool is_editor_hint() const { return false; }
 
 	// Objects that are reached by name; phone plug-ins among them.
 	bool has_singleton(const StringName &name) const;
 	Object *get_singleton(const StringName &name) const; // error line and null when absent
 	void register_singleton(const StringName &name, Object *instance);
 	void unregister_singleton(const StringName &name);
-	PackedStringArray get_singleton_list() const;
-
-private:
-	int32_t max_fps = 0;
 };
 
 } // namespace godot

@@ -32,9 +32,7 @@ public:
 	static String get_file_as_string(const String &path);
 	static uint64_t get_modified_time(const String &path);
 
-	bool is_open() const { return fd >= 0; }
 	String get_path() const { return path; }
-	String get_path_absolute() const;
 	uint64_t get_length() const;
 	uint64_t get_position() const { return position; }
 	void seek(uint64_t to);

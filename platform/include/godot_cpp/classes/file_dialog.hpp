@@ -22,18 +22,11 @@ public:
 	~FileDialog();
 
 	void set_file_mode(FileMode mode) { file_mode = mode; }
-	FileMode get_file_mode() const { return file_mode; }
 	void set_access(Access access) { this->access = access; }
-	Access get_access() const { return access; }
 	void set_filters(const PackedStringArray &filters); // "*.png, *.jpg ; PICTURES"
-	PackedStringArray get_filters() const { return filters; }
-	void add_filter(const String &filter, const String &description = String());
 	void set_use_native_dialog(bool native) { native_dialog = native; } // there is none here
-	bool get_use_native_dialog() const { return native_dialog; }
 	void set_current_dir(const String &dir);
-	String get_current_dir() const { return current_dir; }
 	void set_title(const String &title) { this->title = title; }
-	String get_title() const { return title; }
 	void popup_centered(const Vector2i &minsize = Vector2i());
 	void hide();
 

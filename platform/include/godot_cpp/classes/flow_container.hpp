@@ -20,7 +20,6 @@ public:
 	AlignmentMode get_alignment() const { return alignment; }
 	void set_vertical(bool vertical);
 	bool is_vertical() const { return vertical; }
-	int32_t get_line_count() const { return line_count; }
 
 	Vector2 _get_minimum_size() const override;
 	void _sort() override;
@@ -31,7 +30,6 @@ protected:
 private:
 	bool vertical = false;
 	AlignmentMode alignment = ALIGNMENT_BEGIN;
-	int line_count = 0;
 	float across = 0; // what the lines took at the last sort
 };
 

@@ -26,12 +26,8 @@ public:
 	TypedArray<Font> get_fallbacks() const { return fallbacks; }
 	// The largest of the font and its fallbacks.
 	float get_height(int32_t font_size = 16) const;
-	float get_ascent(int32_t font_size = 16) const;
-	float get_descent(int32_t font_size = 16) const;
 	Vector2 get_string_size(const String &text, HorizontalAlignment alignment = HORIZONTAL_ALIGNMENT_LEFT, float width = -1, int32_t font_size = 16) const;
-	Vector2 get_multiline_string_size(const String &text, HorizontalAlignment alignment = HORIZONTAL_ALIGNMENT_LEFT, float width = -1, int32_t font_size = 16, int32_t max_lines = -1) const;
 	Vector2 get_char_size(int64_t character, int32_t font_size) const;
-	bool has_char(int64_t character) const;
 
 	// ---- the runtime's side (gui/text_shaping.h)
 	const FontStack &_stack() const; // this face and those of the fallbacks

@@ -15,8 +15,6 @@ public:
 
 	// Three indexes a triangle, empty on failure. Takes outlines of both windings that may touch themselves.
 	PackedInt32Array triangulate_polygon(const PackedVector2Array &polygon);
-	bool is_polygon_clockwise(const PackedVector2Array &polygon);
-	bool is_point_in_polygon(const Vector2 &point, const PackedVector2Array &polygon);
 };
 
 } // namespace godot

@@ -22,12 +22,9 @@ public:
 	Gradient();
 
 	void add_point(float p_offset, const Color &p_color);
-	void remove_point(int32_t p_point);
 	int32_t get_point_count() const { return int32_t(points.size()); }
 	void set_offset(int32_t p_point, float p_offset); // may change the order of the points
-	float get_offset(int32_t p_point) const;
 	void set_color(int32_t p_point, const Color &p_color);
-	Color get_color(int32_t p_point) const;
 	void set_offsets(const PackedFloat32Array &p_offsets);
 	PackedFloat32Array get_offsets() const;
 	void set_colors(const PackedColorArray &p_colors);

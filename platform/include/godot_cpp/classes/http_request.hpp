@@ -46,13 +46,8 @@ public:
 	HTTPClient::Status get_http_client_status() const; // STATUS_DISCONNECTED: idle
 
 	void set_timeout(double seconds) { timeout_s = seconds; } // 0: none
-	double get_timeout() { return timeout_s; }
 	void set_use_threads(bool on) { use_threads = on; } // the work is always done beside the frames
-	bool is_using_threads() const { return use_threads; }
-	void set_max_redirects(int32_t count) { max_redirects = count; }
-	int32_t get_max_redirects() const { return max_redirects; }
 	void set_body_size_limit(int32_t bytes) { body_limit = bytes; } // -1: none
-	int32_t get_body_size_limit() const { return body_limit; }
 
 	void _deliver(); // each frame while a request runs
 

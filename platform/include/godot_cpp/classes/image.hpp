@@ -56,19 +56,14 @@ public:
 	void fill(const Color &p_color);
 	void fill_rect(const Rect2i &p_rect, const Color &p_color);
 	void set_pixel(int32_t p_x, int32_t p_y, const Color &p_color);
-	void set_pixelv(const Vector2i &p_point, const Color &p_color);
 	Color get_pixel(int32_t p_x, int32_t p_y) const;
-	Color get_pixelv(const Vector2i &p_point) const;
 
 	void convert(Image::Format p_format);
 	void resize(int32_t p_width, int32_t p_height, Image::Interpolation p_interpolation = Image::INTERPOLATE_BILINEAR);
 	void shrink_x2();
-	void flip_x();
-	void flip_y();
 	Ref<Image> get_region(const Rect2i &p_region) const;
 	void blit_rect(const Ref<Image> &p_src, const Rect2i &p_src_rect, const Vector2i &p_dst);
 	void copy_from(const Ref<Image> &p_src);
-	Error generate_mipmaps(bool p_renormalize = false);
 
 	Error load(const String &p_path);
 	Error load_png_from_buffer(const PackedByteArray &p_buffer);

@@ -22,20 +22,13 @@ public:
 	Vector2 get_vector(const StringName &negative_x, const StringName &positive_x, const StringName &negative_y, const StringName &positive_y, float deadzone = -1.0) const;
 	float get_axis(const StringName &negative_action, const StringName &positive_action) const;
 	float get_action_strength(const StringName &action, bool exact_match = false) const;
-	bool is_action_pressed(const StringName &action, bool exact_match = false) const;
 	bool is_key_pressed(Key keycode) const { return keys.count(keycode) > 0; }
 	bool is_physical_key_pressed(Key keycode) const { return physical_keys.count(keycode) > 0; }
-	bool is_mouse_button_pressed(MouseButton button) const { return button_mask >> (button - 1) & 1; }
 	int64_t get_mouse_button_mask() const { return button_mask; }
 	void vibrate_handheld(int32_t duration_ms = 500, float amplitude = -1.0) { _vibrated_ms += duration_ms; } // no handheld device here
-	void action_press(const StringName &action, float strength = 1.0);
-	void action_release(const StringName &action);
 	void parse_input_event(const Ref<InputEvent> &event); // goes through the game like one of the window; positions in its pixels
-	void flush_buffered_events() {}
 	void set_emulate_touch_from_mouse(bool enable) { touch_from_mouse = enable; }
 	bool is_emulating_touch_from_mouse() const { return touch_from_mouse; }
-	void set_emulate_mouse_from_touch(bool enable) { mouse_from_touch = enable; }
-	bool is_emulating_mouse_from_touch() const { return mouse_from_touch; }
 
 	// ---- the runtime's side
 	void _start_anew(); // as when the program starts: nothing is held, and the project says what is emulated
@@ -44,7 +37,6 @@ public:
 
 private:
 	std::unordered_set<int32_t> keys, physical_keys;
-	std::unordered_map<StringName, float> pressed_actions; // by action_press
 	int64_t button_mask = 0;
 	int32_t mouse_finger = -1; // the finger that also is the left button
 	bool touch_from_mouse = false, mouse_from_touch = true;

@@ -18,10 +18,6 @@ public:
 	int32_t get_device() const { return device; }
 	virtual bool is_pressed() const { return false; }
 	virtual bool is_echo() const { return false; }
-	bool is_released() const { return !is_pressed() && !is_echo(); }
-	bool is_action(const StringName &action, bool exact_match = false) const;
-	bool is_action_pressed(const StringName &action, bool allow_echo = false, bool exact_match = false) const;
-	bool is_action_released(const StringName &action, bool exact_match = false) const;
 	Ref<InputEvent> xformed_by(const Transform2D &xform, const Vector2 &local_ofs = Vector2()) const;
 
 	// ---- the runtime's side

@@ -19,12 +19,8 @@ public:
 
 	bool has_action(const StringName &action) const { return actions.count(action) > 0; }
 	void add_action(const StringName &action, float deadzone = 0.2);
-	void erase_action(const StringName &action);
 	float action_get_deadzone(const StringName &action) const;
-	void action_set_deadzone(const StringName &action, float deadzone);
 	void action_add_event(const StringName &action, const Ref<InputEvent> &event);
-	void action_erase_events(const StringName &action);
-	bool event_is_action(const Ref<InputEvent> &event, const StringName &action, bool exact_match = false) const;
 
 	// ---- the runtime's side
 	struct Action {

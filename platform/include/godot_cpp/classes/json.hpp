@@ -18,8 +18,6 @@ public:
 
 	Error parse(const String &json_text, bool keep_text = false);
 	Variant get_data() const { return data; }
-	void set_data(const Variant &to) { data = to; }
-	String get_parsed_text() const { return text; }
 	int32_t get_error_line() const { return error_line; }
 	String get_error_message() const { return error_message; }
 

@@ -43,7 +43,6 @@ public:
 	void set_secret(bool enabled);
 	bool is_secret() const { return secret; }
 	void set_caret_column(int32_t position);
-	int32_t get_caret_column() const { return caret; }
 	void insert_text_at_caret(const String &text);
 	void delete_char_at_caret();
 	void select(int32_t from = 0, int32_t to = -1);

@@ -14,8 +14,6 @@ protected:
 
 public:
 	Ref<MethodTweener> set_delay(double delay);
-	Ref<MethodTweener> set_trans(Tween::TransitionType trans);
-	Ref<MethodTweener> set_ease(Tween::EaseType ease);
 
 	bool _step(double &left) override;
 

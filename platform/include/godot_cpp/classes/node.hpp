@@ -95,7 +95,6 @@ public:
 
 	// ---- the tree
 	void add_child(Node *child, bool force_readable_name = false, InternalMode internal = INTERNAL_MODE_DISABLED);
-	void add_sibling(Node *sibling, bool force_readable_name = false);
 	void remove_child(Node *child);
 	void move_child(Node *child, int32_t to_index);
 	virtual void reparent(Node *new_parent, bool keep_global_transform = true);
@@ -113,21 +112,17 @@ public:
 	NodePath get_path() const;
 	Node *find_child(const String &pattern, bool recursive = true, bool owned = true) const;
 	TypedArray<Node> find_children(const String &pattern, const String &type = String(), bool recursive = true, bool owned = true) const;
-	Node *find_parent(const String &pattern) const;
 	bool is_ancestor_of(Node *node) const;
 	bool is_greater_than(Node *node) const; // later in the tree
 
 	bool is_inside_tree() const { return tree != nullptr; }
 	SceneTree *get_tree() const;
 	Viewport *get_viewport() const;
-	Window *get_window() const;
-	bool is_node_ready() const { return !ready_due; }
 	void set_owner(Node *owner);
 	Node *get_owner() const;
 
 	void queue_free();
 	Node *duplicate(int32_t flags = 15) const;
-	void print_tree();
 
 	// ---- names and groups
 	void set_name(const String &name);
@@ -135,7 +130,6 @@ public:
 	void add_to_group(const StringName &group, bool persistent = false);
 	void remove_from_group(const StringName &group);
 	bool is_in_group(const StringName &group) const;
-	TypedArray<StringName> get_groups() const;
 
 	// ---- its turn in a frame
 	void set_process(bool enable);
@@ -143,18 +137,12 @@ public:
 	void set_physics_process(bool enable);
 	bool is_physics_processing() const { return physics_processing; }
 	void set_process_input(bool enable);
-	bool is_processing_input() const { return input_mask & OVERRIDES_INPUT; }
-	void set_process_unhandled_input(bool enable);
-	bool is_processing_unhandled_input() const { return input_mask & OVERRIDES_UNHANDLED_INPUT; }
-	void set_process_unhandled_key_input(bool enable);
-	bool is_processing_unhandled_key_input() const { return input_mask & OVERRIDES_UNHANDLED_KEY_INPUT; }
 	void set_process_priority(int32_t priority);
 	int32_t get_process_priority() const { return process_priority; }
 	void set_process_mode(ProcessMode mode);
 	ProcessMode get_process_mode() const { return process_mode; }
 	bool can_process() const;
 	double get_process_delta_time() const;
-	double get_physics_process_delta_time() const;
 
 	// Texts are translated when they are shown, unless this says no; children inherit it (gui/translated.cpp).
 	void set_auto_translate_mode(AutoTranslateMode mode);
@@ -163,7 +151,6 @@ public:
 	String atr(const String &message, const StringName &context = StringName()) const;
 
 	void propagate_notification(int32_t what);
-	void propagate_call(const StringName &method, const Array &args = Array(), bool parent_first = false);
 	Ref<Tween> create_tween();
 
 	// ---- remote calls (net/multiplayer_api.cpp): they find the node at the same path in the other process

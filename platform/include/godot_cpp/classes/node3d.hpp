@@ -39,13 +39,8 @@ public:
 	Transform3D get_transform() const;
 
 	void rotate(const Vector3 &axis, double angle);
-	void rotate_x(double angle);
 	void rotate_y(double angle);
-	void rotate_z(double angle);
-	void rotate_object_local(const Vector3 &axis, double angle);
 	void translate(const Vector3 &offset); // along its own axes
-	void set_identity();
-	void orthonormalize();
 
 	// ---- in the world: only inside the tree
 	void set_global_transform(const Transform3D &global);
@@ -63,7 +58,6 @@ public:
 
 	void set_as_top_level(bool enable); // the parent no longer moves it
 	bool is_set_as_top_level() const { return top_level; }
-	Node3D *get_parent_node_3d() const { return parent_3d(); }
 
 	void set_visible(bool visible);
 	bool is_visible() const { return visible; }

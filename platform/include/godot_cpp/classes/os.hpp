@@ -36,7 +36,6 @@ public:
 	bool has_feature(const String &tag_name) const;
 
 	String get_name() const;
-	String get_distribution_name() const;
 	String get_version() const;
 	String get_model_name() const;
 	String get_locale() const;
@@ -44,8 +43,6 @@ public:
 	String get_executable_path() const;
 	String get_user_data_dir() const;
 	String get_system_dir(SystemDir dir, bool shared_storage = true) const;
-	String get_environment(const String &variable) const;
-	bool has_environment(const String &variable) const;
 	int32_t get_process_id() const;
 
 	String get_processor_name() const;
@@ -57,9 +54,6 @@ public:
 	Error shell_open(const String &uri); // the caller sees to it that the address is harmless
 	PackedStringArray get_granted_permissions() const;
 	bool request_permission(const String &name); // true: granted already
-	bool request_permissions();
-	void delay_msec(int32_t msec) const;
-	void delay_usec(int32_t usec) const;
 
 	// The host, the renderer and tests set these.
 	void _set_launch_words(const PackedStringArray &engine, const PackedStringArray &user);

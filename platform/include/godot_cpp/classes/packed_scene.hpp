@@ -21,7 +21,6 @@ public:
 		GEN_EDIT_STATE_DISABLED = 0,
 	};
 
-	bool can_instantiate() const { return !parts.empty(); }
 	Node *instantiate(GenEditState edit_state = GEN_EDIT_STATE_DISABLED) const; // null and an error line when a class is missing
 
 	struct Part {

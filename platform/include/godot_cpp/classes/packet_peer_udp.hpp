@@ -20,8 +20,6 @@ public:
 
 	void set_broadcast_enabled(bool enabled);
 	Error bind(int32_t port, const String &bind_address = "*", int32_t recv_buf_size = 65536); // fails on a taken port
-	bool is_bound() const { return socket >= 0; }
-	int32_t get_local_port() const;
 	void close();
 
 	Error set_dest_address(const String &host, int32_t port);

@@ -17,7 +17,6 @@ protected:
 
 public:
 	Ref<PropertyTweener> from(const Variant &value);
-	Ref<PropertyTweener> from_current();
 	Ref<PropertyTweener> as_relative();
 	Ref<PropertyTweener> set_trans(Tween::TransitionType trans);
 	Ref<PropertyTweener> set_ease(Tween::EaseType ease);

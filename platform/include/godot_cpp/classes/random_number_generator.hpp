@@ -18,7 +18,6 @@ struct Pcg32 {
 	double unit(); // 0 to 1
 	float unit_float();
 	int range(int from, int to);
-	double normal(double mean, double deviation);
 };
 
 class RandomNumberGenerator : public RefCounted {
@@ -34,16 +33,12 @@ public:
 
 	void set_seed(uint64_t seed) { pcg.seed(seed); }
 	uint64_t get_seed() const { return pcg.seeded_with; }
-	void set_state(uint64_t state) { pcg.state = state; }
-	uint64_t get_state() const { return pcg.state; }
 	void randomize();
 
 	uint32_t randi() { return pcg.next(); }
 	float randf() { return pcg.unit_float(); }
 	float randf_range(float from, float to) { return from + randf() * (to - from); }
-	float randfn(float mean = 0.0f, float deviation = 1.0f) { return float(pcg.normal(mean, deviation)); }
 	int32_t randi_range(int32_t from, int32_t to) { return pcg.range(from, to); }
-	int64_t rand_weighted(const PackedFloat32Array &weights);
 };
 
 } // namespace godot

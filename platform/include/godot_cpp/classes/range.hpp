@@ -14,7 +14,6 @@ protected:
 
 public:
 	void set_value(double value);
-	void set_value_no_signal(double value);
 	double get_value() const { return value; }
 	void set_min(double minimum);
 	double get_min() const { return minimum; }
@@ -26,15 +25,10 @@ public:
 	double get_page() const { return page; }
 	void set_as_ratio(double ratio) { set_value(minimum + ratio * (maximum - minimum)); }
 	double get_as_ratio() const;
-	void set_allow_greater(bool allow) { allow_greater = allow; }
-	bool is_greater_allowed() const { return allow_greater; }
-	void set_allow_lesser(bool allow) { allow_lesser = allow; }
-	bool is_lesser_allowed() const { return allow_lesser; }
 	virtual void _value_changed(double new_value) {}
 
 private:
 	double value = 0, minimum = 0, maximum = 100, page = 0;
-	bool allow_greater = false, allow_lesser = false;
 
 	double _fit(double to) const;
 	void _range_changed();

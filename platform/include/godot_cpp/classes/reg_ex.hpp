@@ -21,9 +21,6 @@ public:
 	Error compile(const String &pattern, bool show_error = true);
 	void clear();
 	bool is_valid() const { return code; }
-	String get_pattern() const { return pattern; }
-	int32_t get_group_count() const;
-	PackedStringArray get_names() const;
 
 	Ref<RegExMatch> search(const String &subject, int32_t offset = 0, int32_t end = -1) const; // null: no match
 	TypedArray<RegExMatch> search_all(const String &subject, int32_t offset = 0, int32_t end = -1) const;

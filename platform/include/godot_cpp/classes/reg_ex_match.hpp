@@ -19,9 +19,7 @@ protected:
 	static void _bind_methods() {}
 
 public:
-	String get_subject() const { return subject; }
 	int32_t get_group_count() const { return int32_t(groups.size()) - 1; }
-	Dictionary get_names() const { return names; }
 	PackedStringArray get_strings() const;
 	String get_string(const Variant &name = 0) const; // "" when the group took no part
 	int32_t get_start(const Variant &name = 0) const; // in characters; -1 when it took no part

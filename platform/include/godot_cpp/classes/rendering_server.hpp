@@ -37,8 +37,6 @@ public:
 
 	void directional_shadow_atlas_set_size(int32_t p_size, bool p_is_16bits);
 	void directional_soft_shadow_filter_set_quality(RenderingServer::ShadowQuality p_quality);
-	void set_default_clear_color(const Color &p_color);
-	Color get_default_clear_color() const;
 
 	String get_video_adapter_name() const;
 	String get_video_adapter_vendor() const;

@@ -34,9 +34,7 @@ public:
 	TypedArray<Tween> get_processed_tweens();
 
 	TypedArray<Node> get_nodes_in_group(const StringName &group); // in tree order
-	Node *get_first_node_in_group(const StringName &group);
 	int32_t get_node_count_in_group(const StringName &group) const;
-	bool has_group(const StringName &name) const;
 	int32_t get_node_count() const { return node_count; }
 
 	Ref<MultiplayerAPI> get_multiplayer(const NodePath &for_path = NodePath()) const; // one for the whole tree
@@ -45,9 +43,7 @@ public:
 	bool is_paused() const { return paused; }
 	void quit(int32_t exit_code = 0); // the frame still runs to its end
 	void set_auto_accept_quit(bool enabled) { auto_accept_quit = enabled; }
-	bool is_auto_accept_quit() const { return auto_accept_quit; }
 	void set_quit_on_go_back(bool enabled) { quit_on_go_back = enabled; }
-	bool is_quit_on_go_back() const { return quit_on_go_back; }
 
 	// ---- for the host, the tests and the engine's own classes ----------------------------------
 

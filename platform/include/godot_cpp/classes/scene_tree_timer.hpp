@@ -13,9 +13,6 @@ protected:
 	static void _bind_methods();
 
 public:
-	void set_time_left(double time) { time_left = time; }
-	double get_time_left() const { return time_left > 0 ? time_left : 0; }
-
 private:
 	friend class SceneTree;
 	double time_left = 0;

@@ -29,9 +29,6 @@ public:
 	ScrollMode get_horizontal_scroll_mode() const { return modes[0]; }
 	void set_vertical_scroll_mode(ScrollMode mode);
 	ScrollMode get_vertical_scroll_mode() const { return modes[1]; }
-	void set_deadzone(int32_t deadzone) { this->deadzone = deadzone; }
-	int32_t get_deadzone() const { return deadzone; }
-	HScrollBar *get_h_scroll_bar() const { return h_bar; }
 	VScrollBar *get_v_scroll_bar() const { return v_bar; }
 	void ensure_control_visible(Control *control);
 

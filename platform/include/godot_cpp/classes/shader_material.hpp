@@ -24,9 +24,6 @@ public:
 	void set_shader_parameter(const StringName &p_param, const Variant &p_value); // nil: back to the shader's default
 	Variant get_shader_parameter(const StringName &p_param) const;
 
-	// For the renderer: everything that was set, also names that the shader lacks.
-	const std::vector<Parameter> &_get_parameters() const { return parameters; }
-
 	void _copy_from(const Resource &p_other, bool p_subresources) override;
 
 protected:

@@ -16,8 +16,6 @@ public:
 
 	void set_editable(bool editable);
 	bool is_editable() const { return editable; }
-	void set_scrollable(bool scrollable) { this->scrollable = scrollable; }
-	bool is_scrollable() const { return scrollable; }
 
 	Vector2 _get_minimum_size() const override;
 	void _handle_input(const Ref<InputEvent> &event) override;
@@ -27,7 +25,7 @@ protected:
 
 private:
 	Orientation orientation;
-	bool editable = true, scrollable = true;
+	bool editable = true;
 
 	void _follow(const Vector2 &pointer);
 };

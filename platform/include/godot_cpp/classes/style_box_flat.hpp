@@ -25,13 +25,10 @@ public:
 	void set_corner_radius(Corner corner, int32_t radius);
 	int32_t get_corner_radius(Corner corner) const { return corner_radii[corner]; }
 	void set_corner_radius_all(int32_t radius);
-	void set_corner_detail(int32_t detail) { corner_detail = detail; }
-	int32_t get_corner_detail() const { return corner_detail; }
 	void set_anti_aliased(bool enable) { _change(anti_aliased, enable); }
 	bool is_anti_aliased() const { return anti_aliased; }
 	void set_expand_margin(Side side, float size); // drawn beyond the rectangle
 	float get_expand_margin(Side side) const { return expand_margins[side]; }
-	void set_expand_margin_all(float size);
 	void set_shadow_color(const Color &color) { _change(shadow_color, color); }
 	Color get_shadow_color() const { return shadow_color; }
 	void set_shadow_size(int32_t size) { _change(shadow_size, size); }
@@ -46,7 +43,7 @@ private:
 	Color bg_color = Color(0.6f, 0.6f, 0.6f), border_color = Color(0.8f, 0.8f, 0.8f), shadow_color = Color(0, 0, 0, 0.6f);
 	int32_t border_widths[4] = {}, corner_radii[4] = {};
 	float expand_margins[4] = {};
-	int32_t shadow_size = 0, corner_detail = 8;
+	int32_t shadow_size = 0;
 	Vector2 shadow_offset;
 	bool draw_center = true, anti_aliased = true;
 

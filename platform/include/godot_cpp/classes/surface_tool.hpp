@@ -24,10 +24,7 @@ public:
 	// These hold for all the vertices that follow.
 	void set_normal(const Vector3 &p_normal);
 	void set_color(const Color &p_color);
-	void set_uv(const Vector2 &p_uv);
-	void set_uv2(const Vector2 &p_uv2);
 	void add_vertex(const Vector3 &p_vertex);
-	void add_index(int32_t p_index);
 
 	void append_from(const Ref<Mesh> &p_existing, int32_t p_surface, const Transform3D &p_transform);
 	void generate_normals(bool p_flip = false);

@@ -48,20 +48,13 @@ public:
 	Dictionary get_time_zone_from_system() const; // "bias": minutes, positive east; "name"
 
 	// Local time unless `utc`.
-	Dictionary get_datetime_dict_from_system(bool utc = false) const;
 	Dictionary get_date_dict_from_system(bool utc = false) const;
-	Dictionary get_time_dict_from_system(bool utc = false) const;
 	String get_datetime_string_from_system(bool utc = false, bool use_space = false) const;
 	String get_date_string_from_system(bool utc = false) const;
 	String get_time_string_from_system(bool utc = false) const;
 
 	// UTC both ways.
 	Dictionary get_datetime_dict_from_unix_time(int64_t unix_time_val) const;
-	Dictionary get_date_dict_from_unix_time(int64_t unix_time_val) const;
-	Dictionary get_time_dict_from_unix_time(int64_t unix_time_val) const;
-	String get_datetime_string_from_unix_time(int64_t unix_time_val, bool use_space = false) const;
-	String get_date_string_from_unix_time(int64_t unix_time_val) const;
-	String get_time_string_from_unix_time(int64_t unix_time_val) const;
 	int64_t get_unix_time_from_datetime_dict(const Dictionary &datetime) const;
 
 	// Tests stand still at this time of the system clock; 0 gives the real one back.

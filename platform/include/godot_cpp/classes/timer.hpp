@@ -19,12 +19,10 @@ public:
 	bool is_one_shot() const { return one_shot; }
 	void set_autostart(bool enable) { autostart = enable; }
 	bool has_autostart() const { return autostart; }
-	void set_paused(bool to);
 	bool is_paused() const { return paused; }
 	void start(double time_sec = -1);
 	void stop();
 	bool is_stopped() const { return time_left <= 0; }
-	double get_time_left() const { return time_left > 0 ? time_left : 0; }
 
 	void _engine_process(double delta) override;
 

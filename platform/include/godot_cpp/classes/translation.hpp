@@ -17,9 +17,7 @@ protected:
 public:
 	void set_locale(const String &to) { locale = to; }
 	String get_locale() const { return locale; }
-	void add_message(const StringName &src_message, const StringName &xlated_message, const StringName &context = StringName());
 	StringName get_message(const StringName &src_message, const StringName &context = StringName()) const; // empty: none
-	int32_t get_message_count() const { return int32_t(messages.size()); }
 
 	virtual StringName _get_message(const StringName &src_message, const StringName &context) const;
 

@@ -19,7 +19,6 @@ public:
 	String get_locale() const { return locale; }
 	void add_translation(const Ref<Translation> &translation);
 	void remove_translation(const Ref<Translation> &translation);
-	void clear();
 	StringName translate(const StringName &message, const StringName &context = StringName()) const; // the text itself when nobody knows better
 
 	// Quick way out for those who ask for every label: false while nothing could be translated.

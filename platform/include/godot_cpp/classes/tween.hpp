@@ -40,11 +40,6 @@ public:
 		EASE_IN_OUT,
 		EASE_OUT_IN,
 	};
-	enum TweenPauseMode {
-		TWEEN_PAUSE_BOUND, // as the node it is bound to
-		TWEEN_PAUSE_STOP,
-		TWEEN_PAUSE_PROCESS,
-	};
 
 	// A wrong target, path or final value gives an error line and null.
 	Ref<PropertyTweener> tween_property(Object *object, const NodePath &property, const Variant &final_val, double duration);
@@ -56,11 +51,8 @@ public:
 	Ref<Tween> set_parallel(bool parallel = true); // all that follow do
 	Ref<Tween> chain(); // the next one starts a step of its own
 	Ref<Tween> set_loops(int32_t loops = 0); // 0: for ever
-	int32_t get_loops_left() const;
-	Ref<Tween> set_speed_scale(double speed);
 	Ref<Tween> set_trans(TransitionType trans);
 	Ref<Tween> set_ease(EaseType ease);
-	Ref<Tween> set_pause_mode(TweenPauseMode mode);
 	Ref<Tween> bind_node(Node *node);
 
 	void stop(); // back to the start
@@ -69,7 +61,6 @@ public:
 	void kill();
 	bool is_running() const { return running; }
 	bool is_valid() const { return valid; }
-	double get_total_elapsed_time() const { return total_time; }
 
 	static double _curve(TransitionType trans, EaseType ease, double x); // 0 to 1, from and to 0 and 1
 
@@ -79,13 +70,11 @@ private:
 	std::vector<std::vector<Ref<Tweener>>> steps;
 	ObjectID bound_node;
 	double speed = 1;
-	double total_time = 0;
 	int32_t loops = 1;
 	int32_t loops_done = 0;
 	size_t current = 0;
 	TransitionType default_trans = TRANS_LINEAR;
 	EaseType default_ease = EASE_IN_OUT;
-	TweenPauseMode pause_mode = TWEEN_PAUSE_BOUND;
 	bool is_bound = false;
 	bool all_parallel = false;
 	bool next_parallel = false;

@@ -7,7 +7,6 @@
 #include <godot_cpp/variant/typed_array.hpp>
 #include <godot_cpp/variant/variant.hpp>
 
-
 namespace godot {
 
 struct ClassInfo;
@@ -57,7 +56,6 @@ public:
 	uint64_t get_instance_id() const { return id; }
 	String get_class() const;
 	bool is_class(const String &p_class) const;
-	static const StringName &get_class_static();
 	Variant get_script() const { return Variant(); }
 	String to_string();
 
@@ -88,7 +86,6 @@ public:
 		Callable(this, p_method).call_deferred(p_args...);
 		return Variant();
 	}
-	void set_deferred(const StringName &p_property, const Variant &p_value);
 	void notification(int32_t p_what, bool p_reversed = false) { _notify(p_what, p_reversed); }
 
 	void set_meta(const StringName &p_name, const Variant &p_value);
@@ -97,7 +94,6 @@ public:
 	bool has_meta(const StringName &p_name) const;
 	TypedArray<StringName> get_meta_list() const;
 
-	void add_user_signal(const String &p_signal, const Array &p_arguments = Array());
 	bool has_signal(const StringName &p_signal) const;
 	Error connect(const StringName &p_signal, const Callable &p_callable, uint32_t p_flags = 0);
 	void disconnect(const StringName &p_signal, const Callable &p_callable);
@@ -113,10 +109,7 @@ public:
 			pointers[i] = &values[i];
 		return _emit(p_signal, pointers, int(sizeof...(A)));
 	}
-	void set_block_signals(bool p_enable) { signals_blocked = p_enable; }
-	bool is_blocking_signals() const { return signals_blocked; }
 	bool is_queued_for_deletion() const { return queued_for_deletion; }
-	void cancel_free() { queued_for_deletion = false; }
 
 	template <class T>
 	static T *cast_to(Object *p_object) {
@@ -167,7 +160,6 @@ private:
 
 	uint64_t id;
 	ObjectExtra *extra = nullptr; // signals and metas, for the few objects that have some
-	bool signals_blocked = false;
 	bool dying = false;
 
 	ObjectExtra &_extra();

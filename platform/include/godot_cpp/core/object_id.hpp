@@ -17,7 +17,6 @@ public:
 	operator uint64_t() const { return id; }
 	bool operator==(const ObjectID &o) const { return id == o.id; }
 	bool operator!=(const ObjectID &o) const { return id != o.id; }
-	bool operator<(const ObjectID &o) const { return id < o.id; }
 	void operator=(uint64_t p_id) { id = p_id; }
 };
 

@@ -14,7 +14,6 @@ public:
 	void set_stream(const Ref<AudioStream> &to); // stops it
 	Ref<AudioStream> get_stream() const { return stream; }
 	void set_bus(const StringName &name) { bus = name; }
-	StringName get_bus() const { return bus; }
 	void set_volume_db(float db) { volume_db = db; }
 	float get_volume_db() const { return volume_db; }
 	void set_pitch_scale(float scale);

@@ -12,12 +12,7 @@ struct AABB {
 	constexpr AABB() {}
 	constexpr AABB(const Vector3 &p_position, const Vector3 &p_size) : position(p_position), size(p_size) {}
 
-	const Vector3 &get_position() const { return position; }
-	void set_position(const Vector3 &to) { position = to; }
-	const Vector3 &get_size() const { return size; }
-	void set_size(const Vector3 &to) { size = to; }
 	constexpr Vector3 get_end() const { return position + size; }
-	void set_end(const Vector3 &end) { size = end - position; }
 	constexpr Vector3 get_center() const { return position + size * 0.5f; }
 	constexpr real_t get_volume() const { return size.x * size.y * size.z; }
 	constexpr bool has_volume() const { return size.x > 0 && size.y > 0 && size.z > 0; }
@@ -26,13 +21,6 @@ struct AABB {
 	constexpr Vector3 get_endpoint(int i) const {
 		return position + Vector3(i & 4 ? size.x : 0, i & 2 ? size.y : 0, i & 1 ? size.z : 0);
 	}
-	Vector3 get_support(const Vector3 &direction) const {
-		return position + Vector3(direction.x > 0 ? size.x : 0, direction.y > 0 ? size.y : 0, direction.z > 0 ? size.z : 0);
-	}
-	int get_longest_axis_index() const { return size.max_axis_index(); }
-	int get_shortest_axis_index() const { return size.min_axis_index(); }
-	real_t get_longest_axis_size() const { return std::max({ size.x, size.y, size.z }); }
-	real_t get_shortest_axis_size() const { return std::min({ size.x, size.y, size.z }); }
 
 	constexpr bool has_point(const Vector3 &p) const {
 		Vector3 end = get_end();
@@ -46,22 +34,12 @@ struct AABB {
 		Vector3 end = get_end(), other = b.get_end();
 		return position.x <= b.position.x && end.x >= other.x && position.y <= b.position.y && end.y >= other.y && position.z <= b.position.z && end.z >= other.z;
 	}
-	bool intersects_plane(const Plane &plane) const {
-		return plane.distance_to(get_support(plane.normal)) > 0 && plane.distance_to(get_support(-plane.normal)) <= 0;
-	}
 	bool intersects_segment(const Vector3 &from, const Vector3 &to, Vector3 *hit = nullptr, Vector3 *normal = nullptr) const;
 	bool intersects_ray(const Vector3 &from, const Vector3 &direction, Vector3 *hit = nullptr, Vector3 *normal = nullptr) const;
 
 	AABB merge(const AABB &with) const {
 		Vector3 low = position.min(with.position);
 		return { low, get_end().max(with.get_end()) - low };
-	}
-	void merge_with(const AABB &with) { *this = merge(with); }
-	AABB intersection(const AABB &with) const {
-		if (!intersects(with))
-			return AABB();
-		Vector3 low = position.max(with.position);
-		return { low, get_end().min(with.get_end()) - low };
 	}
 	AABB expand(const Vector3 &to) const {
 		Vector3 low = position.min(to);
@@ -70,10 +48,7 @@ struct AABB {
 	void expand_to(const Vector3 &to) { *this = expand(to); }
 	constexpr AABB grow(real_t by) const { return { position - Vector3(by, by, by), size + Vector3(by, by, by) * 2.0f }; }
 	void grow_by(real_t by) { *this = grow(by); }
-	AABB abs() const { return { position + size.minf(0), size.abs() }; }
 
-	bool is_equal_approx(const AABB &b) const { return position.is_equal_approx(b.position) && size.is_equal_approx(b.size); }
-	bool is_finite() const { return position.is_finite() && size.is_finite(); }
 	constexpr bool operator==(const AABB &b) const { return position == b.position && size == b.size; }
 
 	operator String() const;

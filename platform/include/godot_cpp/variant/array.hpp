@@ -57,7 +57,6 @@ public:
 	int64_t hash() const;
 	const Variant &operator[](int64_t index) const;
 	Variant &operator[](int64_t index);
-	void set(int64_t index, const Variant &value);
 	Variant get(int64_t index) const;
 	bool operator==(const Array &other) const;
 #ifdef STRICT_BINDINGS
@@ -92,13 +91,7 @@ public:
 	void reverse();
 	Array duplicate(bool deep = false) const;
 	Array slice(int64_t begin, int64_t end = INT32_MAX, int64_t step = 1, bool deep = false) const;
-	Array filter(const Callable &method) const;
-	Array map(const Callable &method) const;
-	Variant min() const;
-	Variant max() const;
 
-	bool is_typed() const { return data->type != Variant::NIL; }
-	int64_t get_typed_builtin() const { return data->type; }
 	void set_typed(uint32_t type, const StringName &class_name, const Variant &script);
 
 	// the game's loops go by index

@@ -29,40 +29,20 @@ struct Basis {
 	Vector3 &operator[](int row) { return rows[row]; }
 	const Vector3 &operator[](int row) const { return rows[row]; }
 	Vector3 get_column(int i) const { return { rows[0][i], rows[1][i], rows[2][i] }; }
-	void set_column(int i, const Vector3 &axis) {
-		for (int row = 0; row < 3; ++row)
-			rows[row][i] = axis[row];
-	}
-	void set_columns(const Vector3 &x_axis, const Vector3 &y_axis, const Vector3 &z_axis) { *this = Basis(x_axis, y_axis, z_axis); }
 	void set(real_t xx, real_t xy, real_t xz, real_t yx, real_t yy, real_t yz, real_t zx, real_t zy, real_t zz) {
 		*this = Basis(xx, xy, xz, yx, yy, yz, zx, zy, zz);
 	}
-	void set_zero() { rows[0] = rows[1] = rows[2] = Vector3(); }
 	Vector3 get_main_diagonal() const { return { rows[0].x, rows[1].y, rows[2].z }; }
-	real_t tdotx(const Vector3 &v) const { return rows[0].x * v.x + rows[1].x * v.y + rows[2].x * v.z; }
-	real_t tdoty(const Vector3 &v) const { return rows[0].y * v.x + rows[1].y * v.y + rows[2].y * v.z; }
-	real_t tdotz(const Vector3 &v) const { return rows[0].z * v.x + rows[1].z * v.y + rows[2].z * v.z; }
 
 	constexpr real_t determinant() const { return rows[0].dot(rows[1].cross(rows[2])); }
 	constexpr Basis transposed() const { return Basis(rows[0], rows[1], rows[2]); }
-	void transpose() { *this = transposed(); }
 	Basis inverse() const;
-	void invert() { *this = inverse(); }
 	Basis orthonormalized() const;
-	void orthonormalize() { *this = orthonormalized(); }
-	Basis orthogonalized() const;
-	void orthogonalize() { *this = orthogonalized(); }
 
 	// a turn about the parent's axes
 	Basis rotated(const Vector3 &axis, real_t angle) const { return Basis(axis, angle) * *this; }
-	Basis rotated(const Quaternion &q) const { return Basis(q) * *this; }
-	Basis rotated(const Vector3 &euler, EulerOrder order = EULER_ORDER_YXZ) const { return from_euler(euler, order) * *this; }
-	void rotate(const Vector3 &axis, real_t angle) { *this = rotated(axis, angle); }
-	void rotate(const Quaternion &q) { *this = rotated(q); }
-	void rotate(const Vector3 &euler, EulerOrder order = EULER_ORDER_YXZ) { *this = rotated(euler, order); }
 	// a turn about its own axes
 	Basis rotated_local(const Vector3 &axis, real_t angle) const { return *this * Basis(axis, angle); }
-	void rotate_local(const Vector3 &axis, real_t angle) { *this = rotated_local(axis, angle); }
 
 	Vector3 get_euler(EulerOrder order = EULER_ORDER_YXZ) const;
 	void set_euler(const Vector3 &euler, EulerOrder order = EULER_ORDER_YXZ);
@@ -75,8 +55,6 @@ struct Basis {
 	Quaternion get_quaternion() const;
 	void set_quaternion(const Quaternion &q);
 	Quaternion get_rotation_quaternion() const { return without_scale().get_quaternion(); }
-	void get_axis_angle(Vector3 &axis, real_t &angle) const { get_quaternion().get_axis_angle(axis, angle); }
-	void get_rotation_axis_angle(Vector3 &axis, real_t &angle) const { get_rotation_quaternion().get_axis_angle(axis, angle); }
 	void set_axis_angle(const Vector3 &axis, real_t angle);
 	void set_euler_scale(const Vector3 &euler, const Vector3 &scale, EulerOrder order = EULER_ORDER_YXZ) {
 		set_euler(euler, order);
@@ -84,10 +62,6 @@ struct Basis {
 	}
 	void set_quaternion_scale(const Quaternion &q, const Vector3 &scale) {
 		set_quaternion(q);
-		scale_local(scale);
-	}
-	void set_axis_angle_scale(const Vector3 &axis, real_t angle, const Vector3 &scale) {
-		set_axis_angle(axis, angle);
 		scale_local(scale);
 	}
 
@@ -99,7 +73,6 @@ struct Basis {
 		b.rows[2] *= by.z;
 		return b;
 	}
-	void scale(const Vector3 &by) { *this = scaled(by); }
 	// along its own axes
 	constexpr Basis scaled_local(const Vector3 &by) const {
 		Basis b = *this;
@@ -113,17 +86,10 @@ struct Basis {
 	// lengths of the axes; all negative when the basis mirrors
 	Vector3 get_scale() const { return get_scale_abs() * (determinant() < 0 ? -1.0f : 1.0f); }
 	Vector3 get_scale_abs() const { return { get_column(0).length(), get_column(1).length(), get_column(2).length() }; }
-	real_t get_uniform_scale() const { return (rows[0].length() + rows[1].length() + rows[2].length()) / 3.0f; }
 
 	// puts local -Z along the target (+Z with use_model_front)
 	static Basis looking_at(const Vector3 &target, const Vector3 &up = Vector3(0, 1, 0), bool use_model_front = false);
 	Basis slerp(const Basis &to, real_t weight) const;
-	Basis lerp(const Basis &to, real_t weight) const {
-		Basis b;
-		for (int i = 0; i < 3; ++i)
-			b.rows[i] = rows[i].lerp(to.rows[i], weight);
-		return b;
-	}
 
 	constexpr Vector3 xform(const Vector3 &v) const { return { rows[0].dot(v), rows[1].dot(v), rows[2].dot(v) }; }
 	constexpr Vector3 xform_inv(const Vector3 &v) const { return rows[0] * v.x + rows[1] * v.y + rows[2] * v.z; }
@@ -134,9 +100,7 @@ struct Basis {
 			product.rows[i] = b.rows[0] * rows[i].x + b.rows[1] * rows[i].y + b.rows[2] * rows[i].z;
 		return product;
 	}
-	Basis &operator*=(const Basis &b) { return *this = *this * b; }
 	constexpr Basis operator*(real_t k) const { return scaled(Vector3(k, k, k)); }
-	Basis &operator*=(real_t k) { return *this = *this * k; }
 	Basis operator+(const Basis &b) const {
 		Basis sum;
 		for (int i = 0; i < 3; ++i)
@@ -152,7 +116,6 @@ struct Basis {
 	bool is_equal_approx(const Basis &b) const {
 		return rows[0].is_equal_approx(b.rows[0]) && rows[1].is_equal_approx(b.rows[1]) && rows[2].is_equal_approx(b.rows[2]);
 	}
-	bool is_finite() const { return rows[0].is_finite() && rows[1].is_finite() && rows[2].is_finite(); }
 	constexpr bool operator==(const Basis &b) const { return rows[0] == b.rows[0] && rows[1] == b.rows[1] && rows[2] == b.rows[2]; }
 
 	operator String() const;

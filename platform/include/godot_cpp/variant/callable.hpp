@@ -48,15 +48,11 @@ public:
 	template <class... A>
 	Callable bind(const A &...arguments) const { return bindv(Array::make(arguments...)); }
 	Callable bindv(const Array &arguments) const;
-	Callable unbind(int64_t count) const;
 
 	bool is_null() const { return !custom && object_id == 0; }
-	bool is_custom() const { return custom != nullptr; }
-	bool is_standard() const { return !custom && object_id != 0; }
 	bool is_valid() const;
 	Object *get_object() const;
 	int64_t get_object_id() const { return int64_t(object_id); }
-	StringName get_method() const { return method; }
 	int64_t get_argument_count() const;
 	int64_t hash() const;
 	bool operator==(const Callable &other) const;

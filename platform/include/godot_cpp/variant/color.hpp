@@ -41,25 +41,16 @@ struct Color {
 
 	String to_html(bool alpha = true) const;
 	uint32_t to_rgba32() const { return byte(r) << 24 | byte(g) << 16 | byte(b) << 8 | byte(a); }
-	uint32_t to_argb32() const { return byte(a) << 24 | byte(r) << 16 | byte(g) << 8 | byte(b); }
 	uint32_t to_abgr32() const { return byte(a) << 24 | byte(b) << 16 | byte(g) << 8 | byte(r); }
 
 	float &operator[](int i) { return components[i]; }
 	const float &operator[](int i) const { return components[i]; }
-	int32_t get_r8() const { return byte(r); }
-	int32_t get_g8() const { return byte(g); }
-	int32_t get_b8() const { return byte(b); }
-	int32_t get_a8() const { return byte(a); }
 	float get_h() const;
 	float get_s() const {
 		float high = std::max({ r, g, b });
 		return high > 0 ? (high - std::min({ r, g, b })) / high : 0;
 	}
 	float get_v() const { return std::max({ r, g, b }); }
-	void set_hsv(float h, float s, float v, float alpha = 1.0f) { *this = from_hsv(h, s, v, alpha); }
-	void set_h(float h) { *this = from_hsv(h, get_s(), get_v(), a); }
-	void set_s(float s) { *this = from_hsv(get_h(), s, get_v(), a); }
-	void set_v(float v) { *this = from_hsv(get_h(), get_s(), v, a); }
 	constexpr float get_luminance() const { return 0.2126f * r + 0.7152f * g + 0.0722f * b; }
 
 	// these two keep alpha
@@ -69,17 +60,7 @@ struct Color {
 		return { Math::lerp(r, to.r, weight), Math::lerp(g, to.g, weight), Math::lerp(b, to.b, weight), Math::lerp(a, to.a, weight) };
 	}
 	constexpr Color inverted() const { return { 1.0f - r, 1.0f - g, 1.0f - b, a }; }
-	Color blend(const Color &over) const {
-		float under = a * (1.0f - over.a), alpha = under + over.a;
-		if (alpha == 0)
-			return Color(0, 0, 0, 0);
-		return { (r * under + over.r * over.a) / alpha, (g * under + over.g * over.a) / alpha, (b * under + over.b * over.a) / alpha, alpha };
-	}
-	Color clamp(const Color &low = Color(0, 0, 0, 0), const Color &high = Color(1, 1, 1, 1)) const {
-		return { CLAMP(r, low.r, high.r), CLAMP(g, low.g, high.g), CLAMP(b, low.b, high.b), CLAMP(a, low.a, high.a) };
-	}
 	Color srgb_to_linear() const { return { to_linear(r), to_linear(g), to_linear(b), a }; }
-	Color linear_to_srgb() const { return { to_srgb(r), to_srgb(g), to_srgb(b), a }; }
 
 	constexpr Color operator+(const Color &c) const { return { r + c.r, g + c.g, b + c.b, a + c.a }; }
 	constexpr Color operator-(const Color &c) const { return { r - c.r, g - c.g, b - c.b, a - c.a }; }
@@ -90,10 +71,6 @@ struct Color {
 	constexpr Color operator/(float k) const { return { r / k, g / k, b / k, a / k }; }
 	constexpr Color operator-() const { return { 1.0f - r, 1.0f - g, 1.0f - b, 1.0f - a }; }
 	Color &operator+=(const Color &c) { return *this = *this + c; }
-	Color &operator-=(const Color &c) { return *this = *this - c; }
-	Color &operator*=(const Color &c) { return *this = *this * c; }
-	Color &operator*=(float k) { return *this = *this * k; }
-	Color &operator/=(float k) { return *this = *this / k; }
 
 	bool is_equal_approx(const Color &c) const {
 		return Math::is_equal_approx(r, c.r) && Math::is_equal_approx(g, c.g) && Math::is_equal_approx(b, c.b) && Math::is_equal_approx(a, c.a);
@@ -106,7 +83,6 @@ struct Color {
 private:
 	static uint32_t byte(float channel) { return uint32_t(std::round(std::clamp(channel, 0.0f, 1.0f) * 255.0f)); }
 	static float to_linear(float c) { return c < 0.04045f ? c / 12.92f : std::pow((c + 0.055f) / 1.055f, 2.4f); }
-	static float to_srgb(float c) { return c < 0.0031308f ? c * 12.92f : 1.055f * std::pow(c, 1.0f / 2.4f) - 0.055f; }
 };
 
 constexpr Color operator*(float k, const Color &c) { return c * k; }

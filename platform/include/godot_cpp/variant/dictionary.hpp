@@ -47,25 +47,20 @@ public:
 	Variant &operator[](const Variant &key) { return data->at(key); } // inserts nil when missing
 	Variant get(const Variant &key, const Variant &fallback) const;
 	RUNTIME_ONLY Variant get(const Variant &key) const { return get(key, Variant()); }
-	bool set(const Variant &key, const Variant &value);
 	Variant get_or_add(const Variant &key, const Variant &fallback);
 	bool has(const Variant &key) const { return data->find(key) != nullptr; }
-	bool has_all(const Array &keys) const;
 	Variant find_key(const Variant &value) const;
 	bool erase(const Variant &key) { return data->erase(key); }
 	Array keys() const;
 	Array values() const;
 	Dictionary duplicate(bool deep = false) const;
 	void merge(const Dictionary &other, bool overwrite = false);
-	Dictionary merged(const Dictionary &other, bool overwrite = false) const;
-	void assign(const Dictionary &other);
 	int64_t hash() const;
 	bool operator==(const Dictionary &other) const;
 #ifdef STRICT_BINDINGS
 	bool operator==(const Variant &other) const = delete;
 #endif
 	bool operator!=(const Dictionary &other) const { return !(*this == other); }
-	void sort(); // by key
 
 	DictionaryData *_data() const { return data; }
 };

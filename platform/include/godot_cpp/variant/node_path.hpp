@@ -52,7 +52,6 @@ public:
 	StringName get_concatenated_names() const;
 	StringName get_concatenated_subnames() const;
 	NodePath get_as_property_path() const; // "Lamp:energy" becomes ":Lamp:energy"
-	NodePath slice(int64_t begin, int64_t end = INT32_MAX) const;
 	int64_t hash() const;
 	bool operator==(const NodePath &other) const;
 };

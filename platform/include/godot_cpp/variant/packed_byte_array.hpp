@@ -31,26 +31,17 @@ public:
 	String get_string_from_utf8() const;
 	String hex_encode() const;
 
-	int64_t decode_u8(int64_t at) const { return load<uint8_t>(at); }
-	int64_t decode_s8(int64_t at) const { return load<int8_t>(at); }
 	int64_t decode_u16(int64_t at) const { return load<uint16_t>(at); }
 	int64_t decode_s16(int64_t at) const { return load<int16_t>(at); }
 	int64_t decode_u32(int64_t at) const { return load<uint32_t>(at); }
 	int64_t decode_s32(int64_t at) const { return load<int32_t>(at); }
-	int64_t decode_u64(int64_t at) const { return load<int64_t>(at); }
-	int64_t decode_s64(int64_t at) const { return load<int64_t>(at); }
 	double decode_float(int64_t at) const { return load<float>(at); }
-	double decode_double(int64_t at) const { return load<double>(at); }
 	void encode_u8(int64_t at, int64_t value) { store(at, uint8_t(value)); }
-	void encode_s8(int64_t at, int64_t value) { store(at, int8_t(value)); }
 	void encode_u16(int64_t at, int64_t value) { store(at, uint16_t(value)); }
 	void encode_s16(int64_t at, int64_t value) { store(at, int16_t(value)); }
 	void encode_u32(int64_t at, int64_t value) { store(at, uint32_t(value)); }
 	void encode_s32(int64_t at, int64_t value) { store(at, int32_t(value)); }
-	void encode_u64(int64_t at, int64_t value) { store(at, value); }
-	void encode_s64(int64_t at, int64_t value) { store(at, value); }
 	void encode_float(int64_t at, double value) { store(at, float(value)); }
-	void encode_double(int64_t at, double value) { store(at, value); }
 };
 
 } // namespace godot

@@ -17,8 +17,6 @@ struct Plane {
 	// clockwise, seen from the side that the normal points to
 	Plane(const Vector3 &a, const Vector3 &b, const Vector3 &c) : normal((a - c).cross(a - b).normalized()), d(normal.dot(a)) {}
 
-	const Vector3 &get_normal() const { return normal; }
-	void set_normal(const Vector3 &to) { normal = to; }
 	RUNTIME_ONLY constexpr Vector3 get_center() const { return normal * d; }
 	Plane normalized() const {
 		real_t l = normal.length();
@@ -26,32 +24,8 @@ struct Plane {
 	}
 	constexpr bool is_point_over(const Vector3 &point) const { return normal.dot(point) > d; }
 	constexpr real_t distance_to(const Vector3 &point) const { return normal.dot(point) - d; }
-	bool has_point(const Vector3 &point, real_t tolerance = CMP_EPSILON) const { return std::fabs(distance_to(point)) <= tolerance; }
 	constexpr Vector3 project(const Vector3 &point) const { return point - normal * distance_to(point); }
-	bool intersects_ray(const Vector3 &from, const Vector3 &direction, Vector3 *hit) const {
-		real_t toward = normal.dot(direction);
-		if (Math::is_zero_approx(toward))
-			return false;
-		real_t distance = (normal.dot(from) - d) / toward;
-		if (distance > real_t(CMP_EPSILON))
-			return false;
-		*hit = from - direction * distance;
-		return true;
-	}
-	bool intersects_segment(const Vector3 &begin, const Vector3 &end, Vector3 *hit) const {
-		Vector3 way = begin - end;
-		real_t toward = normal.dot(way);
-		if (Math::is_zero_approx(toward))
-			return false;
-		real_t part = (normal.dot(begin) - d) / toward;
-		if (part < -real_t(CMP_EPSILON) || part > 1.0f + real_t(CMP_EPSILON))
-			return false;
-		*hit = begin - way * part;
-		return true;
-	}
 
-	bool is_equal_approx(const Plane &p) const { return normal.is_equal_approx(p.normal) && Math::is_equal_approx(d, p.d); }
-	bool is_finite() const { return normal.is_finite() && std::isfinite(d); }
 	constexpr Plane operator-() const { return { -normal, -d }; }
 	constexpr bool operator==(const Plane &p) const { return normal == p.normal && d == p.d; }
 

@@ -29,24 +29,12 @@ struct Quaternion {
 	constexpr real_t length_squared() const { return dot(*this); }
 	real_t length() const { return std::sqrt(length_squared()); }
 	Quaternion normalized() const { return *this / length(); }
-	void normalize() { *this = normalized(); }
 	bool is_normalized() const { return Math::is_equal_approx(length_squared(), real_t(1), real_t(UNIT_EPSILON)); }
 	constexpr Quaternion inverse() const { return { -x, -y, -z, w }; }
-	real_t angle_to(const Quaternion &to) const {
-		real_t d = dot(to);
-		return Math::acos(d * d * 2.0f - 1.0f);
-	}
 	Quaternion slerp(const Quaternion &to, real_t weight) const;
 	Quaternion slerpni(const Quaternion &to, real_t weight) const;
 
 	static Quaternion from_euler(const Vector3 &euler);
-	Vector3 get_euler(EulerOrder order = EULER_ORDER_YXZ) const;
-	real_t get_angle() const { return 2.0f * Math::acos(w); }
-	Vector3 get_axis() const;
-	void get_axis_angle(Vector3 &axis, real_t &angle) const {
-		axis = get_axis();
-		angle = get_angle();
-	}
 
 	constexpr Vector3 xform(const Vector3 &v) const {
 		Vector3 u(x, y, z);
@@ -69,10 +57,6 @@ struct Quaternion {
 	constexpr Quaternion operator-() const { return { -x, -y, -z, -w }; }
 	constexpr Quaternion &operator*=(const Quaternion &q) { return *this = *this * q; }
 
-	bool is_equal_approx(const Quaternion &q) const {
-		return Math::is_equal_approx(x, q.x) && Math::is_equal_approx(y, q.y) && Math::is_equal_approx(z, q.z) && Math::is_equal_approx(w, q.w);
-	}
-	bool is_finite() const { return std::isfinite(x) && std::isfinite(y) && std::isfinite(z) && std::isfinite(w); }
 	constexpr bool operator==(const Quaternion &q) const { return x == q.x && y == q.y && z == q.z && w == q.w; }
 
 	operator String() const;

@@ -13,12 +13,7 @@ struct Rect2 {
 	constexpr Rect2(real_t x, real_t y, real_t width, real_t height) : position(x, y), size(width, height) {}
 	constexpr Rect2(const Point2 &p_position, const Size2 &p_size) : position(p_position), size(p_size) {}
 
-	const Point2 &get_position() const { return position; }
-	void set_position(const Point2 &to) { position = to; }
-	const Size2 &get_size() const { return size; }
-	void set_size(const Size2 &to) { size = to; }
 	constexpr Point2 get_end() const { return position + size; }
-	void set_end(const Point2 &end) { size = end - position; }
 	constexpr Point2 get_center() const { return position + size * 0.5f; }
 	constexpr real_t get_area() const { return size.x * size.y; }
 	constexpr bool has_area() const { return size.x > 0 && size.y > 0; }
@@ -59,12 +54,8 @@ struct Rect2 {
 		return grow_individual(side == SIDE_LEFT ? by : 0, side == SIDE_TOP ? by : 0, side == SIDE_RIGHT ? by : 0, side == SIDE_BOTTOM ? by : 0);
 	}
 	Rect2 abs() const { return { position + size.minf(0), size.abs() }; }
-	Vector2 get_support(const Vector2 &direction) const {
-		return position + Vector2(direction.x > 0 ? size.x : 0, direction.y > 0 ? size.y : 0);
-	}
 
 	bool is_equal_approx(const Rect2 &r) const { return position.is_equal_approx(r.position) && size.is_equal_approx(r.size); }
-	bool is_finite() const { return position.is_finite() && size.is_finite(); }
 	constexpr bool operator==(const Rect2 &r) const { return position == r.position && size == r.size; }
 
 	operator String() const;

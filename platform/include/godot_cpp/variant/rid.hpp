@@ -17,7 +17,6 @@ public:
 	int64_t get_id() const { return int64_t(id); }
 	bool operator==(const RID &o) const { return id == o.id; }
 	bool operator!=(const RID &o) const { return id != o.id; }
-	bool operator<(const RID &o) const { return id < o.id; }
 	static RID _from(uint64_t id) {
 		RID r;
 		r.id = id;

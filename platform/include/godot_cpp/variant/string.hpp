@@ -80,7 +80,6 @@ public:
 	char32_t *ptrw();
 	const char32_t &operator[](int64_t i) const;
 	char32_t &operator[](int64_t i);
-	int64_t unicode_at(int64_t i) const { return (*this)[i]; }
 	// the same in every run, and equal to that of an equal StringName
 	int64_t hash() const;
 
@@ -131,11 +130,9 @@ public:
 	String format(const Variant &values, const String &placeholder = "{_}") const;
 
 	int64_t find(const String &what, int64_t from = 0) const;
-	int64_t findn(const String &what, int64_t from = 0) const;
 	int64_t rfind(const String &what, int64_t from = -1) const;
 	int64_t count(const String &what, int64_t from = 0, int64_t to = 0) const;
 	bool contains(const String &what) const { return find(what) >= 0; }
-	bool containsn(const String &what) const { return findn(what) >= 0; }
 	bool begins_with(const String &text) const { return _view().starts_with(text._view()); }
 	bool begins_with(const char *latin1) const;
 	bool ends_with(const String &text) const { return _view().ends_with(text._view()); }
@@ -147,15 +144,12 @@ public:
 	String left(int64_t length) const; // a negative length counts from the other end
 	String right(int64_t length) const;
 	String get_slice(const String &delimiter, int64_t slice) const;
-	String get_slicec(int64_t delimiter, int64_t slice) const { return get_slice(chr(delimiter), slice); }
-	int64_t get_slice_count(const String &delimiter) const;
 	PackedStringArray split(const String &delimiter = String(), bool allow_empty = true, int64_t maxsplit = 0) const;
 	PackedStringArray rsplit(const String &delimiter = String(), bool allow_empty = true, int64_t maxsplit = 0) const;
 	String join(const PackedStringArray &parts) const;
 
 	String replace(const String &what, const String &by) const;
 	String insert(int64_t position, const String &what) const;
-	String erase(int64_t position, int64_t characters = 1) const;
 	String repeat(int64_t count) const;
 	String reverse() const;
 	String strip_edges(bool left = true, bool right = true) const;
@@ -165,7 +159,6 @@ public:
 	String rpad(int64_t min_length, const String &character = " ") const;
 	String pad_decimals(int64_t digits) const;
 	String pad_zeros(int64_t digits) const;
-	String indent(const String &prefix) const;
 
 	String to_upper() const;
 	String to_lower() const;
@@ -177,13 +170,9 @@ public:
 	bool is_valid_int() const;
 	bool is_valid_float() const;
 	bool is_valid_hex_number(bool with_prefix = false) const;
-	bool is_valid_identifier() const;
-	bool is_valid_ascii_identifier() const { return is_valid_identifier(); }
 	bool is_valid_html_color() const;
 	bool is_valid_filename() const;
 
-	bool is_absolute_path() const;
-	bool is_relative_path() const { return !is_absolute_path(); }
 	String get_base_dir() const;
 	String get_file() const;
 	String get_basename() const;

@@ -27,7 +27,6 @@ public:
 	explicit StringName(const V &value) : StringName(String(value)) {}
 
 	bool is_empty() const { return !data; }
-	int64_t length() const { return data ? data->text.length() : 0; }
 	uint32_t hash() const { return data ? data->hash : 5381; }
 	const void *data_unique_pointer() const { return data; }
 
@@ -46,14 +45,6 @@ public:
 	String operator%(const Variant &value) const { return _text() % value; }
 
 	bool begins_with(const String &start) const { return _text().begins_with(start); }
-	bool ends_with(const String &end) const { return _text().ends_with(end); }
-	bool contains(const String &what) const { return _text().contains(what); }
-	int64_t find(const String &what, int64_t from = 0) const { return _text().find(what, from); }
-	String substr(int64_t from, int64_t length = -1) const { return _text().substr(from, length); }
-	String replace(const String &what, const String &by) const { return _text().replace(what, by); }
-	String trim_prefix(const String &prefix) const { return _text().trim_prefix(prefix); }
-	String to_lower() const { return _text().to_lower(); }
-	int64_t to_int() const { return _text().to_int(); }
 	RUNTIME_ONLY CharString utf8() const { return _text().utf8(); }
 
 	const String &_text() const;

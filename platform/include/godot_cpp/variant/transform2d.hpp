@@ -21,16 +21,10 @@ struct Transform2D {
 	const Vector2 &operator[](int i) const { return columns[i]; }
 	const Vector2 &get_origin() const { return columns[2]; }
 	void set_origin(const Vector2 &to) { columns[2] = to; }
-	real_t get_rotation() const { return columns[0].angle(); }
-	void set_rotation(real_t rotation) { *this = Transform2D(rotation, get_scale(), get_skew(), columns[2]); }
 	Size2 get_scale() const { return { columns[0].length(), columns[0].cross(columns[1]) < 0 ? -columns[1].length() : columns[1].length() }; }
 	void set_scale(const Size2 &scale) {
 		columns[0] = columns[0].normalized() * scale.x;
 		columns[1] = columns[1].normalized() * scale.y;
-	}
-	real_t get_skew() const {
-		real_t side = columns[0].cross(columns[1]) < 0 ? -1.0f : 1.0f;
-		return Math::acos(columns[0].normalized().dot(columns[1].normalized() * side)) - real_t(Math_PI * 0.5);
 	}
 	RUNTIME_ONLY constexpr real_t determinant() const { return columns[0].cross(columns[1]); }
 
@@ -62,20 +56,13 @@ struct Transform2D {
 	constexpr Transform2D translated_local(const Vector2 &by) const { return { columns[0], columns[1], xform(by) }; }
 	constexpr Transform2D scaled(const Size2 &by) const { return { columns[0] * by, columns[1] * by, columns[2] * by }; }
 	constexpr Transform2D scaled_local(const Size2 &by) const { return { columns[0] * by.x, columns[1] * by.y, columns[2] }; }
-	Transform2D rotated(real_t angle) const { return Transform2D(angle, Vector2()) * *this; }
-	Transform2D rotated_local(real_t angle) const { return *this * Transform2D(angle, Vector2()); }
 
 	constexpr Vector2 operator*(const Vector2 &v) const { return xform(v); }
 	Rect2 operator*(const Rect2 &r) const { return xform(r); }
 	constexpr Transform2D operator*(const Transform2D &t) const {
 		return { basis_xform(t.columns[0]), basis_xform(t.columns[1]), xform(t.columns[2]) };
 	}
-	Transform2D &operator*=(const Transform2D &t) { return *this = *this * t; }
 
-	bool is_equal_approx(const Transform2D &t) const {
-		return columns[0].is_equal_approx(t.columns[0]) && columns[1].is_equal_approx(t.columns[1]) && columns[2].is_equal_approx(t.columns[2]);
-	}
-	bool is_finite() const { return columns[0].is_finite() && columns[1].is_finite() && columns[2].is_finite(); }
 	constexpr bool operator==(const Transform2D &t) const { return columns[0] == t.columns[0] && columns[1] == t.columns[1] && columns[2] == t.columns[2]; }
 
 	operator String() const;

@@ -19,43 +19,23 @@ struct Transform3D {
 	constexpr Transform3D(real_t xx, real_t xy, real_t xz, real_t yx, real_t yy, real_t yz, real_t zx, real_t zy, real_t zz, real_t ox, real_t oy, real_t oz) :
 			basis(xx, xy, xz, yx, yy, yz, zx, zy, zz), origin(ox, oy, oz) {}
 
-	const Basis &get_basis() const { return basis; }
-	void set_basis(const Basis &to) { basis = to; }
-	const Vector3 &get_origin() const { return origin; }
-	void set_origin(const Vector3 &to) { origin = to; }
-
 	// right only for a basis of pure rotation
 	constexpr Transform3D inverse() const {
 		Basis back = basis.transposed();
 		return { back, back.xform(-origin) };
 	}
-	void invert() { *this = inverse(); }
 	Transform3D affine_inverse() const {
 		Basis back = basis.inverse();
 		return { back, back.xform(-origin) };
 	}
-	void affine_invert() { *this = affine_inverse(); }
 	Transform3D orthonormalized() const { return { basis.orthonormalized(), origin }; }
-	void orthonormalize() { *this = orthonormalized(); }
-
-	Transform3D rotated(const Vector3 &axis, real_t angle) const {
-		Basis turn(axis, angle);
-		return { turn * basis, turn.xform(origin) };
-	}
-	Transform3D rotated_local(const Vector3 &axis, real_t angle) const { return { basis * Basis(axis, angle), origin }; }
-	void rotate(const Vector3 &axis, real_t angle) { *this = rotated(axis, angle); }
-	void rotate_basis(const Vector3 &axis, real_t angle) { basis.rotate(axis, angle); }
 
 	// the origin as well
 	constexpr Transform3D scaled(const Vector3 &by) const { return { basis.scaled(by), origin * by }; }
 	constexpr Transform3D scaled_local(const Vector3 &by) const { return { basis.scaled_local(by), origin }; }
-	void scale(const Vector3 &by) { *this = scaled(by); }
-	void scale_basis(const Vector3 &by) { basis.scale(by); }
 
 	constexpr Transform3D translated(const Vector3 &by) const { return { basis, origin + by }; }
 	constexpr Transform3D translated_local(const Vector3 &by) const { return { basis, origin + basis.xform(by) }; }
-	void translate_local(const Vector3 &by) { *this = translated_local(by); }
-	void translate_local(real_t x, real_t y, real_t z) { translate_local(Vector3(x, y, z)); }
 
 	Transform3D looking_at(const Vector3 &target, const Vector3 &up = Vector3(0, 1, 0)) const {
 		return { Basis::looking_at(target - origin, up), origin };
@@ -77,10 +57,8 @@ struct Transform3D {
 	Plane operator*(const Plane &plane) const { return xform(plane); }
 	PackedVector3Array operator*(const PackedVector3Array &points) const;
 	constexpr Transform3D operator*(const Transform3D &t) const { return { basis * t.basis, xform(t.origin) }; }
-	Transform3D &operator*=(const Transform3D &t) { return *this = *this * t; }
 
 	bool is_equal_approx(const Transform3D &t) const { return basis.is_equal_approx(t.basis) && origin.is_equal_approx(t.origin); }
-	bool is_finite() const { return basis.is_finite() && origin.is_finite(); }
 	constexpr bool operator==(const Transform3D &t) const { return basis == t.basis && origin == t.origin; }
 
 	operator String() const;

@@ -28,14 +28,11 @@ struct Vector2 {
 	real_t &operator[](int i) { return coord[i]; }
 	const real_t &operator[](int i) const { return coord[i]; }
 
-	Axis min_axis_index() const { return x < y ? AXIS_X : AXIS_Y; }
-	Axis max_axis_index() const { return x < y ? AXIS_Y : AXIS_X; }
 	Vector2 min(const Vector2 &v) const { return { std::min(x, v.x), std::min(y, v.y) }; }
 	Vector2 max(const Vector2 &v) const { return { std::max(x, v.x), std::max(y, v.y) }; }
 	Vector2 minf(real_t k) const { return { std::min(x, k), std::min(y, k) }; }
 	Vector2 maxf(real_t k) const { return { std::max(x, k), std::max(y, k) }; }
 	Vector2 clamp(const Vector2 &low, const Vector2 &high) const { return { CLAMP(x, low.x, high.x), CLAMP(y, low.y, high.y) }; }
-	Vector2 clampf(real_t low, real_t high) const { return { CLAMP(x, low, high), CLAMP(y, low, high) }; }
 
 	constexpr real_t dot(const Vector2 &v) const { return x * v.x + y * v.y; }
 	constexpr real_t cross(const Vector2 &v) const { return x * v.y - y * v.x; }
@@ -48,18 +45,14 @@ struct Vector2 {
 		real_t l = length();
 		return l != 0 ? *this / l : Vector2();
 	}
-	void normalize() { *this = normalized(); }
-	bool is_normalized() const { return Math::is_equal_approx(length_squared(), real_t(1), real_t(UNIT_EPSILON)); }
 	Vector2 limit_length(real_t longest = 1.0f) const {
 		real_t l = length();
 		return l > 0 && longest < l ? *this / l * longest : *this;
 	}
-	Vector2 direction_to(const Vector2 &to) const { return (to - *this).normalized(); }
 
 	real_t angle() const { return std::atan2(y, x); }
 	static Vector2 from_angle(real_t angle) { return { std::cos(angle), std::sin(angle) }; }
 	real_t angle_to(const Vector2 &v) const { return std::atan2(cross(v), dot(v)); }
-	real_t angle_to_point(const Vector2 &to) const { return (to - *this).angle(); }
 	Vector2 rotated(real_t by) const {
 		real_t s = std::sin(by), c = std::cos(by);
 		return { x * c - y * s, x * s + y * c };
@@ -67,43 +60,13 @@ struct Vector2 {
 	constexpr Vector2 orthogonal() const { return { y, -x }; }
 
 	constexpr Vector2 lerp(const Vector2 &to, real_t weight) const { return { Math::lerp(x, to.x, weight), Math::lerp(y, to.y, weight) }; }
-	Vector2 slerp(const Vector2 &to, real_t weight) const {
-		real_t from_squared = length_squared(), to_squared = to.length_squared();
-		if (from_squared == 0 || to_squared == 0)
-			return lerp(to, weight);
-		real_t from_length = std::sqrt(from_squared);
-		return rotated(angle_to(to) * weight) * (Math::lerp(from_length, std::sqrt(to_squared), weight) / from_length);
-	}
-	Vector2 cubic_interpolate(const Vector2 &to, const Vector2 &pre, const Vector2 &post, real_t weight) const {
-		return { Math::cubic_interpolate(x, to.x, pre.x, post.x, weight), Math::cubic_interpolate(y, to.y, pre.y, post.y, weight) };
-	}
-	Vector2 bezier_interpolate(const Vector2 &control_1, const Vector2 &control_2, const Vector2 &end, real_t t) const {
-		return { Math::bezier_interpolate(x, control_1.x, control_2.x, end.x, t), Math::bezier_interpolate(y, control_1.y, control_2.y, end.y, t) };
-	}
-	Vector2 move_toward(const Vector2 &to, real_t step) const {
-		Vector2 way = to - *this;
-		real_t l = way.length();
-		return l <= step || l < real_t(CMP_EPSILON) ? to : *this + way / l * step;
-	}
-
-	Vector2 project(const Vector2 &onto) const { return onto * (dot(onto) / onto.length_squared()); }
-	Vector2 slide(const Vector2 &normal) const { return *this - normal * dot(normal); }
-	Vector2 reflect(const Vector2 &normal) const { return normal * (2.0f * dot(normal)) - *this; }
-	Vector2 bounce(const Vector2 &normal) const { return -reflect(normal); }
 
 	Vector2 abs() const { return { std::fabs(x), std::fabs(y) }; }
-	Vector2 sign() const { return { SIGN(x), SIGN(y) }; }
 	Vector2 floor() const { return { std::floor(x), std::floor(y) }; }
 	Vector2 ceil() const { return { std::ceil(x), std::ceil(y) }; }
 	Vector2 round() const { return { std::round(x), std::round(y) }; }
-	Vector2 snapped(const Vector2 &step) const { return { real_t(Math::snapped(x, step.x)), real_t(Math::snapped(y, step.y)) }; }
-	Vector2 snappedf(real_t step) const { return snapped({ step, step }); }
-	Vector2 posmod(real_t mod) const { return { Math::fposmod(x, mod), Math::fposmod(y, mod) }; }
-	Vector2 posmodv(const Vector2 &mod) const { return { Math::fposmod(x, mod.x), Math::fposmod(y, mod.y) }; }
-	real_t aspect() const { return x / y; }
 
 	bool is_equal_approx(const Vector2 &v) const { return Math::is_equal_approx(x, v.x) && Math::is_equal_approx(y, v.y); }
-	bool is_zero_approx() const { return Math::is_zero_approx(x) && Math::is_zero_approx(y); }
 	bool is_finite() const { return std::isfinite(x) && std::isfinite(y); }
 
 	constexpr Vector2 operator+(const Vector2 &v) const { return { x + v.x, y + v.y }; }

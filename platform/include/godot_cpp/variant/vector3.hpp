@@ -28,16 +28,9 @@ struct Vector3 {
 	real_t &operator[](int i) { return coord[i]; }
 	const real_t &operator[](int i) const { return coord[i]; }
 
-	Axis min_axis_index() const { return x < y ? (x < z ? AXIS_X : AXIS_Z) : (y < z ? AXIS_Y : AXIS_Z); }
 	Axis max_axis_index() const { return x < y ? (y < z ? AXIS_Z : AXIS_Y) : (x < z ? AXIS_Z : AXIS_X); }
 	Vector3 min(const Vector3 &v) const { return { std::min(x, v.x), std::min(y, v.y), std::min(z, v.z) }; }
 	Vector3 max(const Vector3 &v) const { return { std::max(x, v.x), std::max(y, v.y), std::max(z, v.z) }; }
-	Vector3 minf(real_t k) const { return min({ k, k, k }); }
-	Vector3 maxf(real_t k) const { return max({ k, k, k }); }
-	Vector3 clamp(const Vector3 &low, const Vector3 &high) const {
-		return { CLAMP(x, low.x, high.x), CLAMP(y, low.y, high.y), CLAMP(z, low.z, high.z) };
-	}
-	Vector3 clampf(real_t low, real_t high) const { return clamp({ low, low, low }, { high, high, high }); }
 
 	constexpr real_t dot(const Vector3 &v) const { return x * v.x + y * v.y + z * v.z; }
 	constexpr Vector3 cross(const Vector3 &v) const { return { y * v.z - z * v.y, z * v.x - x * v.z, x * v.y - y * v.x }; }
@@ -56,35 +49,16 @@ struct Vector3 {
 		real_t l = length();
 		return l > 0 && longest < l ? *this / l * longest : *this;
 	}
-	Vector3 direction_to(const Vector3 &to) const { return (to - *this).normalized(); }
 	constexpr Vector3 inverse() const { return { 1.0f / x, 1.0f / y, 1.0f / z }; }
-	void zero() { x = y = z = 0; }
 
 	real_t angle_to(const Vector3 &to) const { return std::atan2(cross(to).length(), dot(to)); }
-	real_t signed_angle_to(const Vector3 &to, const Vector3 &axis) const {
-		Vector3 turn = cross(to);
-		real_t angle = std::atan2(turn.length(), dot(to));
-		return turn.dot(axis) < 0 ? -angle : angle;
-	}
 	Vector3 rotated(const Vector3 &axis, real_t angle) const {
 		real_t s = std::sin(angle), c = std::cos(angle);
 		return *this * c + axis.cross(*this) * s + axis * (axis.dot(*this) * (1.0f - c));
 	}
-	void rotate(const Vector3 &axis, real_t angle) { *this = rotated(axis, angle); }
 
 	constexpr Vector3 lerp(const Vector3 &to, real_t weight) const {
 		return { Math::lerp(x, to.x, weight), Math::lerp(y, to.y, weight), Math::lerp(z, to.z, weight) };
-	}
-	Vector3 slerp(const Vector3 &to, real_t weight) const;
-	Vector3 cubic_interpolate(const Vector3 &to, const Vector3 &pre, const Vector3 &post, real_t weight) const {
-		return { Math::cubic_interpolate(x, to.x, pre.x, post.x, weight),
-			Math::cubic_interpolate(y, to.y, pre.y, post.y, weight),
-			Math::cubic_interpolate(z, to.z, pre.z, post.z, weight) };
-	}
-	Vector3 bezier_interpolate(const Vector3 &control_1, const Vector3 &control_2, const Vector3 &end, real_t t) const {
-		return { Math::bezier_interpolate(x, control_1.x, control_2.x, end.x, t),
-			Math::bezier_interpolate(y, control_1.y, control_2.y, end.y, t),
-			Math::bezier_interpolate(z, control_1.z, control_2.z, end.z, t) };
 	}
 	Vector3 move_toward(const Vector3 &to, real_t step) const {
 		Vector3 way = to - *this;
@@ -92,24 +66,10 @@ struct Vector3 {
 		return l <= step || l < real_t(CMP_EPSILON) ? to : *this + way / l * step;
 	}
 
-	Vector3 project(const Vector3 &onto) const { return onto * (dot(onto) / onto.length_squared()); }
-	Vector3 slide(const Vector3 &normal) const { return *this - normal * dot(normal); }
-	Vector3 reflect(const Vector3 &normal) const { return normal * (2.0f * dot(normal)) - *this; }
-	Vector3 bounce(const Vector3 &normal) const { return -reflect(normal); }
-	Basis outer(const Vector3 &with) const;
-
 	Vector3 abs() const { return { std::fabs(x), std::fabs(y), std::fabs(z) }; }
-	Vector3 sign() const { return { SIGN(x), SIGN(y), SIGN(z) }; }
-	Vector3 floor() const { return { std::floor(x), std::floor(y), std::floor(z) }; }
-	Vector3 ceil() const { return { std::ceil(x), std::ceil(y), std::ceil(z) }; }
-	Vector3 round() const { return { std::round(x), std::round(y), std::round(z) }; }
 	Vector3 snapped(const Vector3 &step) const {
 		return { real_t(Math::snapped(x, step.x)), real_t(Math::snapped(y, step.y)), real_t(Math::snapped(z, step.z)) };
 	}
-	Vector3 snappedf(real_t step) const { return snapped({ step, step, step }); }
-	void snap(const Vector3 &step) { *this = snapped(step); }
-	Vector3 posmod(real_t mod) const { return { Math::fposmod(x, mod), Math::fposmod(y, mod), Math::fposmod(z, mod) }; }
-	Vector3 posmodv(const Vector3 &mod) const { return { Math::fposmod(x, mod.x), Math::fposmod(y, mod.y), Math::fposmod(z, mod.z) }; }
 
 	bool is_equal_approx(const Vector3 &v) const {
 		return Math::is_equal_approx(x, v.x) && Math::is_equal_approx(y, v.y) && Math::is_equal_approx(z, v.z);

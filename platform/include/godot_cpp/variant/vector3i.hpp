@@ -29,16 +29,6 @@ struct Vector3i {
 	int32_t &operator[](int i) { return coord[i]; }
 	const int32_t &operator[](int i) const { return coord[i]; }
 
-	Vector3i min(const Vector3i &v) const { return { std::min(x, v.x), std::min(y, v.y), std::min(z, v.z) }; }
-	Vector3i max(const Vector3i &v) const { return { std::max(x, v.x), std::max(y, v.y), std::max(z, v.z) }; }
-	Vector3i clamp(const Vector3i &low, const Vector3i &high) const {
-		return { CLAMP(x, low.x, high.x), CLAMP(y, low.y, high.y), CLAMP(z, low.z, high.z) };
-	}
-	Vector3i abs() const { return { std::abs(x), std::abs(y), std::abs(z) }; }
-	Vector3i sign() const { return { SIGN(x), SIGN(y), SIGN(z) }; }
-	int64_t length_squared() const { return int64_t(x) * x + int64_t(y) * y + int64_t(z) * z; }
-	double length() const { return std::sqrt(double(length_squared())); }
-
 	constexpr Vector3i operator+(const Vector3i &v) const { return { x + v.x, y + v.y, z + v.z }; }
 	constexpr Vector3i operator-(const Vector3i &v) const { return { x - v.x, y - v.y, z - v.z }; }
 	constexpr Vector3i operator*(const Vector3i &v) const { return { x * v.x, y * v.y, z * v.z }; }
@@ -46,10 +36,6 @@ struct Vector3i {
 	constexpr Vector3i operator*(int32_t k) const { return { x * k, y * k, z * k }; }
 	constexpr Vector3i operator/(int32_t k) const { return { x / k, y / k, z / k }; }
 	constexpr Vector3i operator-() const { return { -x, -y, -z }; }
-	Vector3i &operator+=(const Vector3i &v) { return *this = *this + v; }
-	Vector3i &operator-=(const Vector3i &v) { return *this = *this - v; }
-	Vector3i &operator*=(int32_t k) { return *this = *this * k; }
-	Vector3i &operator/=(int32_t k) { return *this = *this / k; }
 
 	constexpr bool operator==(const Vector3i &v) const { return x == v.x && y == v.y && z == v.z; }
 	constexpr bool operator<(const Vector3i &v) const { return x != v.x ? x < v.x : y != v.y ? y < v.y : z < v.z; }
