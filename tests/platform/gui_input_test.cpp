@@ -209,6 +209,13 @@ TEST_F(GuiInput, ListsScrollByWheelAndFinger) {
 	frame();
 	EXPECT_EQ(scroll->get_v_scroll(), 0);
 	EXPECT_EQ(told, "");
+
+	tap(Vector2(296, 390)); // on the bar, below its grabber: a page
+	frame();
+	EXPECT_EQ(scroll->get_v_scroll(), 400);
+	drag(Vector2(296, 140), Vector2(296, 399)); // the grabber
+	frame();
+	EXPECT_EQ(scroll->get_v_scroll(), list->get_size().y - 400);
 	scroll->set_v_scroll(200);
 
 	press(Vector2(50, 300));
@@ -333,6 +340,10 @@ TEST_F(GuiInput, WindowEvents) {
 	EXPECT_EQ(text(field->get_text()), "بي");
 	EXPECT_TRUE(Input::get_singleton()->is_physical_key_pressed(KEY_W));
 	EXPECT_TRUE(Input::get_singleton()->is_key_pressed(KEY_Z));
+	push(SDL_KEYDOWN, [](SDL_Event &e) { e.key.state = SDL_PRESSED; e.key.keysym.sym = SDLK_a; e.key.keysym.mod = KMOD_LCTRL; }); // let go within the frame
+	push(SDL_TEXTINPUT, [](SDL_Event &e) { strcpy(e.text.text, "x"); });
+	frame();
+	EXPECT_EQ(text(field->get_text()), "x");
 	push(SDL_WINDOWEVENT, [](SDL_Event &e) { e.window.event = SDL_WINDOWEVENT_FOCUS_LOST; });
 	frame();
 	EXPECT_FALSE(Input::get_singleton()->is_key_pressed(KEY_Z));

@@ -125,6 +125,11 @@ TEST_P(LanSheetPages, FitBeforeAGame) {
 	peer("Host").send("join_no", { { "why", "DECLINED" } });
 	look("refused", "NOT LISTED? JOIN BY ADDRESS");
 	EXPECT_TRUE(net()->is_finding()) << "the list would be dead";
+
+	net()->join("127.0.0.1");
+	expect_text("WAITING FOR THE HOST TO ACCEPT YOU...");
+	press("CANCEL");
+	EXPECT_TRUE(net()->state == NetState::OFF && net()->is_finding());
 }
 
 TEST_P(LanSheetPages, FitInAGame) {
@@ -152,13 +157,18 @@ TEST_P(LanSheetPages, FitInAGame) {
 	look("sell", "SELL MILK TO");
 	press("GIFT");
 	look("gift_goods", "GIFT FOR");
+	Button *back = find_all<Button>(by_hand::find(*this, "SEND")->get_parent()).back(); // not the page's own
+	scroll_to(back);
+	tap(back);
+	EXPECT_TRUE(wait_until([&] { return sees("YOU HAVE 12") && !sees("SEND GIFT"); }, 1));
 	press("BUY");
 	press("GIFT");
 	look("gifts", "YOU HAVE 12");
 	press("MONEY");
 	look("gift_money", "PER GIFT");
+	press("+100");
 	press("SEND");
-	look("gift_sent", "ON THE WAY: $100");
+	look("gift_sent", "ON THE WAY: $200");
 }
 
 TEST_P(LanSheetPages, FitInTheGameOfAHostWithAWideName) {
@@ -218,6 +228,11 @@ TEST_P(LanPhonePages, LeadOntoANetworkOfTheOwnOrOfAFriend) {
 	Hotspot::instance->emit_signal("changed");
 	EXPECT_EQ(net()->state, NetState::OFF) << "a network's game is joined unasked only once";
 	look("on_a_network", "CONNECTED TO Barn");
+	press("JOIN");
+	expect_text("WAITING FOR THE HOST TO ACCEPT YOU...");
+	settle();
+	peer("Host").send("join_no", { { "why", "DECLINED" } });
+	expect_text("CONNECTED TO Barn");
 	press("CANCEL");
 	expect_text("I'LL HOST", 0);
 }
@@ -371,6 +386,14 @@ TEST_F(LanSheet, QuestionsGoWithTheirCauseAndAnOfferCantReplaceAnother) {
 	press("ACCEPT");
 	expect_text("NOT ENOUGH MILK", 8);
 	EXPECT_FALSE(sees("WANTS TO BUY"));
+
+	TradeHome::add_goods("milk", 12);
+	peer("Salma").send("offer", { { "id", "second" }, { "side", "buy" }, { "kind", "milk" }, { "n", 5 }, { "price", 302 } });
+	wait(0.5);
+	peer("Salma").forget();
+	press("NO");
+	settle();
+	EXPECT_EQ(text(peer("Salma").last("decline")["id"]), "second");
 }
 
 TEST_F(LanSheet, AQuestionUnderAPanelIsAnnouncedAndKeepsItsTime) {

@@ -55,6 +55,21 @@ TEST_F(HudPlay, KeysWalkTheFarmerButNotInAPauseOrWhileTyping) {
 	EXPECT_TRUE(walks_with(KEY_S));
 }
 
+TEST_F(HudPlay, ThePauseCardSavesAndTheVictoryCardLeadsToTheTitle) {
+	play();
+	world()->money = 4321;
+	hud()->open_pause();
+	wait(0.5);
+	tap("SAVE GAME");
+	EXPECT_EQ(read_int(Save::instance->farm, "money"), 4321);
+	tap("RESUME");
+
+	hud()->show_victory();
+	wait(0.5);
+	tap("MENU");
+	EXPECT_TRUE(wait_until([&] { return !world(); }, 2));
+}
+
 TEST_F(HudPlay, ZoomGoesRoundByItsButtonAndStopsAtTheEndsByTheWheel) {
 	play();
 	for (int level : { 0, 2, 1 }) {

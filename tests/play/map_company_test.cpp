@@ -1,5 +1,6 @@
 // The shared map in a session.
 
+#include "game/data/farm_data.h"
 #include "game/friends/ghost.h"
 #include "game/management/farm_services.h"
 #include "game/map/map_plot.h"
@@ -98,6 +99,20 @@ TEST_F(LanMap, ALostHostKeepsHerFarmAndHerName) {
 }
 
 struct LanMapPeers : CompanyPlay {};
+
+TEST_F(LanMapPeers, BoughtAndMovedBuildingsShowOnThePlotWhereTheyStand) {
+	play_farm({ { "coop_a", 1 }, { "land_food", 1 }, { "land_sweets", 1 } },
+			{ { "extras", Array::make(dictionary_of({ { "type", "coop" }, { "n", 1 }, { "region", "food" }, { "slot", 1 } })) },
+					{ "moves", dictionary_of({ { "coop_a", Array::make("sweets", 0) } }) } });
+	host_with({ "Bob" }, "map", "city");
+	wait(2);
+	Dictionary mine = peer("Bob").last("plot");
+	mine["full"] = true;
+	peer("Bob").send("plot", mine); // his farm is the same
+	wait(1);
+	for (const Vector2 &site : { FarmData::slot_middle("food", 1), FarmData::slot_middle("sweets", 0) })
+		EXPECT_TRUE(std::ranges::any_of(plot_in(*this, 1)->solids, [&](const Rect2 &solid) { return solid.grow(2).has_point(site - Vector2(2, 1)); })) << text(site);
+}
 
 TEST_F(LanMapPeers, TheMapFollowsTheSlotsWhateverTheHostSays) {
 	MadeUpPeer &host = join_host("Ann", { "Cem" }, "map", "moon");

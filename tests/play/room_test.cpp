@@ -5,6 +5,7 @@
 #include "game/friends/avatar_view.h"
 #include "game/friends/ghost.h"
 #include "game/hud/joystick.h"
+#include "play/by_hand.h"
 #include "support/unix_now.h"
 
 namespace godot {
@@ -59,6 +60,9 @@ TEST_P(LanRoomSizes, TheBarAndTheFullestSheetStayOnTheScreen) {
 			EXPECT_FALSE(on_screen(hud()->room_box).intersects(on_screen(below)));
 		picture("bar" + std::to_string(room.friends));
 	}
+	tap(tile("+2"));
+	expect_text("PLAYERS 7");
+	hud()->close_panel();
 
 	let_news_pass();
 	for (int i = 0; i < 7; i++)
@@ -140,6 +144,9 @@ TEST_F(LanRoom, TheHostMutesAndRemovesFromTheBarAndFromTheSheet) {
 	tap("REMOVE");
 	wait(1.2);
 	EXPECT_EQ(chip_texts(), "Omar LEAVE");
+
+	tap(tool(0, "REMOVE FROM THE GAME"));
+	expect_text("REMOVE Omar FROM THE GAME?");
 }
 
 TEST_F(LanRoom, TheSheetLeadsOnAndClosesWhenItsMemberGoes) {
@@ -160,7 +167,25 @@ TEST_F(LanRoom, TheSheetLeadsOnAndClosesWhenItsMemberGoes) {
 	tap(tile("CHAT"));
 	expect_text("ONLY YOU AND Salma SEE THIS CHAT");
 	hud()->close_panel();
+
+	writes(0, "psst", Save::instance->net_token());
+	wait(0.6);
+	tap(tool(0, "PRIVATE CHAT"));
+	wait(0.5);
+	tap("TRADE");
+	wait(0.3);
+	EXPECT_EQ(hud()->trade_peer, friends[0]->id());
+	EXPECT_FALSE(team()->chat_open());
+	hud()->close_panel();
 	frame();
+
+	open_sheet();
+	tap(find_all<Button>(around<PanelContainer>(find_text("LATEST NEWS"))).front()); // the cross
+	EXPECT_TRUE(hud()->panel_closed());
+	open_sheet();
+	tap(tile("VISIT"));
+	settle();
+	EXPECT_TRUE(friends[0]->got("farm_req"));
 
 	open_sheet();
 	leaves(0);
@@ -234,20 +259,29 @@ TEST_P(LanRoomSizes, OnASharedMapAFriendIsGoneToAndFollowed) {
 	frame();
 	tap("STOP FOLLOWING");
 	EXPECT_FALSE(world()->following || sees("STOP FOLLOWING"));
+
+	for (const bool own_sheet : { true, false }) {
+		world()->start_follow(friends[0]->id());
+		own_sheet ? open_sheet() : hud()->show_friends();
+		wait(0.5);
+		by_hand::press(*this, "STOP FOLLOWING");
+		EXPECT_TRUE(hud()->panel_closed() && !world()->following) << own_sheet;
+		frame();
+	}
 }
 
 TEST_F(LanRoom, AChipShowsWhoTalks) {
 	host_game(1);
-	const AvatarView *avatar = find_all<AvatarView>(chip(0)).front();
+	const auto avatar = [&] { return find_all<AvatarView>(chip(0)).front(); }; // a new ping may rebuild the chip
 	PackedByteArray loud;
 	loud.resize(VoicePacket::kBytes);
 	loud.fill(100);
 	friends[0]->call("_vo", loud);
 	wait(0.25);
-	EXPECT_GT(avatar->get_scale().x, 1);
+	EXPECT_GT(avatar()->get_scale().x, 1);
 	picture("chip_talks");
 	wait(0.5);
-	EXPECT_EQ(avatar->get_scale().x, 1);
+	EXPECT_EQ(avatar()->get_scale().x, 1);
 }
 
 TEST_P(LanRoomSizes, ACardStaysWhileTheHostIsSilent) {

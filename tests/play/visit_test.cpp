@@ -4,6 +4,7 @@
 
 #include "game/economy/boosts.h"
 #include "game/friends/ghost.h"
+#include "game/hud/hud.h"
 #include "game/management/farm_security.h"
 #include "game/net/net.h"
 #include "game/people/stack_carrier.h"
@@ -95,6 +96,10 @@ TEST_F(LanVisit, FriendsSeeEachOtherWalkAndTheGuestComesHomeAsHeLeft) {
 	ann.shot("visited");
 	bob.shot("visiting");
 
+	bob.tap("TRADE");
+	EXPECT_EQ(bob.run([](FarmPlay &game) { return game.world()->hud->trade_peer; }), ann.id());
+	wait(0.5);
+	bob.tap("CLOSE");
 	bob.tap("BACK HOME");
 	await_farm(bob, false);
 	EXPECT_EQ(text(belongings(bob)), text(before));

@@ -210,6 +210,28 @@ TEST_F(Advisor, ItAsksToBuildWhenNothingIsMadeOrMoreIsSoldForFiveMinutes) {
 	EXPECT_EQ(alert("m:bread_factory")->fixes.back().at, world()->tile_of("coop_b")->get_position()) << "the smaller one";
 }
 
+TEST_F(Advisor, ASecondMachineIsOnlyAdvisedWhenTheFirstCantKeepUp) {
+	farm_of(BAKERY "mill_feeder@3");
+	raise("flour_mill", int(Array(entry("flour_mill")["costs"]).size()));
+	Machine *mill = machine("flour_mill");
+	int wheat = 999;
+	const auto sell_more = [&] {
+		Item::fill(machine("bread_factory")->input, "egg", 2);
+		World::count_flow("made:flour", 1);
+		World::count_flow("sold:flour", 50);
+		mill->output->drop("flour", 99);
+		Item::fill(mill->input, "wheat", std::min(wheat, read_int(mill->in_zone->accepts, "wheat")), 999);
+	};
+	keep_short(sell_more, 1);
+	scan(30);
+	keep_short(sell_more, 320);
+	EXPECT_EQ(last_fix_of("m:bread_factory"), "BUILD ANOTHER FLOUR MILL");
+	wheat = 4;
+	mill->input->drop("wheat", 999);
+	keep_short(sell_more, 12);
+	EXPECT_EQ(last_fix_of("m:bread_factory"), "MAKE MORE FLOUR");
+}
+
 TEST_F(Advisor, WhenMoreHelpersDoNotHelpItAsksForAShorterRoadOrMoreGoods) {
 	farm_of("coop_a land_mill field_wheat flour_mill mill_feeder wheat_workers stall_wheat land_coffee bean_farm_a coffee_grinder grinder_feeder");
 	machine("coffee_grinder")->set_position(house("bean_farm_a")->get_position() + Vector3(61, 0, 0));

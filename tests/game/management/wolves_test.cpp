@@ -64,6 +64,15 @@ TEST_F(Wolves, TwoGoToAHouseAndThePackTakesNoMoreThanItsShare) {
 	EXPECT_TRUE(logged("WOLVES over: lost 3, chased 0"));
 }
 
+TEST_F(Wolves, OneWhoseHouseIsGoneTurnsToAnother) {
+	quiet_farm({ { "coop_a", 2 }, { "land_dairy", 1 } });
+	wolves()->_attack();
+	for (FarmWolves::Wolf &wolf : wolves()->wolves)
+		wolf.target = {};
+	expect_text("WOLVES TOOK", 40);
+	EXPECT_EQ(house("coop_a")->level, 1);
+}
+
 TEST_F(Wolves, ALostLevelIsForSaleAgainAndTheLastIsNeverTaken) {
 	quiet_farm({ { "coop_a", 2 }, { "land_dairy", 1 } }, { { "paid", json(R"({"coop_a": 12})") } });
 	ASSERT_EQ(world()->tile_of("coop_a")->remaining(), 70 - 12);

@@ -380,6 +380,18 @@ TEST_F(LanWeek, TheHostFixesEachQuotaOnceAndCountsOnlyGrow) {
 	EXPECT_EQ(FarmCoop::get_int("n_host"), 1);
 }
 
+TEST_F(LanWeek, OfTheGamesHostedTheOldestIsForgotten) {
+	own_farm();
+	Dictionary hosted;
+	for (int i = 0; i < 20; i++)
+		hosted[itos(i)] = i == 7 ? 1 : 100 + i; // its day
+	FarmCoop::state()["hs"] = hosted;
+	host_with({ "Ann" });
+	wait(3);
+	EXPECT_EQ(hosted.size(), 20);
+	EXPECT_TRUE(hosted.has(net()->session_id) && !hosted.has("7"));
+}
+
 TEST_F(LanWeek, AMemberTellsItsWeekAndBelievesOnlyTheHost) {
 	own_farm();
 	MadeUpPeer &host = join_host("Ann", { "Bob" }, "map");
