@@ -99,8 +99,7 @@ Key key_at(SDL_Scancode place) {
 	return KEY_UNKNOWN;
 }
 
-void add_modifiers(InputEventWithModifiers &event) {
-	SDL_Keymod held = SDL_GetModState();
+void add_modifiers(InputEventWithModifiers &event, int held) {
 	event.set_shift_pressed(held & KMOD_SHIFT);
 	event.set_ctrl_pressed(held & KMOD_CTRL);
 	event.set_alt_pressed(held & KMOD_ALT);
@@ -119,7 +118,7 @@ template <class T>
 Ref<T> mouse_event(const Vector2 &at) {
 	Ref<T> event;
 	event.instantiate();
-	add_modifiers(*event.ptr());
+	add_modifiers(*event.ptr(), SDL_GetModState());
 	event->set_position(at);
 	event->set_global_position(at);
 	event->set_button_mask(Input::get_singleton()->get_mouse_button_mask());
@@ -197,7 +196,7 @@ void finger(const SDL_TouchFingerEvent &e, const Vector2 &pixels) {
 void key(const SDL_KeyboardEvent &e) {
 	Ref<InputEventKey> event;
 	event.instantiate();
-	add_modifiers(*event.ptr());
+	add_modifiers(*event.ptr(), e.keysym.mod); // as at that moment: within a slow frame they may be let go again
 	event->set_keycode(key_of(e.keysym.sym));
 	event->set_physical_keycode(key_at(e.keysym.scancode));
 	event->set_pressed(e.state == SDL_PRESSED);
