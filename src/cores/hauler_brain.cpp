@@ -149,11 +149,15 @@ void HaulerBrain::_sfx(const StringName &sound) const {
 void HaulerBrain::_classify() {
 	if (_classified == zones.size())
 		return;
+	// A farm only appends zones, and hundreds of haulers see it in the same moment.
+	const int64_t kept = _classified > 0 && _classified < zones.size() && zones[_classified - 1] == _last_classified ? _classified : 0;
 	_classified = zones.size();
-	for (Zones *list : { &_destinations, &_sources, &_troughs, &_machines })
-		list->clear();
+	_last_classified = zones.is_empty() ? Variant() : zones.back();
+	if (kept == 0)
+		for (Zones *list : { &_destinations, &_sources, &_troughs, &_machines })
+			list->clear();
 	const PackedStringArray names = dst_group.split("|");
-	for (int i = 0; i < zones.size(); i++) {
+	for (int64_t i = kept; i < zones.size(); i++) {
 		const Ref<ZoneCore> zone = zones[i];
 		if (zone.is_null())
 			continue;

@@ -97,6 +97,7 @@ private:
 	Array zones;
 	String dst_group;
 	int64_t _classified = -1; // number of zones that the lists were made of
+	Variant _last_classified;
 	Zones _destinations, _sources, _troughs, _machines;
 
 	// The trip
