@@ -175,6 +175,7 @@ struct CanvasFrame {
 	std::vector<uint32_t> indices;
 	std::vector<Texel> data;
 	std::vector<Batch> batches;
+	std::vector<std::pair<Ref<Material>, bool>> materials; // of its items, and whether each had a usable shader
 	GLuint array = 0, vertex_buffer = 0, index_buffer = 0, data_buffer = 0, data_texture = 0;
 };
 
@@ -308,6 +309,8 @@ private:
 	void write(const Entry &entry) {
 		const Drawing &drawing = *entry.item->drawing;
 		bool own_material = render::has_canvas_shader(entry.item->material.ptr());
+		if (entry.item->material.is_valid())
+			frame.materials.emplace_back(entry.item->material, own_material);
 		for (size_t i = 0; i < drawing.parts.size(); i++) {
 			const Drawing::Part &part = drawing.parts[i];
 			Rect2 clip = entry.clip;
@@ -597,7 +600,8 @@ void draw_canvases(Viewport *viewport, int width, int height) {
 
 	auto is_fresh = [&] {
 		return frame.version == canvas::version() && frame.width == width && frame.height == height && frame.scale == scale &&
-				frame.letters_generation == letters().generation() && frame.icons_generation == icons().generation();
+				frame.letters_generation == letters().generation() && frame.icons_generation == icons().generation() &&
+				std::ranges::all_of(frame.materials, [](const auto &known) { return render::has_canvas_shader(known.first.ptr()) == known.second; });
 	};
 	static int most_pages = 8;
 	const bool is_full = letters().page_count() > most_pages;
@@ -610,6 +614,7 @@ void draw_canvases(Viewport *viewport, int width, int height) {
 			frame.indices.clear();
 			frame.data.clear();
 			frame.batches.clear();
+			frame.materials.clear();
 			frame.width = width;
 			frame.height = height;
 			frame.scale = scale;

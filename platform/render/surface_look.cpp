@@ -18,6 +18,7 @@
 #include <map>
 #include <memory>
 #include <unordered_map>
+#include <utility>
 
 namespace godot::render {
 
@@ -93,6 +94,22 @@ Program *program_of(const std::string &code, const std::string &file) {
 
 // --- standard materials, written as shaders ---
 
+bool is_matt(const BaseMaterial3D *m) { // what is left of the gleam can't be seen
+	return m->get_roughness() > 0.75f && m->get_metallic() == 0;
+}
+
+// All that the text depends on: a colour tween changes none of it.
+uint64_t standard_features(const BaseMaterial3D *m) {
+	using M = BaseMaterial3D;
+	uint64_t features = 1;
+	for (const int choice : { int(m->get_blend_mode()), int(m->get_cull_mode()), int(m->get_shading_mode()), int(m->get_billboard_mode()), int(m->get_transparency()),
+				 int(m->get_texture(M::TEXTURE_ALBEDO).is_valid()), int(is_matt(m)) })
+		features = features << 3 | uint64_t(choice);
+	for (int flag = 0; flag < M::FLAG_MAX; flag++)
+		features = features << 1 | m->get_flag(M::Flags(flag));
+	return features;
+}
+
 std::string standard_code(const BaseMaterial3D *m) {
 	using M = BaseMaterial3D;
 	constexpr const char *kBlend[] = { "blend_mix", "blend_add", "blend_sub", "blend_mul", "blend_premul_alpha" };
@@ -107,8 +124,8 @@ std::string standard_code(const BaseMaterial3D *m) {
 		code += ", shadows_disabled";
 	if (m->get_flag(M::FLAG_DISABLE_AMBIENT_LIGHT))
 		code += ", ambient_light_disabled";
-	if (m->get_roughness() > 0.75f && m->get_metallic() == 0)
-		code += ", specular_disabled"; // what is left of the gleam can't be seen
+	if (is_matt(m))
+		code += ", specular_disabled";
 	code += ";\nuniform vec4 albedo : source_color;\nuniform vec3 surface;\n"; // roughness, metallic, specular
 	if (textured)
 		code += std::string("uniform sampler2D albedo_texture : source_color, filter_linear_mipmap, ") + (m->get_flag(M::FLAG_USE_TEXTURE_REPEAT) ? "repeat_enable;\n" : "repeat_disable;\n");
@@ -142,6 +159,7 @@ std::string standard_code(const BaseMaterial3D *m) {
 struct Values {
 	uint32_t version = 0, shader_version = 0;
 	const Shader *shader = nullptr;
+	uint64_t features = 0; // of a standard material
 	Program *program = nullptr;
 	std::vector<float> numbers; // of all uniforms, one after the other
 	std::vector<uint64_t> textures; // object ids, of the samplers in their order
@@ -245,7 +263,8 @@ const Shader *shader_of(const Material *material) {
 void refresh(Values &v, const Material *material) {
 	v.version = material->_get_version();
 	if (const BaseMaterial3D *m = Object::cast_to<BaseMaterial3D>(material)) {
-		v.program = program_of(standard_code(m), "of a standard material");
+		if (const uint64_t features = standard_features(m); std::exchange(v.features, features) != features)
+			v.program = program_of(standard_code(m), "of a standard material");
 		static const StringName &albedo = *new StringName("albedo"), &surface = *new StringName("surface");
 		fill(v, [m](const StringName &name) -> Variant {
 			if (name == albedo)

@@ -266,6 +266,9 @@ TEST_F(GuiPictures, OwnShaderKeepsRoundEnds) {
 	bar->set_material(Ref<Material>(memnew(ShaderMaterial))); // without a shader: as if it had none
 	look("stripes_missing");
 	EXPECT_EQ(at(105, 60), "00ff00");
+	Ref<ShaderMaterial>(bar->get_material())->set_shader(shader); // and nothing else changes on the canvas
+	look("stripes_again");
+	EXPECT_EQ(at(105, 60), "ffffff");
 }
 
 TEST_F(GuiPictures, ConfettiFlies) {
