@@ -83,14 +83,9 @@ Variant &nowhere() {
 
 } // namespace
 
-const Variant &Array::operator[](int64_t index) const {
+Variant &Array::beyond(int64_t index) const {
 	ERR_FAIL_INDEX_V(index, size(), nowhere());
-	return data->items[size_t(index)];
-}
-
-Variant &Array::operator[](int64_t index) {
-	ERR_FAIL_INDEX_V(index, size(), nowhere());
-	return data->items[size_t(index)];
+	return nowhere();
 }
 
 Variant Array::get(int64_t index) const {

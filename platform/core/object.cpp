@@ -166,25 +166,6 @@ void Object::_forget_links() {
 	delete old;
 }
 
-bool RefCounted::init_ref() {
-	if (is_fresh) {
-		is_fresh = false;
-		return true;
-	}
-	return reference();
-}
-
-bool RefCounted::reference() {
-	if (references == 0)
-		return false; // it is being deleted
-	references++;
-	return true;
-}
-
-bool RefCounted::unreference() {
-	return references > 0 && --references == 0;
-}
-
 // ---- classes ----
 
 const ClassInfo *Object::_get_class_info() const {

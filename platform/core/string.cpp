@@ -320,7 +320,6 @@ String itos(int64_t value) { return String::num_int64(value); }
 
 // ---- comparing ----
 
-bool String::operator==(const String &other) const { return data == other.data || view() == other.view(); }
 bool String::operator==(const StringName &other) const { return *this == other.text(); }
 
 static bool same_start(Text text, const char *latin1, size_t count) {

@@ -173,6 +173,10 @@ void Node::queue_free() {
 // ---- children ----
 
 size_t Node::_place_of(const Node *child) const {
+	// Halving fetches a node from memory at each step, and among thousands of siblings it's mostly a young one that goes.
+	const auto young = children.end() - std::ptrdiff_t(std::min<size_t>(children.size(), 1024));
+	if (const auto found = std::find(children.rbegin(), std::make_reverse_iterator(young), child); found.base() != young)
+		return size_t(found.base() - children.begin()) - 1;
 	return std::lower_bound(children.begin(), children.end(), child->order, [](const Node *node, uint64_t order) { return node->order < order; }) - children.begin();
 }
 

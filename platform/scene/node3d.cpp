@@ -59,21 +59,11 @@ void Node3D::update_euler() const {
 	euler_old = false;
 }
 
-void Node3D::set_position(const Vector3 &position) {
-	local.origin = position;
-	moved();
-}
-
 void Node3D::set_rotation(const Vector3 &euler_radians) {
 	update_euler(); // for the scale
 	euler = euler_radians;
 	basis_old = true;
 	moved();
-}
-
-Vector3 Node3D::get_rotation() const {
-	update_euler();
-	return euler;
 }
 
 void Node3D::set_rotation_degrees(const Vector3 &euler_degrees) {
@@ -168,11 +158,6 @@ void Node3D::set_global_transform(const Transform3D &to) {
 void Node3D::put_at(const Transform3D &place) {
 	const Node3D *above = top_level || !is_inside_tree() ? nullptr : parent_3d();
 	set_transform(above ? above->_global().affine_inverse() * place : place);
-}
-
-Vector3 Node3D::get_global_position() const {
-	ERR_FAIL_COND_V_MSG(!is_inside_tree(), Vector3(), ONLY_INSIDE);
-	return _global().origin;
 }
 
 void Node3D::set_global_position(const Vector3 &position) {

@@ -23,10 +23,18 @@ public:
 
 	// ---- relative to the parent. Angles in radians, order YXZ. get_rotation gives back exactly what was set last,
 	// until a transform, basis or global setter is used.
-	void set_position(const Vector3 &position);
+	void set_position(const Vector3 &position) {
+		local.origin = position;
+		if (!global_old)
+			moved();
+	}
 	Vector3 get_position() const { return local.origin; }
 	void set_rotation(const Vector3 &euler_radians);
-	Vector3 get_rotation() const;
+	Vector3 get_rotation() const {
+		if (euler_old)
+			update_euler();
+		return euler;
+	}
 	void set_rotation_degrees(const Vector3 &euler_degrees);
 	Vector3 get_rotation_degrees() const;
 	void set_scale(const Vector3 &scale);
@@ -46,7 +54,7 @@ public:
 	void set_global_transform(const Transform3D &global);
 	Transform3D get_global_transform() const;
 	void set_global_position(const Vector3 &position);
-	Vector3 get_global_position() const;
+	Vector3 get_global_position() const { return !global_old && is_inside_tree() ? global.origin : get_global_transform().origin; }
 	void set_global_rotation(const Vector3 &euler_radians);
 	Vector3 get_global_rotation() const;
 	void set_global_basis(const Basis &basis);

@@ -2,6 +2,8 @@
 
 #include <godot_cpp/core/class_db.hpp>
 
+#include <utility>
+
 namespace godot {
 
 class RefCounted : public Object {
@@ -12,9 +14,9 @@ class RefCounted : public Object {
 
 public:
 	RefCounted() : Object(true) {}
-	bool init_ref();
-	bool reference();
-	bool unreference(); // true: nobody holds it any more, delete it
+	bool init_ref() { return std::exchange(is_fresh, false) || reference(); }
+	bool reference() { return references != 0 && ++references; } // false: it is being deleted
+	bool unreference() { return references > 0 && --references == 0; } // true: nobody holds it any more, delete it
 	int32_t get_reference_count() const { return int32_t(references); }
 };
 

@@ -23,6 +23,7 @@ class Array {
 	static void release(ArrayData *data);
 	bool accepts(const Variant &value) const { return data->type == Variant::NIL || check_type(value); }
 	bool check_type(const Variant &value) const;
+	Variant &beyond(int64_t index) const; // an error line, and a value that belongs to no array
 
 public:
 	using Iterator = Variant *;
@@ -55,8 +56,8 @@ public:
 	bool is_empty() const { return data->items.empty(); }
 	void clear();
 	int64_t hash() const;
-	const Variant &operator[](int64_t index) const;
-	Variant &operator[](int64_t index);
+	const Variant &operator[](int64_t index) const { return uint64_t(index) < data->items.size() ? data->items[size_t(index)] : beyond(index); }
+	Variant &operator[](int64_t index) { return uint64_t(index) < data->items.size() ? data->items[size_t(index)] : beyond(index); }
 	Variant get(int64_t index) const;
 	bool operator==(const Array &other) const;
 #ifdef STRICT_BINDINGS

@@ -90,7 +90,7 @@ public:
 	PackedByteArray to_utf8_buffer() const;
 	PackedByteArray hex_decode() const;
 
-	bool operator==(const String &other) const;
+	bool operator==(const String &other) const { return data == other.data || (length() == other.length() && _view() == other._view()); }
 	bool operator==(const StringName &other) const;
 	bool operator==(const char *latin1) const;
 	bool operator==(const char32_t *text) const { return _view() == text; }
