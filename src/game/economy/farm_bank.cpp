@@ -11,6 +11,7 @@
 #include "game/world/world.h"
 #include "support/lasting.h"
 #include "support/records.h"
+#include "support/unix_now.h"
 
 #include <godot_cpp/classes/time.hpp>
 #include <godot_cpp/variant/utility_functions.hpp>
@@ -73,7 +74,7 @@ std::optional<Loan> loan_of(const Dictionary &record) {
 	loan.total = amount("total");
 	loan.installment = amount("installment");
 	loan.paid_n = read_int(record, "paid_n", 0, 0, FarmBank::kDays);
-	loan.grace = read_number(record, "grace", 0, 0, 86400);
+	loan.grace = read_number(record, "grace", 0, 0, kRealDay_s);
 	loan.take_play = read_number(record, "take_play", 0, 0);
 	if (FarmData::region_by_id(loan.region).is_empty() || loan.installment < 1 || loan.paid_n == FarmBank::kDays)
 		return std::nullopt;
@@ -105,7 +106,7 @@ void FarmBank::_bind_methods() {
 }
 
 void FarmBank::reset_statics() {
-	day_len = 86400;
+	day_len = kRealDay_s;
 	region_just_taken() = String();
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "support/unix_now.h"
+
 #include <godot_cpp/classes/node.hpp>
 #include <godot_cpp/core/class_db.hpp>
 
@@ -38,7 +40,7 @@ class FarmBank : public Node {
 
 public:
 	static constexpr int kDays = 3, kLateDays = 3;
-	inline static double day_len = 86400; // real seconds
+	inline static double day_len = kRealDay_s; // real seconds
 	static void reset_statics();
 
 	static double now();

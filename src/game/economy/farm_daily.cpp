@@ -14,6 +14,7 @@
 #include "game/world/world.h"
 #include "support/records.h"
 #include "support/timer.h"
+#include "support/unix_now.h"
 
 #include <godot_cpp/classes/time.hpp>
 #include <godot_cpp/variant/utility_functions.hpp>
@@ -110,7 +111,7 @@ String FarmDaily::today() {
 
 int FarmDaily::days_between(const String &a, const String &b) {
 	const std::optional<int64_t> from = noon_of(a), to = noon_of(b);
-	return from && to ? as_int(std::round((double(*to) - double(*from)) / 86400)) : 999;
+	return from && to ? as_int(std::round((double(*to) - double(*from)) / kRealDay_s)) : 999;
 }
 
 void FarmDaily::_ready() {

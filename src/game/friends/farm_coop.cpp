@@ -56,7 +56,7 @@ void FarmCoop::_ready() {
 // --- The record
 
 int FarmCoop::today() {
-	return int((unix_now() + 60 * read_int(Time::get_singleton()->get_time_zone_from_system(), "bias")) / 86400);
+	return int((unix_now() + 60 * read_int(Time::get_singleton()->get_time_zone_from_system(), "bias")) / kRealDay_s);
 }
 
 int FarmCoop::week() {

@@ -10,6 +10,7 @@
 #include "game/sound/sfx.h"
 #include "support/fn_callable.h"
 #include "support/records.h"
+#include "support/unix_now.h"
 
 #include <godot_cpp/classes/input_event_mouse_button.hpp>
 #include <godot_cpp/classes/margin_container.hpp>
@@ -27,7 +28,6 @@ namespace {
 constexpr float kWidestLine = 470;
 constexpr double kTeamToastGap_s = 4;
 constexpr float kToast_s = 2.8f;
-constexpr int64_t kDay_s = 86400;
 
 const Color kFaint = "90a4ae"_c;
 
@@ -119,7 +119,7 @@ bool TeamUI::_is_rtl(const String &text) {
 
 String TeamUI::_clock(int64_t at) {
 	const int64_t bias_s = 60 * read_int64(Time::get_singleton()->get_time_zone_from_system(), "bias");
-	const int64_t of_day = ((at % kDay_s + bias_s) % kDay_s + kDay_s) % kDay_s;
+	const int64_t of_day = ((at % kRealDay_s + bias_s) % kRealDay_s + kRealDay_s) % kRealDay_s;
 	return vformat("%02d:%02d", of_day / 3600, of_day / 60 % 60);
 }
 

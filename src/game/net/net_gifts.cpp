@@ -16,7 +16,7 @@ namespace godot {
 namespace {
 
 constexpr double kResendAfter_s = 5;
-constexpr int64_t kGiftLasts_s = 3 * 86400;
+constexpr int64_t kGiftLasts_s = 3 * kRealDay_s;
 constexpr int64_t kMostCash = 100'000'000; // that is taken in
 
 constexpr char kWrongAmount[] = "WRONG AMOUNT";

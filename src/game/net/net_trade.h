@@ -2,6 +2,8 @@
 
 // What `Net` knows of trades, gifts and plots. A kind is a good, or "a:" and a product for the animals that make it.
 
+#include "support/unix_now.h"
+
 #include <godot_cpp/variant/dictionary.hpp>
 #include <godot_cpp/variant/string.hpp>
 
@@ -16,7 +18,7 @@ constexpr int kLongestTradeId = 64;
 constexpr float kShortestTrip_s = 1, kLongestTrip_s = 40;
 constexpr float kNoTruck = -1, kWholeTrip = 0; // as a duration: none runs; as long as the road takes
 constexpr char kGiftMark[] = "r:"; // before the id of a gift that was taken in
-constexpr int64_t kGiftMarkLasts_s = 4 * 86400; // longer than its giver tries
+constexpr int64_t kGiftMarkLasts_s = 4 * kRealDay_s; // longer than its giver tries
 
 inline bool is_sound_id(const String &id) {
 	return !id.is_empty() && id.length() <= kLongestTradeId;
