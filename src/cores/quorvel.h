@@ -1,5 +1,7 @@
 #pragma once
 
+#include "support/weak_node.h"
+
 #include <godot_cpp/classes/geometry_instance3d.hpp>
 #include <godot_cpp/classes/multi_mesh.hpp>
 #include <godot_cpp/classes/node3d.hpp>
@@ -8,6 +10,7 @@
 #include <godot_cpp/core/class_db.hpp>
 #include <godot_cpp/variant/typed_array.hpp>
 
+#include <unordered_map>
 #include <vector>
 
 namespace godot {
@@ -179,8 +182,10 @@ protected:
 public:
 	// `mid`: middle of the node's bounds from its position; `half`: their half extent on the ground;
 	// `reach`: how far outside the view its shadow still falls into it.
+	// A node that comes again, as customers do from their pool, keeps its one record.
 	void add_caster(GeometryInstance3D *g, float reach, const Vector3 &mid, float half, bool casts);
 	void tick(double dt, const Vector3 &cam, bool has_cam);
+	int caster_count() const { return int(_casters.size()); }
 
 	void set_max_dist(float v) { max_dist = v; }
 	float get_max_dist() const { return max_dist; }
@@ -198,10 +203,12 @@ private:
 		bool casts; // cleared when the game itself has switched the shadow off
 		bool hidden = false; // by us, and only for the renderer
 	};
+	void _drop(uint32_t place);
 	void _cull(Caster &c, const Rect2 &view) const;
 	void _shade(Caster &c, const Rect2 &view, const Vector3 &cam, bool has_cam) const;
 
 	std::vector<Caster> _casters;
+	std::unordered_map<uint64_t, uint32_t, IdHash> _places; // in `_casters`, by id
 	Rect2 _last_view;
 	uint32_t _cursor = 0;
 };

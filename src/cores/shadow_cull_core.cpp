@@ -29,7 +29,26 @@ void ShadowCullCore::_bind_methods() {
 
 void ShadowCullCore::add_caster(GeometryInstance3D *g, float reach, const Vector3 &mid, float half, bool casts) {
 	ERR_FAIL_NULL(g);
-	_casters.push_back({ .id = g->get_instance_id(), .node = g, .reach = reach, .half = half, .mid = mid, .casts = casts });
+	const Caster fresh = { .id = g->get_instance_id(), .node = g, .reach = reach, .half = half, .mid = mid, .casts = casts };
+	const auto [entry, is_new] = _places.try_emplace(fresh.id, uint32_t(_casters.size()));
+	if (is_new) {
+		_casters.push_back(fresh);
+		return;
+	}
+	// Entering the tree has shown it to the renderer again, but a shadow that we took away is still ours to give back.
+	Caster &known = _casters[entry->second];
+	const bool owed_shadow = known.shadow_off && !casts;
+	known = fresh;
+	if (owed_shadow)
+		known.casts = known.shadow_off = true;
+}
+
+// The last one takes its place.
+void ShadowCullCore::_drop(uint32_t place) {
+	_places[_casters.back().id] = place;
+	_places.erase(_casters[place].id);
+	_casters[place] = _casters.back();
+	_casters.pop_back();
 }
 
 void ShadowCullCore::tick(double dt, const Vector3 &cam, bool has_cam) {
@@ -49,8 +68,7 @@ void ShadowCullCore::tick(double dt, const Vector3 &cam, bool has_cam) {
 		fetch_early(_casters[(_cursor + 4) % _casters.size()].node);
 		Caster &caster = _casters[_cursor];
 		if (!live(caster.id)) {
-			caster = _casters.back(); // and is looked at next
-			_casters.pop_back();
+			_drop(_cursor);
 			continue;
 		}
 		if (caster.node->is_inside_tree()) {

@@ -240,6 +240,28 @@ TEST_F(CoreShadows, HidesFromTheRendererAlone) {
 	EXPECT_FALSE(drawn(closed));
 }
 
+TEST_F(CoreShadows, WhoComesAgainKeepsOneRecordAndGetsTheShadowBack) {
+	MeshInstance3D *gone = caster(5), *stays = caster(5), *customer = caster(50);
+	memdelete(gone); // the last record moves
+	core->tick(0.016, Vector3(), false);
+	Node *street = customer->get_parent();
+	for (int visit = 0; visit < 3; visit++) {
+		street->remove_child(customer);
+		street->add_child(customer);
+		core->add_caster(customer, 5, Vector3(), 1, shadow(customer));
+		core->tick(0.016, Vector3(), false);
+		EXPECT_FALSE(customer->_is_drawn());
+		EXPECT_FALSE(shadow(customer));
+	}
+	EXPECT_EQ(core->caster_count(), 2);
+
+	Quorvel::set_view(Rect2(45, 0, 10, 10));
+	core->tick(0.016, Vector3(), false);
+	EXPECT_TRUE(customer->_is_drawn());
+	EXPECT_TRUE(shadow(customer));
+	EXPECT_FALSE(stays->_is_drawn());
+}
+
 TEST_F(CoreShadows, LooksAtAShareUnlessTheViewJumps) {
 	std::vector<MeshInstance3D *> all;
 	core->tick(0.016, Vector3(), false);
