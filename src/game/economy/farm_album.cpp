@@ -118,7 +118,7 @@ void FarmAlbum::add_sticker(const String &id) {
 			continue;
 		pages_done[String::num_int64(page)] = true;
 		if (!fresh)
-			page_done(page);
+			world->saving_once([&] { page_done(page); });
 	}
 	world->hud->refresh_goals();
 }

@@ -200,12 +200,14 @@ void RegionGoals::_process(double delta) {
 	if (!plays_at_home(world) || (check_in_s -= delta) > 0)
 		return;
 	check_in_s = kCheckEvery_s;
-	for (Checklist &list : state) {
-		if (list.done)
-			continue;
-		if (const auto [met, count] = progress(list.region); count > 0 && met >= count)
-			complete(list);
-	}
+	world->saving_once([this] {
+		for (Checklist &list : state) {
+			if (list.done)
+				continue;
+			if (const auto [met, count] = progress(list.region); count > 0 && met >= count)
+				complete(list);
+		}
+	});
 	show_line();
 }
 

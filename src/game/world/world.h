@@ -15,6 +15,7 @@
 #include <godot_cpp/variant/vector3.hpp>
 
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <optional>
 #include <vector>
@@ -179,6 +180,8 @@ public:
 	// ---- Saving and loading (world_save.cpp)
 
 	void _save();
+	// For rewards that come several in a row and would each save at once: one save, as soon as all are given.
+	void saving_once(const std::function<void()> &rewards);
 	Dictionary save_state() const; // the goods and the cash that lie about
 	// The stored farm is about to be changed behind this world's back: it stands still and never saves again.
 	void close();
@@ -598,6 +601,7 @@ private:
 	void _print_busy();
 	Perf perf;
 	double tasks_t = 0, handoff_t = 0, save_t = 0;
+	bool save_waits = false, save_owed = false; // inside `saving_once`
 
 	// Money
 	void _magnet(const Vector3 &p, float dt);

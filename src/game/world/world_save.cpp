@@ -40,6 +40,7 @@
 #include <algorithm>
 #include <cmath>
 #include <unordered_set>
+#include <utility>
 
 namespace godot {
 
@@ -202,7 +203,21 @@ String World::pile_key(const String &group, const Vector3 &at) {
 	return key_at(group, in_decimetres(at));
 }
 
+void World::saving_once(const std::function<void()> &rewards) {
+	const bool outermost = !std::exchange(save_waits, true);
+	rewards();
+	if (!outermost)
+		return;
+	save_waits = false;
+	if (std::exchange(save_owed, false))
+		_save();
+}
+
 void World::_save() {
+	if (save_waits) {
+		save_owed = true;
+		return;
+	}
 	Save *profile = Save::instance;
 	if (building || visiting || closed || !profile || profile->visiting)
 		return;

@@ -205,6 +205,10 @@ TEST_F(Goals, NewLandOpensWithAGiftAndItsChecklistPaysOnce) {
 	const int stars_before = stars();
 	gifts()->waiting.clear();
 	world()->mission_event("sell", "milk", 1);
+	const int64_t writes = Save::instance->writes;
+	world()->region_goals->_process(60);
+	EXPECT_EQ(Save::instance->writes, writes + 1) << "the list and its chest share a save";
+	EXPECT_TRUE(read_flag(read_dictionary(read_dictionary(Save::instance->farm, "rgoals"), "dairy"), "done"));
 	expect_text("DAIRY FARM CHECKLIST DONE!", 10);
 	EXPECT_EQ(world()->money, money + 50 * world()->level_sum() + 300);
 	EXPECT_EQ(stars(), stars_before + 1);
