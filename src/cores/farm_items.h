@@ -47,7 +47,7 @@ protected:
 public:
 	void _process(double delta) override;
 
-	// Every operation that sets the good going takes it out of its rest bucket first.
+	// Every operation that sets the good going where it may be seen takes it out of its rest bucket first.
 	void wake();
 	void place(const Vector3 &pos);
 	// A hop in an arc; animals walk instead.
@@ -99,6 +99,9 @@ public:
 private:
 	friend class ItemBatchCore;
 
+	bool _follow_asleep(); // false: it has to wake for that
+	bool _is_unseen(const Vector3 &at) const; // there and at its target
+	bool _keeps_rest_batch_at(const Vector3 &pos) const;
 	void _walk(float dt);
 	void _swing_legs(bool moving, float dt);
 	void _settle(float yaw);

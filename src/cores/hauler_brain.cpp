@@ -3,6 +3,7 @@
 #include <godot_cpp/classes/time.hpp>
 
 #include <algorithm>
+#include <functional>
 
 namespace godot {
 
@@ -267,22 +268,23 @@ Ref<ZoneCore> HaulerBrain::_best_dst() const {
 // --- Planning
 
 void HaulerBrain::_plan() {
-	std::vector<Offer> offers;
-	std::vector<HaulCandidate> trips;
+	static std::vector<Offer> offers; // everybody's, for their memory
+	static std::vector<HaulCandidate> trips; // the most room first
+	offers.clear();
+	trips.clear();
 	for (int32_t k = 0; k < kinds.size(); k++) {
 		const String kind = kinds[k];
 		for (const Ref<ZoneCore> &zone : _sources) {
 			const int32_t there = zone->active && zone->makes == kind ? _available(**zone, kind) : 0;
 			if (there > 0)
-				offers.push_back({ zone, k, there });
+				offers.push_back({ zone.ptr(), k, there });
 		}
 		for (const Ref<ZoneCore> &zone : _destinations) {
 			const int32_t room = zone->room(kind) - zone->claimed(kind, this);
 			if (room > 0)
-				trips.push_back({ zone, k, room });
+				trips.insert(std::ranges::upper_bound(trips, room, std::greater(), &HaulCandidate::room), { zone.ptr(), k, room });
 		}
 	}
-	std::stable_sort(trips.begin(), trips.end(), [](const HaulCandidate &a, const HaulCandidate &b) { return a.room > b.room; });
 	for (const HaulCandidate &trip : trips)
 		if (_set_off(trip, _best_src(offers, trip)))
 			return;
@@ -310,8 +312,8 @@ bool HaulerBrain::_set_off(const HaulCandidate &trip, const Offer *offer) {
 		return false;
 
 	release_claims(); // of a trip that was broken off
-	_from = offer->from;
-	_to = trip.to;
+	_from = Ref<ZoneCore>(offer->from);
+	_to = Ref<ZoneCore>(trip.to);
 	_kind = kind;
 	_from->claim(this, _kind, n);
 	_to->claim(this, _kind, n);

@@ -58,12 +58,12 @@ public:
 private:
 	using Zones = std::vector<Ref<ZoneCore>>;
 	struct Offer {
-		Ref<ZoneCore> from;
+		ZoneCore *from;
 		int32_t kind; // its place in `kinds`
 		int32_t there; // goods that nobody else has claimed
 	};
 	struct HaulCandidate {
-		Ref<ZoneCore> to;
+		ZoneCore *to;
 		int32_t kind;
 		int32_t room;
 	};

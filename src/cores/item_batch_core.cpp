@@ -11,6 +11,10 @@ namespace {
 constexpr float kCell = 12; // metres of the farm that share a rest bucket
 constexpr int kFirstRoom = 32; // instances
 
+int32_t cell_of(const Vector3 &pos) {
+	return int32_t(std::floor(pos.x / kCell));
+}
+
 } // namespace
 
 void ItemBatchCore::_bind_methods() {
@@ -102,7 +106,7 @@ void ItemBatchCore::add_self(ItemCore *it) {
 	if (mesh.is_null())
 		return;
 	const Transform3D at = it->get_global_transform();
-	const int32_t cell = int32_t(std::floor(at.origin.x / kCell));
+	const int32_t cell = cell_of(at.origin);
 	BatchBucket &bucket = _current->_rest_buckets[mesh->get_instance_id()][cell];
 	if (!bucket.node)
 		_current->_open(bucket, mesh, AABB(Vector3(cell * kCell - 3, -1, _zmin - 6), Vector3(kCell + 6, 24, _zmax - _zmin + 26)));
@@ -110,6 +114,10 @@ void ItemBatchCore::add_self(ItemCore *it) {
 	it->_rest_bucket = &bucket;
 	it->_rest_owner = _current->get_instance_id();
 	bucket.multimesh->set_instance_transform(it->_rest_slot, at);
+}
+
+bool ItemCore::_keeps_rest_batch_at(const Vector3 &pos) const {
+	return _rest_bucket && live(_rest_owner) && cell_of(pos) == cell_of(_where());
 }
 
 void ItemCore::_leave_rest_batch() {

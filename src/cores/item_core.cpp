@@ -9,6 +9,7 @@ namespace godot {
 namespace {
 
 constexpr float kUnseen = 3; // metres outside the view from which a good doesn't bother to move visibly
+constexpr float kLegsSeen = 6; // and within which an animal moves its legs
 
 } // namespace
 
@@ -70,7 +71,7 @@ void ItemCore::set_target(const Vector3 &v) {
 	if (asleep && v.is_equal_approx(target))
 		return;
 	target = v;
-	if (asleep)
+	if (asleep && !_follow_asleep())
 		wake();
 }
 
@@ -79,8 +80,22 @@ void ItemCore::set_target_yaw(float v) {
 	if (asleep && Math::is_equal_approx(v, target_yaw))
 		return;
 	target_yaw = v;
-	if (asleep)
+	if (asleep && !_follow_asleep())
 		wake();
+}
+
+// Just outside the view a load is still laid out in every frame, and each of its goods would wake only to settle at once.
+bool ItemCore::_follow_asleep() {
+	if (animal || _hide_on_land || !_keeps_rest_batch_at(target) || !_is_unseen(_where()))
+		return false;
+	_move_to(target);
+	_turn(target_yaw);
+	_rest_bucket->multimesh->set_instance_transform(_rest_slot, get_global_transform());
+	return true;
+}
+
+bool ItemCore::_is_unseen(const Vector3 &at) const {
+	return !Quorvel::in_view(target, kUnseen) && !Quorvel::in_view(at, kUnseen);
 }
 
 void ItemCore::place(const Vector3 &pos) {
@@ -122,7 +137,7 @@ void ItemCore::_process(double delta) {
 		return;
 	}
 	Vector3 at = _where();
-	if (!Quorvel::in_view(target, kUnseen) && !Quorvel::in_view(at, kUnseen)) {
+	if (_is_unseen(at)) {
 		_fly_t = 1;
 		_settle(target_yaw);
 		return;
@@ -200,7 +215,7 @@ void ItemCore::_walk(float dt) {
 	_turn(yaw);
 
 	const bool moving = distance > 0.03f;
-	if (moving && !_rig_shown)
+	if (moving && !_rig_shown && Quorvel::in_view(at, kLegsSeen))
 		call(INTERNED("_show_rig"), true);
 	if (_rig_shown)
 		_swing_legs(moving, dt);

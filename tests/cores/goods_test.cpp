@@ -53,6 +53,26 @@ TEST_F(CoreGoods, OutOfViewLandsAtOnce) {
 	EXPECT_TRUE(egg->is_flying());
 }
 
+TEST_F(CoreGoods, OutOfViewAreCarriedWithoutWaking) {
+	Quorvel::set_view(Rect2(0, 0, 10, 10));
+	TestGood *egg = good("egg", Vector3(15, 0, 5));
+	frame();
+	egg->set_target(Vector3(14, 1, 5));
+	egg->set_target_yaw(2);
+	EXPECT_FALSE(egg->is_processing());
+	EXPECT_TRUE(bucket(0)->get_multimesh()->get_instance_transform(0).is_equal_approx(Transform3D(Basis(Vector3(0, 1, 0), 2), Vector3(14, 1, 5))));
+
+	egg->set_target(Vector3(25, 1, 5)); // its bucket's box ends before that
+	frame();
+	EXPECT_FALSE(bucket(0)->is_visible());
+	EXPECT_EQ(batch->stats(), Vector2i(1, 1));
+
+	Quorvel::set_view(Rect2(13, 0, 10, 10));
+	egg->set_target(Vector3(30, 1, 5)); // people see it go
+	frame();
+	EXPECT_THAT(egg->get_position().x, testing::AllOf(testing::Gt(25), testing::Lt(30)));
+}
+
 TEST_F(CoreGoods, HiddenOnesLeaveTheirBucketAndComeBack) {
 	TestGood *egg = good("egg");
 	egg->_hide_on_land = true;
@@ -148,6 +168,12 @@ TEST_F(CoreGoods, AnimalsWalkAndAskForTheirRig) {
 	step(5);
 	EXPECT_EQ(calf->get_global_position(), Vector3(0, 0, -6));
 	EXPECT_TRUE(calf->is_batched());
+
+	Quorvel::set_view(Rect2(50, 0, 10, 10));
+	calf->rigs = 0;
+	calf->fly_to(Vector3(), 0.3f);
+	step(0.5);
+	EXPECT_EQ(calf->rigs, 0) << "nobody sees its legs";
 }
 
 // --- Piles

@@ -64,6 +64,21 @@ TEST_F(CoreHaulers, FindASourceThatGetsItsPileLater) {
 	EXPECT_EQ(plan(hauler), HaulerBrain::TO_SOURCE);
 }
 
+TEST_F(CoreHaulers, FollowTheZonesAsTheyComeAndGo) {
+	source(10, "egg", 5);
+	TestWalker *hauler = farm->hauler(Vector3(0, 0, 5), "stall", Array::make("egg"));
+	EXPECT_EQ(plan(hauler), HaulerBrain::IDLE);
+	const Place first = target(20, "stall", "egg", 12);
+	EXPECT_EQ(plan(hauler), HaulerBrain::TO_SOURCE);
+
+	farm->zones.erase(first.zone); // and more come, so the list has grown all the same
+	const Place second = target(30, "stall", "egg", 3);
+	target(40, "truck", "egg", 30);
+	EXPECT_EQ(plan(hauler), HaulerBrain::TO_SOURCE);
+	EXPECT_EQ(first.zone->claimed("egg", nullptr), 0);
+	EXPECT_EQ(second.zone->claimed("egg", nullptr), 3);
+}
+
 TEST_F(CoreHaulers, GoWhereMostIsWantedAndFetchWhatIsNear) {
 	const Place near = source(10, "egg", 25), far = source(60, "egg", 30);
 	const Place small = target(5, "stall", "egg", 5), big = target(20, "stall", "egg", 12);

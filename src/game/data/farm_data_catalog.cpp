@@ -96,13 +96,16 @@ Array FarmData::catalog() {
 }
 
 Dictionary FarmData::entry_by_id(const String &id) {
-	const Variant key = "id"; // made once, not for each entry
+	static Dictionary &last_seen = lasting<Dictionary>(); // id: its place then; others add and remove entries
 	const Array all = catalog();
-	for (int i = 0; i < all.size(); i++) {
-		const Dictionary entry = all[i];
-		if (String(entry[key]) == id)
-			return entry;
-	}
+	const auto is_at = [&](int64_t i) { return String(Dictionary(all[i]).get(KEY("id"), Variant())) == id; };
+	if (const int64_t i = last_seen.get(id, 0); i < all.size() && is_at(i))
+		return all[i];
+	for (int i = 0; i < all.size(); i++)
+		if (is_at(i)) {
+			last_seen[id] = i;
+			return all[i];
+		}
 	return Dictionary();
 }
 

@@ -155,6 +155,8 @@ void MiniMap::_look_at_cards() {
 	}
 	for (int i = 0; i < world->extras.size(); i++) {
 		const Dictionary extra = world->extras[i];
+		if (!extra.has(KEY("region"))) // hundreds are helpers
+			continue;
 		const size_t region = std::ranges::find(regions, read_text(extra, KEY("region")), &Region::id) - regions.begin();
 		const int slot = read_int(extra, KEY("slot"));
 		if (region < regions.size() && slot >= 0 && slot < FarmData::kMostSlots)

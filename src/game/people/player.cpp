@@ -208,7 +208,8 @@ Vector3 Player::kept_on_land(const Vector3 &from, const Vector3 &to) const {
 
 Vector3 Player::kept_out_of_buildings(Vector3 p) const {
 	for (const Rect2 &building : blockers)
-		p = pushed_out_of(building, p);
+		if (std::abs(building.get_center().x - p.x) < building.size.x / 2 + 2 * kElbowRoom) // few of them
+			p = pushed_out_of(building, p);
 	if (roam_area.size.x <= 0 || at_home(p))
 		return p;
 	for (const Rect2 &building : roam_blockers)

@@ -9,8 +9,6 @@ namespace godot {
 
 namespace {
 
-constexpr float kLegsSeen = 6; // metres outside the view
-
 struct LiveGood {
 	const char *kind;
 	float rig_scale;
@@ -95,7 +93,6 @@ void Item::vanish_at(const Vector3 &pos, float seconds) {
 // --- Live goods
 
 void Item::_show_rig(bool on) {
-	on = on && World::in_view(get_position(), kLegsSeen); // it is asked again with every step
 	if (on && !rig)
 		build_rig();
 	if (rig)

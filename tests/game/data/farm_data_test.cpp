@@ -169,6 +169,11 @@ TEST_F(Extras, ProducerAndField) {
 	EXPECT_FALSE(FarmData::slot_blocked("mill", 0)) << "the player's own field must not block its slot";
 	EXPECT_EQ(FarmData::catalog().size(), 225);
 	EXPECT_FALSE(FarmData::entry_by_id("x_wheat_1_w").is_empty());
+	FarmData::catalog().remove_at(223); // the field: its worker moves up
+	EXPECT_EQ(FarmData::entry_by_id("x_wheat_1_w"), Dictionary(wheat[1]));
+	FarmData::drop_extras();
+	FarmData::build_extra(record_of("wheat", "mill", 0, 2)); // at the same places
+	EXPECT_TRUE(FarmData::entry_by_id("x_wheat_1_w").is_empty());
 }
 
 TEST_F(Extras, Machines) {
