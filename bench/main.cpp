@@ -16,6 +16,9 @@ void *operator new(size_t size) {
 		return memory;
 	throw std::bad_alloc();
 }
+void *operator new[](size_t size) {
+	return operator new(size);
+}
 void operator delete(void *memory) noexcept {
 	free(memory);
 }

@@ -250,21 +250,25 @@ rusage run_program(int frames) {
 	return used;
 }
 
+double cpu_s(const rusage &used) {
+	return double(used.ru_utime.tv_sec + used.ru_stime.tv_sec) + double(used.ru_utime.tv_usec + used.ru_stime.tv_usec) / 1e6;
+}
+
 // Ten seconds of play and the end are in it too.
 void start_of_the_program(benchmark::State &state) {
-	for (auto _ : state) {
-		const rusage used = run_program(10 * kSecond);
-		state.SetIterationTime(double(used.ru_utime.tv_sec + used.ru_stime.tv_sec) + double(used.ru_utime.tv_usec + used.ru_stime.tv_usec) / 1e6);
-	}
+	for (auto _ : state)
+		state.SetIterationTime(cpu_s(run_program(10 * kSecond)));
 	state.counters["at_most"] = 3;
 }
 BENCHMARK(start_of_the_program)->UseManualTime()->Iterations(3)->Unit(benchmark::kSecond);
 
-// A child's peak begins at its parent's: run this one alone.
+// The farmer stands in the first region, the busiest. A child's peak begins at its parent's: run this one alone.
 void memory_after_an_hour(benchmark::State &state) {
 	for (auto _ : state) {
 		state.counters["MB_minute_10"] = double(run_program(10 * kMinute).ru_maxrss) / 1000;
-		state.counters["MB_minute_60"] = double(run_program(60 * kMinute).ru_maxrss) / 1000;
+		const rusage hour = run_program(60 * kMinute);
+		state.counters["MB_minute_60"] = double(hour.ru_maxrss) / 1000;
+		state.counters["times_real_time"] = 3600 / cpu_s(hour);
 	}
 	state.counters["at_most"] = 300;
 }

@@ -20,11 +20,32 @@ std::unordered_map<StringName, ClassInfo *> &by_name() {
 	return *map;
 }
 
+// Looks through the class and those above it once, and remembers the answer in `known`.
+template <class T, class Own>
+const T *find_inherited(const ClassInfo *start, const StringName &name, NameTable<T> &known, Own ClassInfo::*own) {
+	if (const T *const *answer = known.find(name))
+		return *answer;
+	const T *answer = nullptr;
+	for (const ClassInfo *info = start; info && !answer; info = info->parent) {
+		const auto found = (info->*own).find(name);
+		if (found == (info->*own).end())
+			continue;
+		if constexpr (std::is_pointer_v<typename Own::mapped_type>)
+			answer = found->second;
+		else
+			answer = &found->second;
+	}
+	if (!name.is_empty())
+		known.add(name, answer);
+	return answer;
+}
+
 } // namespace
 
-void MethodTable::add(const StringName &name, const MethodBind *bind) {
+template <class T>
+void NameTable<T>::add(const StringName &name, const T *found) {
 	if (slots.size() < (used + 1) * 2) {
-		std::vector<std::pair<StringName, const MethodBind *>> old(slots.empty() ? 16 : slots.size() * 2);
+		Slots old(slots.empty() ? 16 : slots.size() * 2);
 		std::swap(slots, old);
 		used = 0;
 		for (const auto &slot : old)
@@ -34,38 +55,20 @@ void MethodTable::add(const StringName &name, const MethodBind *bind) {
 	size_t i = name.hash();
 	while (!slots[i & (slots.size() - 1)].first.is_empty())
 		i++;
-	slots[i & (slots.size() - 1)] = { name, bind };
+	slots[i & (slots.size() - 1)] = { name, found };
 	used++;
 }
 
 const MethodBind *ClassInfo::find_method(const StringName &method) const {
-	if (const MethodBind *const *known = found_methods.find(method))
-		return *known;
-	const MethodBind *bind = nullptr;
-	for (const ClassInfo *info = this; info && !bind; info = info->parent) {
-		const auto found = info->own_methods.find(method);
-		if (found != info->own_methods.end())
-			bind = found->second;
-	}
-	if (!method.is_empty())
-		found_methods.add(method, bind);
-	return bind;
+	return find_inherited(this, method, found_methods, &ClassInfo::own_methods);
 }
 
 const ClassProperty *ClassInfo::find_property(const StringName &property) const {
-	for (const ClassInfo *info = this; info; info = info->parent) {
-		const auto found = info->properties.find(property);
-		if (found != info->properties.end())
-			return &found->second;
-	}
-	return nullptr;
+	return find_inherited(this, property, found_properties, &ClassInfo::properties);
 }
 
 bool ClassInfo::has_signal(const StringName &signal) const {
-	for (const ClassInfo *info = this; info; info = info->parent)
-		if (info->signals.contains(signal))
-			return true;
-	return false;
+	return find_inherited(this, signal, found_signals, &ClassInfo::signals);
 }
 
 bool ClassInfo::inherits(const ClassInfo *other) const {
@@ -132,6 +135,7 @@ void ClassDB::add_property(const StringName &p_class, const PropertyInfo &p_info
 	ERR_FAIL_COND_MSG(!p_getter.is_empty() && !property.getter, "Getter '" + String(p_class) + "::" + String(p_getter) + "' isn't bound.");
 	info->properties[p_info.name] = property;
 	info->property_order.push_back(p_info.name);
+	info->found_properties.clear();
 }
 
 void ClassDB::add_signal(const StringName &p_class, const MethodInfo &p_signal) {
@@ -139,6 +143,7 @@ void ClassDB::add_signal(const StringName &p_class, const MethodInfo &p_signal) 
 	ERR_FAIL_NULL(info);
 	ERR_FAIL_COND_MSG(info->has_signal(p_signal.name), "Class '" + String(p_class) + "' has signal '" + String(p_signal.name) + "' already.");
 	info->signals[p_signal.name] = p_signal;
+	info->found_signals.clear();
 }
 
 void ClassDB::bind_integer_constant(const StringName &p_class, const StringName &, const StringName &p_name, int64_t p_value, bool) {

@@ -4,7 +4,9 @@
 #include <godot_cpp/classes/random_number_generator.hpp>
 #include <godot_cpp/classes/ref.hpp>
 
-#include <malloc.h>
+#ifdef WITH_MIMALLOC
+#include <mimalloc.h>
+#endif
 
 namespace godot {
 
@@ -20,10 +22,10 @@ void start_runtime() {
 	if (started)
 		return;
 	started = true;
-	// The text of a save takes some megabytes every 20 s. Handing them back to the system each time costs as much as
-	// writing them.
-	mallopt(M_MMAP_THRESHOLD, 32 << 20); // the most that it takes
-	mallopt(M_TRIM_THRESHOLD, 64 << 20);
+#ifdef WITH_MIMALLOC
+	// Where the system has them. They also stay: memory that is handed back costs the frame that asks for it again.
+	mi_option_enable(mi_option_large_os_pages);
+#endif
 	register_core_classes();
 	register_system_classes();
 	register_scene_classes();

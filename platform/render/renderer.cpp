@@ -145,12 +145,13 @@ double setup_ms() {
 }
 
 void draw_frame() {
+	static const StringName frame_pre_draw("frame_pre_draw"), frame_post_draw("frame_post_draw");
 	RenderingServer *server = RenderingServer::get_singleton();
 	const double start = now_ms();
 	SceneTree *tree = SceneTree::_get_singleton();
 	if (gl::is_shown() && tree)
 		follow_window(tree->get_root());
-	server->emit_signal("frame_pre_draw");
+	server->emit_signal(frame_pre_draw);
 	drop_retired();
 	last_setup_ms = now_ms() - start;
 	if (gl::is_shown() && !gl::is_minimized()) {
@@ -170,7 +171,7 @@ void draw_frame() {
 			}
 		});
 	}
-	server->emit_signal("frame_post_draw");
+	server->emit_signal(frame_post_draw);
 }
 
 Ref<Image> read_picture(Viewport *wanted) {

@@ -97,7 +97,8 @@ void Resource::_copy_from(const Resource &other, bool subresources) {
 }
 
 void Resource::emit_changed() {
-	emit_signal("changed");
+	static const StringName changed("changed");
+	emit_signal(changed);
 }
 
 // ---- loading ----

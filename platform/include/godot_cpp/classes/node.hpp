@@ -239,15 +239,17 @@ private:
 		bool has_notices = false; // some class of the node has a _notification
 		uint8_t mode = PROCESS_MODE_PAUSABLE; // in effect: never INHERIT
 	};
+	// What every frame reads of a node lies in its first line of the cache, what a Node3D needs of it in its last.
 	Turn turn;
+	SceneTree *tree = nullptr;
 	Node *parent = nullptr;
+	int32_t process_slot = -1; // in the tree's list of the frame
+	int32_t process_fresh_slot = -1; // among those that still have to be sorted in
 	// Orders siblings without numbering them: grows along the list, with gaps. The top byte tells front children (0),
 	// ordinary (1) and back ones (2) apart.
 	uint64_t order = 0;
 	int32_t depth = 0; // in the tree; the root has 0
 	int32_t process_priority = 0;
-	int32_t process_slot = -1; // in the tree's list of the frame
-	int32_t process_fresh_slot = -1; // among those that still have to be sorted in
 
 	ProcessMode process_mode = PROCESS_MODE_INHERIT;
 	AutoTranslateMode auto_translate_mode = AUTO_TRANSLATE_MODE_INHERIT;
@@ -260,16 +262,15 @@ private:
 	int32_t physics_slot = -1;
 	int32_t physics_fresh_slot = -1;
 
-	std::vector<Node *> children;
 	uint32_t front_count = 0;
 	uint32_t back_count = 0;
 	uint32_t name_number = 0; // unnamed children and doubles: "@Class@number" is written when somebody asks for it
 	mutable StringName name;
-	SceneTree *tree = nullptr;
 	Viewport *viewport = nullptr;
 	std::unique_ptr<NameIndex> names; // of the named children, where there are many
 	std::vector<GroupPlace> groups;
 	ObjectID owner_id;
+	std::vector<Node *> children;
 
 	Error _rpc(int64_t peer, const StringName &method, const Array &arguments);
 

@@ -184,13 +184,15 @@ MethodDefinition D_METHOD(const StringName &p_name, const A &...p_args) {
 
 // ---- classes ----
 
-// Methods by name, own and inherited, and names that were asked for and don't exist.
-class MethodTable {
-	std::vector<std::pair<StringName, const MethodBind *>> slots;
+// What a class has under a name, of its own or inherited, and names that were asked for and don't exist.
+template <class T>
+class NameTable {
+	using Slots = std::vector<std::pair<StringName, const T *>>;
+	Slots slots;
 	size_t used = 0;
 
 public:
-	const MethodBind *const *find(const StringName &name) const {
+	const T *const *find(const StringName &name) const {
 		if (slots.empty())
 			return nullptr;
 		for (size_t i = name.hash();; i++) {
@@ -201,7 +203,7 @@ public:
 				return nullptr;
 		}
 	}
-	void add(const StringName &name, const MethodBind *bind);
+	void add(const StringName &name, const T *found);
 	void clear() { slots.clear(), used = 0; }
 };
 
@@ -220,11 +222,13 @@ struct ClassInfo {
 	bool has_notification = false; // it or a class above it has a _notification of its own
 	bool is_extension = false;
 	std::unordered_map<StringName, MethodBind *> own_methods;
-	mutable MethodTable found_methods;
 	std::unordered_map<StringName, ClassProperty> properties;
 	std::vector<StringName> property_order;
 	std::unordered_map<StringName, MethodInfo> signals;
 	std::unordered_map<StringName, int64_t> constants;
+	mutable NameTable<MethodBind> found_methods;
+	mutable NameTable<ClassProperty> found_properties;
+	mutable NameTable<MethodInfo> found_signals;
 
 	const MethodBind *find_method(const StringName &method) const;
 	const ClassProperty *find_property(const StringName &property) const;

@@ -150,7 +150,6 @@ protected:
 	explicit Object(bool is_counted);
 	void _notification(int p_what) {}
 	static void _bind_methods();
-	bool queued_for_deletion = false; // set by Node::queue_free
 
 private:
 	friend class RefCounted;
@@ -163,6 +162,9 @@ private:
 	bool dying = false;
 
 	ObjectExtra &_extra();
+
+protected:
+	bool queued_for_deletion = false; // set by Node::queue_free
 };
 
 } // namespace godot
