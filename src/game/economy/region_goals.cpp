@@ -155,13 +155,12 @@ void RegionGoals::note_order(Node3D *depot) {
 			list.orders++;
 }
 
-// While a farm lives, its catalogue only grows.
+// Sorted once: what comes and goes while a farm lives counts for no checklist, and a move loads the farm anew.
 Array RegionGoals::entries_in(const String &region) const {
-	for (const Array catalog = FarmData::catalog(); entries_sorted < catalog.size(); entries_sorted++) {
-		const String home = read_text(catalog[entries_sorted], KEY("region"));
-		if (!entries_by_region.has(home))
-			entries_by_region[home] = Array();
-		Array(entries_by_region[home]).push_back(catalog[entries_sorted]);
+	if (entries_by_region.is_empty()) {
+		const Array catalog = FarmData::catalog();
+		for (int i = 0; i < catalog.size(); i++)
+			Array(entries_by_region.get_or_add(read_text(catalog[i], KEY("region")), Array())).push_back(catalog[i]);
 	}
 	return entries_by_region.get(region, Array());
 }

@@ -62,8 +62,7 @@ private:
 	void complete(Checklist &list);
 	void show_line();
 
-	mutable Dictionary entries_by_region; // of the catalogue's first `entries_sorted`
-	mutable int entries_sorted = 0;
+	mutable Dictionary entries_by_region; // of the catalogue
 	double check_in_s = 1;
 	String line; // as the display has it
 };
