@@ -16,6 +16,8 @@ namespace godot {
 namespace {
 
 constexpr int64_t kLongestPaidS = 8 * 3600;
+constexpr float kLessonWidth = 660, kNarrowestLesson = 400, kLessonGap = 16;
+constexpr float kMapLeft = 344; // from the screen's middle
 
 const Color kBrown = "6d4c41"_c, kGreen = "43a047"_c;
 
@@ -81,22 +83,13 @@ void Hud::tutorial(const String &text, int step, int steps, const Callable &on_n
 	lesson.text->set_text(text);
 	int font_size = 32; // a little smaller, so that a long line doesn't leave its last word on one of its own
 	for (const String &line : Lang::t(text).split("\n"))
-		font_size = UI::fitting_size(line, 600, font_size, 28);
+		font_size = UI::fitting_size(line, lesson.text->get_custom_minimum_size().x, font_size, 28);
 	lesson.text->add_theme_font_size_override("font_size", font_size);
 	UI::pop(lesson.card, 1.06f);
 }
 
 void Hud::_build_tutorial_card() {
 	lesson.card = UI::add(root, UI::card(UI::style_box(Color(0.06f, 0.09f, 0.16f, 0.86f), 30, "4fc3f7"_c, 5, 10)));
-	lesson.card->set_custom_minimum_size(Vector2(660, 0));
-	// A wide screen is lower: at the same height the card would hide the farmer, so it stands just over the MOVE button.
-	const auto place = [this, card = lesson.card] {
-		const bool wide = root->get_size().x > root->get_size().y;
-		UI::place(card, Control::PRESET_CENTER_BOTTOM, Rect2(-330, wide ? -(map_top() + 110) : -600, 660, 0));
-		card->set_v_grow_direction(wide ? Control::GROW_DIRECTION_BEGIN : Control::GROW_DIRECTION_END);
-	};
-	place();
-	root->connect("resized", fn(lesson.card, place));
 	_put_under_prompts(lesson.card);
 	VBoxContainer *box = UI::add(lesson.card, UI::column(6));
 
@@ -108,7 +101,23 @@ void Hud::_build_tutorial_card() {
 		if (const Callable next = lesson.next; next.is_valid()) // a copy: it may put another in its place
 			next.call();
 	});
-	lesson.text = UI::add(box, UI::wrapped(UI::label(String(), 32, UI::white, 8), 600));
+	lesson.text = UI::add(box, UI::label(String(), 32, UI::white, 8));
+
+	// Beside the map where there is room, else above it and what stands there: the farmer sees where he walks.
+	const auto place = [this, card = lesson.card] {
+		const float beside = root->get_size().x / 2 - kMapLeft - 2 * kLessonGap;
+		const bool fits = beside >= kNarrowestLesson;
+		const float width = fits ? std::min(beside, kLessonWidth) : kLessonWidth;
+		const float left = fits ? -(kMapLeft + kLessonGap + width) : -width / 2;
+		float foot = fits ? bottom_band() : stack_base();
+		if (!fits && med.card && med.card->is_visible())
+			foot = std::max(foot, view_size().y - med.card->get_position().y + kLessonGap);
+		UI::place(card, Control::PRESET_CENTER_BOTTOM, Rect2(left, -foot, width, 0));
+		UI::wrapped(lesson.text, width - 60);
+	};
+	lesson.card->set_v_grow_direction(Control::GROW_DIRECTION_BEGIN);
+	place();
+	root->connect("resized", fn(lesson.card, place));
 }
 
 // ---- Moving a building
