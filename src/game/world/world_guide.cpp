@@ -31,6 +31,7 @@ namespace {
 
 constexpr float kLookEvery_s = 0.2f, kSitesEvery_s = 30;
 constexpr int64_t kCashWorthADetour = 80;
+constexpr float kMarkOrbit = 1.8f, kMarkBehind = 1; // metres; the camera sees his body over the ground behind him
 constexpr float kArrived = 0.6f; // metres, for the bot
 constexpr float kLanes[] = { 0, 2.5f, -2.5f, 4.5f, -4.5f }; // beside its target, tried in turn: a building may stand straight before it
 
@@ -242,7 +243,7 @@ void World::_guide_tick(float dt) {
 	const Vector3 p = player->get_position();
 	const float distance = guide.at ? ground_distance(*guide.at, p) : 0;
 	guide_arrow->set_visible(distance >= 1.6f);
-	guide_mark->set_visible(distance > 3);
+	guide_mark->set_visible(distance > 3.5f);
 	if (distance <= 0)
 		return;
 
@@ -250,7 +251,7 @@ void World::_guide_tick(float dt) {
 	guide_arrow->set_position(guide_arrow->get_position().lerp(hover, eased(10, dt)));
 	guide_arrow->set_rotation(Vector3(0, std::fmod(2 * guide.bob_s, float(Math_TAU)), 0));
 	const Vector2 way = from_above(*guide.at - p) / distance;
-	guide_mark->set_position(p + on_ground(way * 1.25f, 0.08f));
+	guide_mark->set_position(p + on_ground(way * kMarkOrbit - Vector2(0, kMarkBehind), 0.08f));
 	guide_mark->set_rotation(Vector3(0, std::atan2(-way.x, -way.y), 0)); // its tip is at -z
 }
 

@@ -4,7 +4,7 @@
 
 #include "cores/quorvel.h"
 #include "game/data/farm_data.h"
-#include "game/models/models.h"
+#include "game/models/flat_mesh.h"
 #include "game/sky/auto_quality.h"
 #include "game/sky/shadow_cull.h"
 #include "support/lasting.h"
@@ -33,6 +33,26 @@ constexpr uint32_t kGroundLayer = 2; // as a mask
 constexpr int kNoiseSide = 128;
 constexpr float kBareAround = 4.3f; // metres without tufts on each side of what can be built
 constexpr float kGateGap = 2.4f; // in the trees, on each side of a region's middle
+
+// Flat, with its tip at -z; `rim` widens it on all sides. It shows through whatever stands before it.
+void flat_arrow(float rim, const Color &color, int priority, Node3D *parent) {
+	constexpr float kTail = 0.6f, kNeck = -0.05f, kTip = -0.75f, kShaft = 0.15f, kHead = 0.48f; // along and across
+	const Vector3 up(0, 1, 0), tip(0, 0, kTip - 2 * rim);
+	const Vector3 neck(0, 0, kNeck + rim), head(kHead + 2 * rim, 0, 0), tail(0, 0, kTail + rim), shaft(kShaft + rim, 0, 0);
+	FlatMesh faces;
+	faces.add(tip, neck - head, neck + head, up);
+	faces.add(neck - shaft, tail - shaft, tail + shaft, up);
+	faces.add(neck - shaft, tail + shaft, neck + shaft, up);
+
+	Ref<StandardMaterial3D> paint;
+	paint.instantiate();
+	paint->set_albedo(color);
+	paint->set_shading_mode(BaseMaterial3D::SHADING_MODE_UNSHADED);
+	paint->set_flag(BaseMaterial3D::FLAG_DISABLE_DEPTH_TEST, true);
+	paint->set_transparency(BaseMaterial3D::TRANSPARENCY_ALPHA); // only blended surfaces have a priority
+	paint->set_render_priority(priority);
+	Models::part(faces.mesh(), color, Vector3(), parent, false)->set_material_override(paint);
+}
 
 Color grass_color() {
 	return "5fb043"_c;
@@ -350,11 +370,8 @@ void World::_build_guide() {
 		part->set_material_override(Models::material("4fc3f7"_c, 0.3f, false));
 
 	guide_mark = memnew(Node3D);
-	MeshInstance3D *pointer = Models::cylinder(0, 0.42f, 0.75f, "4fc3f7"_c, Vector3(), guide_mark, 3);
-	pointer->set_rotation_degrees(Vector3(-90, 0, 0));
-	pointer->set_scale(Vector3(1, 1, 0.25f));
-	pointer->set_material_override(Models::material(Color(0.3f, 0.85f, 1, 0.85f), 0.5f, true));
-	pointer->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
+	flat_arrow(0.06f, "01579b"_c, 1, guide_mark);
+	flat_arrow(0, "4fc3f7"_c, 2, guide_mark);
 
 	for (Node3D *marker : { guide_arrow, guide_mark }) {
 		marker->hide(); // until there is a target; on a friend's farm for good

@@ -59,6 +59,33 @@ TEST_F(Guide, ItPointsAtWhatBringsMost) {
 	EXPECT_GT(tip.dot((tile - farmer_at()).normalized()), 0.99f);
 }
 
+TEST_F(Guide, OnTheScreenThePointerStandsClearOfTheFarmerAndPointsTheWay) {
+	for (const Vector2i &size : { kUpright, kWide }) {
+		window = size;
+		Save::instance ? play_again() : play();
+		offer_only({ { "coop_a", 25 } });
+		world()->money = 25;
+		Save::instance->moved = true; // or a hint would lie over it
+		put_farmer({ 2, 0, -3 });
+		carry("milk", stack()->space());
+		const auto seen = [this](const Vector3 &point) { return world()->camera->unproject_position(point); };
+		for (int i = 0; i < 8; i++) {
+			const float angle = i * float(Math_TAU) / 8;
+			const Vector3 way(std::sin(angle), 0, -std::cos(angle)), p = farmer_at();
+			world()->player->model->set_rotation({ 0, yaw_along(way), 0 });
+			world()->tile_of("coop_a")->set_position(p + way * 7);
+			wait(0.3);
+			shot((size == kWide ? "pointer_wide_" : "pointer_") + std::to_string(i));
+
+			const Transform3D mark = world()->guide_mark->get_transform();
+			const Vector2 tip = seen(mark.xform({ 0, 0, -0.7f })), tail = seen(mark.xform({ 0, 0, 0.6f }));
+			EXPECT_GT((tip - tail).normalized().dot((seen(p + way) - seen(p)).normalized()), 0.97f) << i;
+			const Rect2 farmer = Rect2(seen(p), Vector2()).expand(seen(p + Vector3(0, 1.9f, 0))).grow_individual(15, 0, 15, 0);
+			EXPECT_FALSE(farmer.has_point(tip) || farmer.has_point(tail)) << i;
+		}
+	}
+}
+
 TEST_F(Guide, ItSavesForLandAndKeepsTheBanksMoneyBack) {
 	play_farm({ { "coop_a", 9 }, { "coop_b", 15 }, { "coop_c", 15 }, { "stall_egg", 4 }, { "stall_egg2", 4 } }, { { "money", 1000 } });
 	offer_only({ { "land_dairy", 1800 }, { "coop_a", 300 } });
