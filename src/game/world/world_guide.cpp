@@ -8,10 +8,13 @@
 #include "game/management/farm_events.h"
 #include "game/management/farm_security.h"
 #include "game/management/farm_wolves.h"
+#include "game/people/hauler.h"
 #include "game/people/player.h"
 #include "game/people/stack_carrier.h"
 #include "game/stations/cash_tile.h"
 #include "game/stations/crop_field.h"
+#include "game/stations/customer.h"
+#include "game/stations/sell_counter.h"
 #include "game/world/unlock_tile.h"
 #include "game/world/zone.h"
 #include "support/joints.h"
@@ -31,6 +34,8 @@ namespace {
 
 constexpr float kLookEvery_s = 0.2f, kSitesEvery_s = 30;
 constexpr int64_t kCashWorthADetour = 80;
+constexpr float kLongWait_s = 10; // a purchase comes in between when the farmer alone feeds a busy stall
+constexpr float kTrayNear = 15, kStallNear = 30; // metres that he walks for customers who wait
 constexpr float kMarkOrbit = 1.8f, kMarkBehind = 1; // metres; the camera sees his body over the ground behind him
 constexpr float kArrived = 0.6f; // metres, for the bot
 constexpr float kLanes[] = { 0, 2.5f, -2.5f, 4.5f, -4.5f }; // beside its target, tried in turn: a building may stand straight before it
@@ -64,6 +69,62 @@ Vector3 plant_to_pick(const CropField *field, const Vector3 &p) {
 
 Vector3 place_of(const Node3D *node) {
 	return node ? node->get_global_position() : nowhere();
+}
+
+bool is_hauled(const World &farm, const String &kind, const String &stall) {
+	for (int i = 0; i < farm.get_child_count(); i++)
+		if (const Hauler *hauler = Object::cast_to<Hauler>(farm.get_child(i)); hauler && hauler->kinds.has(kind) && hauler->target.split("|").has(stall))
+			return true;
+	return false;
+}
+
+// Of the first customer
+float waited_s(const SellCounter *stall) {
+	if (stall->queue.is_empty())
+		return stall->ghost_count() > 0 ? float(read_number(stall->peek_ghost(), "wait")) : 0;
+	const Customer *first = Object::cast_to<Customer>(stall->queue[0]);
+	return first ? first->mind->wait : 0;
+}
+
+// Where the farmer should take the good: at the tray before him, once he has begun, or else at a full one nearby.
+const Zone *tray_of(const World &farm, const String &kind, const Vector3 &p) {
+	const StackCore *stack = farm.player->stack;
+	const bool loading = stack->has_kind(kind);
+	Best<const Zone> nearest;
+	for (int i = 0; i < farm.zones.size() && !stack->is_full(); i++) {
+		const Zone *zone = Object::cast_to<Zone>(farm.zones[i]);
+		if (!zone->active || !zone->pile || zone->makes != kind)
+			continue;
+		const float distance = ground_distance(zone->pos, p);
+		if (loading ? zone->has_point(p) && zone->pile->count() > 0 : zone->pile->is_full() && distance <= kTrayNear)
+			nearest.offer(zone, -distance);
+	}
+	return nearest.found;
+}
+
+// Customers wait at an empty stall, and nobody but the farmer brings them its good: he fetches some and hands all of it over.
+const Zone *errand_for_customers(World &farm, const Vector3 &p) {
+	Best<const Zone> best;
+	for (const SellCounter *stall : farm.counters) {
+		if (ground_distance(place_of(stall), p) > kStallNear)
+			continue;
+		const Ref<Zone> counter = stall->get_meta(INTERNED("zone"));
+		const bool unloading = counter->has_point(p);
+		if (!unloading && (stall->stocked() > 0 || waited_s(stall) < kLongWait_s))
+			continue;
+		for (int i = 0; i < stall->products.size(); i++) {
+			const String kind = stall->products[i];
+			if (counter->room(kind) <= 0)
+				continue;
+			const bool has_it = farm.player->stack->has_kind(kind);
+			const Zone *next = unloading ? nullptr : tray_of(farm, kind, p);
+			if (!next && has_it)
+				next = farm.drop_target(p); // hungry animals come before those who buy their feed
+			if (next && !is_hauled(farm, kind, counter->group))
+				best.offer(next, (has_it ? kStallNear : 0) - ground_distance(next->pos, p)); // what he has begun comes first
+		}
+	}
+	return best.found;
 }
 
 } // namespace
@@ -159,6 +220,8 @@ Vector3 World::guide_target() {
 	const Vector3 p = player->get_position();
 	if (const Vector3 hazard = _hazard_near(p); hazard.is_finite())
 		return hazard;
+	if (const Zone *errand = launch.bot_mode ? nullptr : errand_for_customers(*this, p)) // the bot's farms grow as ever
+		return errand->pos;
 	if (const UnlockTile *tile = next_buy_tile())
 		return place_of(tile);
 	if (const Vector3 cash = _cash_target(p); cash.is_finite())

@@ -59,6 +59,38 @@ TEST_F(Guide, ItPointsAtWhatBringsMost) {
 	EXPECT_GT(tip.dot((tile - farmer_at()).normalized()), 0.99f);
 }
 
+TEST_F(Guide, WaitingCustomersComeBeforeAPurchaseWhileNobodyElseServesThem) {
+	play_farm({ { "coop_a", 1 }, { "stall_egg", 1 } }, { { "money", 1000 } });
+	Producer *coop = world()->station<Producer>("coop_a");
+	const Vector3 tray = coop->zone->pos, stall = zone("stall_egg")->pos, purchase = world()->next_buy_tile()->get_position();
+	put_farmer(tray + Vector3(3, 0, 3));
+	wait(15);
+	Item::fill(coop->tray, "egg", coop->tray->max_items - 1 - coop->tray->count());
+	EXPECT_EQ(world()->guide_target(), purchase);
+	Item::fill(coop->tray, "egg", 1);
+	EXPECT_EQ(world()->guide_target(), tray);
+
+	put_farmer(tray);
+	wait(0.5);
+	ASSERT_LT(coop->tray->count(), coop->tray->max_items);
+	EXPECT_EQ(world()->guide_target(), tray) << "until he can carry no more";
+	wait(1);
+	EXPECT_EQ(world()->guide_target(), stall);
+
+	const auto sent_to = [this](bool bot) {
+		World::launch.bot_mode = bot;
+		return world()->guide_target();
+	};
+	EXPECT_EQ(sent_to(true), purchase);
+	EXPECT_EQ(sent_to(false), stall);
+	put_farmer(stall);
+	wait(0.3);
+	ASSERT_TRUE(stack()->has_kind("egg"));
+	EXPECT_EQ(world()->guide_target(), stall) << "until he has handed over all";
+	world()->apply_level(world()->entries_by_id["egg_hauler"], 1, true);
+	EXPECT_EQ(world()->guide_target(), purchase) << "that is the helper's work now";
+}
+
 TEST_F(Guide, OnTheScreenThePointerStandsClearOfTheFarmerAndPointsTheWay) {
 	for (const Vector2i &size : { kUpright, kWide }) {
 		window = size;
