@@ -20,7 +20,7 @@ constexpr struct { const char *kind, *text; } kStepTable[] = {
 	{ "move",    "DRAG ANYWHERE TO WALK" },
 	{ "pick",    "WALK THROUGH THE CHICKEN FEED FIELD\nTO HARVEST IT" },
 	{ "give",    "CARRY THE FEED TO THE FEED STALL" },
-	{ "cash",    "CUSTOMERS PAY ON THE GREEN TILE:\nWALK OVER IT TO GRAB THE CASH" },
+	{ "cash",    "CUSTOMERS PAY ON THE GREY TILE:\nWALK OVER IT TO GRAB THE CASH" },
 	{ "upgrade", "STAND ON A PRICE TILE TO BUY A COOP" },
 	{ "wait",    "HENS ONLY LAY WHEN THEY EAT:\nKEEP FEED IN THE TROUGH BY THE COOP" },
 	{ "wait",    "THE BLUE ARROW ALWAYS SHOWS\nWHAT TO DO NEXT" },
@@ -88,6 +88,8 @@ bool Tutorial::step_is_done() const {
 		return world->player->get_position().distance_to(start_at) > kFirstWalk;
 	if (kind == WORD("pick"))
 		return world->player->stack->count() > 0 || noted.has(KEY("give"));
+	if (kind == WORD("upgrade"))
+		return world->level_of(WORD("coop_a")) > 0; // the first of all coops
 	return kind == WORD("wait") ? step_s >= kHint_s : noted.has(kind);
 }
 

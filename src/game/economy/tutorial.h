@@ -16,7 +16,7 @@ class Tutorial : public Node {
 public:
 	void _ready() override;
 	void _process(double delta) override;
-	void note(const String &what); // "give", "cash" or "upgrade": it counts also when its step comes later
+	void note(const String &what); // "give" or "cash": it counts also when its step comes later
 	void finish();
 	void _skip();
 	String step_id() const; // "move", "pick", "give", "cash", "upgrade" or "wait"; empty at the end

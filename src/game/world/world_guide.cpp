@@ -280,10 +280,14 @@ Vector3 World::_cash_target(const Vector3 &p) const {
 }
 
 Vector3 World::tutorial_target(const String &step) {
+	if (step == WORD("upgrade")) {
+		if (money > 0)
+			return place_of(tile_of(WORD("coop_a")));
+		const Vector3 cash = tutorial_target("cash"); // an empty purse: the round that fills it once more
+		return cash.is_finite() ? cash : tutorial_target(player->stack->has_kind("corn") ? "give" : "pick");
+	}
 	if (step == WORD("pick"))
 		return plant_to_pick(live_in<CropField>(crop_fields.get(KEY("field_corn"), Variant())), player->get_position());
-	if (step == WORD("upgrade"))
-		return place_of(next_buy_tile());
 	if (step == WORD("give"))
 		for (int i = 0; i < zones.size(); i++)
 			if (const Zone *zone = Object::cast_to<Zone>(zones[i]); zone->group == WORD("stall_corn"))

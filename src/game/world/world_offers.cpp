@@ -2,7 +2,6 @@
 
 #include "game/data/farm_data.h"
 #include "game/economy/farm_gifts.h"
-#include "game/economy/tutorial.h"
 #include "game/hud/hud.h"
 #include "game/hud/lang.h"
 #include "game/management/farm_security.h"
@@ -147,8 +146,6 @@ void World::_on_tile_done(UnlockTile *t) {
 	mission_event("upgrade", "", 1);
 	if (kind == "land")
 		mission_event("land", "", 1);
-	if (tutorial)
-		tutorial->note("upgrade");
 	_post_build(entry, level);
 	const int64_t played_s = Time::get_singleton()->get_ticks_msec() / 1000 * Engine::get_singleton()->get_time_scale();
 	UtilityFunctions::print("KESTOVA bought ", id, " lv", level, " money_left=", money, " t=", played_s);

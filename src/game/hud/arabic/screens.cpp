@@ -102,7 +102,7 @@ constexpr Lang::Row kRows[] = {
 	{ "DRAG ANYWHERE TO WALK", "اسحب في أي حتة عشان تمشي" },
 	{ "WALK THROUGH THE CHICKEN FEED FIELD\nTO HARVEST IT", "امشي في غيط علف الفراخ\nعشان تحصده" },
 	{ "CARRY THE FEED TO THE FEED STALL", "ودي العلف لكشك العلف" },
-	{ "CUSTOMERS PAY ON THE GREEN TILE:\nWALK OVER IT TO GRAB THE CASH", "الزباين بيدفعوا على المربع الأخضر:\nعدي عليه عشان تلم الفلوس" },
+	{ "CUSTOMERS PAY ON THE GREY TILE:\nWALK OVER IT TO GRAB THE CASH", "الزباين بيدفعوا على المربع الرمادي:\nعدي عليه عشان تلم الفلوس" },
 	{ "STAND ON A PRICE TILE TO BUY A COOP", "اقف على مربع السعر عشان تشتري عشة فراخ" },
 	{ "HENS ONLY LAY WHEN THEY EAT:\nKEEP FEED IN THE TROUGH BY THE COOP", "الفراخ مش بتبيض غير لما تاكل:\nخلي دايما علف في المعلفة جنب العشة" },
 	{ "THE BLUE ARROW ALWAYS SHOWS\nWHAT TO DO NEXT", "السهم الأزرق دايما بيوريك\nتعمل إيه بعد كده" },
