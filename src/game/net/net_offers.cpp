@@ -4,6 +4,7 @@
 
 #include "game/friends/farm_coop.h"
 #include "game/net/net.h"
+#include "game/profile/farm_inbox.h"
 #include "game/profile/save.h"
 #include "game/world/trade_home.h"
 #include "game/world/world.h"
@@ -49,6 +50,13 @@ String why_not(const Deal &offer) {
 	if (TradeHome::home_money() < offer.price)
 		return kTooPoor;
 	return TradeHome::home_room(offer.kind) < offer.n ? "NO PLACE FOR IT ON THE FARM" : "";
+}
+
+// Of a trade, a friend's gift or one from the web: each longer than the other side repeats it
+int64_t lifetime_of(const String &mark) {
+	if (mark.begins_with(FarmInbox::kTakenMark))
+		return FarmInbox::kTakenMarkLasts_s;
+	return mark.begins_with(kGiftMark) ? kGiftMarkLasts_s : kMarkLasts_s;
 }
 
 Dictionary about(const String &id) {
@@ -348,7 +356,7 @@ void Net::_expire_trades() {
 	Dictionary marks = Save::instance->net_done;
 	const Array ids = marks.keys();
 	for (int i = 0; i < ids.size(); i++)
-		if (read_int64(marks, ids[i]) < unix_now() - (String(ids[i]).begins_with(kGiftMark) ? kGiftMarkLasts_s : kMarkLasts_s))
+		if (read_int64(marks, ids[i]) < unix_now() - lifetime_of(ids[i]))
 			marks.erase(ids[i]);
 }
 

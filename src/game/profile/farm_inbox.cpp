@@ -46,7 +46,7 @@ Variant id_of(const Dictionary &item) {
 }
 
 String done_key(const Dictionary &item) {
-	return "ib:" + id_of(item).stringify();
+	return FarmInbox::kTakenMark + id_of(item).stringify();
 }
 
 String kind_of(const Dictionary &item) {

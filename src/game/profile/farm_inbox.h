@@ -1,5 +1,7 @@
 #pragma once
 
+#include "support/unix_now.h"
+
 #include <godot_cpp/classes/node.hpp>
 #include <godot_cpp/core/class_db.hpp>
 #include <godot_cpp/variant/dictionary.hpp>
@@ -17,6 +19,9 @@ class FarmInbox : public Node {
 	GDCLASS(FarmInbox, Node)
 
 public:
+	static constexpr char kTakenMark[] = "ib:"; // in the profile's `net_done`, before the id of an item that was taken
+	static constexpr int64_t kTakenMarkLasts_s = 180 * kRealDay_s; // the player may stay away for long
+
 	void _ready() override;
 	void _process(double dt) override;
 

@@ -201,6 +201,19 @@ TEST_F(LanTrade, AGiftThatHadNoPlaceIsNotTakenWhenItsRepeatFindsSome) {
 	EXPECT_EQ(TradeHome::home_room("a:egg"), 0);
 }
 
+TEST_F(LanTrade, EachMarkOutlivesTheRepeatsThatItGuardsAgainst) {
+	open_market();
+	Dictionary &marks = Save::instance->net_done;
+	for (const char *mark : { "trade", "r:friend", "ib:web" })
+		marks[mark] = unix_now();
+	pass(3700);
+	EXPECT_EQ(marks.keys(), Array::make("r:friend", "ib:web"));
+	pass(100 * kRealDay_s);
+	EXPECT_EQ(marks.keys(), Array::make("ib:web"));
+	pass(100 * kRealDay_s);
+	EXPECT_TRUE(marks.is_empty());
+}
+
 TEST_F(LanTrade, ATruckIsSeenByAllAndNobodyCanChangeItsLoad) {
 	open_market("map");
 	const String id = offer_to_ann("buy");
