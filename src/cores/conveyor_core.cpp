@@ -33,6 +33,13 @@ void ConveyorCore::core_join(const Array &p_points, Object *p_sfx) {
 	set_process(true);
 }
 
+Array ConveyorCore::goods() const {
+	Array all;
+	for (const Load &load : _loads)
+		all.push_back(load.it);
+	return all;
+}
+
 bool ConveyorCore::_seen(float margin) const {
 	return Quorvel::in_view(_points.front(), margin) || Quorvel::in_view(_points.back(), margin);
 }

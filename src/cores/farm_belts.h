@@ -73,6 +73,7 @@ public:
 	// Starts it, or lays it anew: goods on it stay on it.
 	void core_join(const Array &p_points, Object *p_sfx);
 	void _process(double delta) override;
+	Array goods() const; // on it now
 
 	void set_src(Object *v) { src = Object::cast_to<PileCore>(v); }
 	Object *get_src() const { return src; }

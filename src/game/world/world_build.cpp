@@ -102,6 +102,7 @@ void World::_begin_build() {
 	open_region("service", true);
 	staff_jobs() = read_counts(farm, "staff", INT32_MAX);
 	build.saved_levels = read_counts(farm, "levels", INT32_MAX);
+	build.saved_levels.merge(read_counts(farm, "other_levels", INT32_MAX)); // that a version without these entries has kept
 	build.queue = FarmData::catalog().duplicate();
 }
 

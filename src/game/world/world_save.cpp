@@ -18,13 +18,18 @@
 #include "game/management/farm_services.h"
 #include "game/management/farm_wolves.h"
 #include "game/models/models.h"
+#include "game/people/harvester.h"
 #include "game/people/player.h"
 #include "game/people/stack_carrier.h"
 #include "game/profile/save.h"
 #include "game/sky/farm_sky.h"
 #include "game/stations/ahwa.h"
 #include "game/stations/cash_tile.h"
+#include "game/stations/diner_tables.h"
 #include "game/stations/item.h"
+#include "game/stations/machine.h"
+#include "game/stations/producer.h"
+#include "game/stations/sell_counter.h"
 #include "game/stations/truck_depot.h"
 #include "game/world/decor.h"
 #include "game/world/unlock_tile.h"
@@ -85,12 +90,117 @@ String cash_key(const World *world, const CashTile *tile) {
 
 // --- writing
 
+// Of entries that only another version of the game has. They count for nothing here, and are there again for that one.
+Dictionary unknown_levels(const Dictionary &saved, const Dictionary &known_entries) {
+	Dictionary unknown = saved.duplicate();
+	const Array ids = saved.keys();
+	for (int i = 0; i < ids.size(); i++)
+		if (known_entries.has(ids[i]))
+			unknown.erase(ids[i]);
+	return unknown;
+}
+
 Array kinds_of(const Array &goods) {
 	Array kinds;
 	for (int i = 0; i < goods.size(); i++)
 		if (const ItemCore *good = live_in<ItemCore>(goods[i]))
 			kinds.push_back(good->kind);
 	return kinds;
+}
+
+// --- goods on their way
+
+void count_goods(Dictionary &counts, const String &kind, int n) {
+	if (n <= 0)
+		return;
+	Variant &count = counts[kind];
+	count = as_int(count) + n;
+}
+
+void count_goods(Dictionary &counts, const Array &goods) {
+	for (int i = 0; i < goods.size(); i++)
+		count_goods(counts, good_at(goods, i)->kind, 1);
+}
+
+// What its makers still owe, staff carry, belts bring, trucks wait with and customers haven't paid for. All of these begin
+// anew with a load.
+Dictionary goods_on_their_way(const World &farm) {
+	Dictionary counts;
+	for (const auto *trucks : { &farm.depots, &farm.docks })
+		for (const TruckDepot *truck : *trucks)
+			if (truck->state != TruckDepot::LEAVE) // else they are paid
+				count_goods(counts, truck->bed->items);
+	for (const SellCounter *stall : farm.counters)
+		for (int i = 0; i < stall->queue.size(); i++)
+			if (const Walker *customer = live_in<Walker>(stall->queue[i]))
+				count_goods(counts, customer->stack->items);
+	for (const Producer *house : farm.producers)
+		count_goods(counts, house->kind, house->catch_pending);
+	for (int i = 0; i < farm.get_child_count(); i++) {
+		const Node *child = farm.get_child(i);
+		if (const auto *person = Object::cast_to<Walker>(child)) {
+			if (!person->staff_id.is_empty()) // the farmer's are saved as his, and a friend's aren't ours
+				count_goods(counts, person->stack->items);
+		} else if (const auto *belt = Object::cast_to<ConveyorCore>(child)) {
+			count_goods(counts, belt->goods());
+		} else if (const auto *machine = Object::cast_to<Machine>(child)) {
+			count_goods(counts, machine->product, machine->meat_pending);
+		} else if (const auto *tractor = Object::cast_to<Harvester>(child)) {
+			count_goods(counts, tractor->crop, tractor->loaded);
+		} else if (const auto *diner = Object::cast_to<DinerTables>(child)) {
+			for (const DinerTables::Table &table : diner->tables)
+				for (const DinerTables::Seat &seat : table.seats)
+					count_goods(counts, "breakfast", bool(seat.plate));
+		}
+	}
+	return counts;
+}
+
+struct MakersPile {
+	String key;
+	Dictionary counts;
+	int total = 0;
+};
+
+// Those of the stations that make this kind, as they are saved
+std::vector<MakersPile> makers_of(const String &kind, const std::vector<const Zone *> &trays, const Dictionary &piles) {
+	std::vector<MakersPile> makers;
+	for (const Zone *tray : trays) {
+		if (tray->makes != kind)
+			continue;
+		const String key = World::pile_key(tray->group, tray->pos);
+		MakersPile pile = { key, read_dictionary(piles, key) };
+		const Array counts = pile.counts.values();
+		for (int i = 0; i < counts.size(); i++)
+			pile.total += int(counts[i]);
+		makers.push_back(pile);
+	}
+	return makers;
+}
+
+// Each good goes to the emptiest station that makes its kind. Answers what the others are worth.
+int64_t put_back(const Dictionary &goods, const World &farm, Dictionary piles) {
+	std::vector<const Zone *> trays;
+	for (int i = 0; i < farm.zones.size(); i++)
+		if (const Zone *zone = live_in<Zone>(farm.zones[i]); !zone->makes.is_empty() && farm.level_of(zone->group.trim_suffix("_out")) > 0)
+			trays.push_back(zone); // not what has just been foreclosed: the next load doesn't build it
+
+	int64_t worth = 0;
+	const Array kinds = goods.keys();
+	for (int i = 0; i < kinds.size(); i++) {
+		const String kind = kinds[i];
+		std::vector<MakersPile> makers = makers_of(kind, trays, piles);
+		int left = goods[kind];
+		for (; left > 0 && !makers.empty(); left--) {
+			MakersPile &emptiest = *std::ranges::min_element(makers, {}, &MakersPile::total);
+			if (emptiest.total++ >= TraderMarket::kMostInAPile)
+				break; // a load keeps no more
+			count_goods(emptiest.counts, kind, 1);
+			piles[emptiest.key] = emptiest.counts;
+		}
+		worth += left * read_int64(FarmData::prices(), kind);
+	}
+	return worth;
 }
 
 Dictionary of_each_dock(const std::vector<TruckDepot *> &docks, int TruckDepot::*count) {
@@ -226,11 +336,15 @@ void World::_save() {
 		if (const UnlockTile *tile = tile_of(offered[i]); tile && tile->paid > 0)
 			paid[offered[i]] = tile->paid;
 
+	const Dictionary state = save_state();
+	const int64_t paid_out = put_back(goods_on_their_way(*this), *this, state["piles"]);
+
 	// A deep copy: the profile also writes its file between two saves, and must not mix the farm of then and now.
 	profile->farm = dictionary_of({
-		{ "money", money + money_in_the_air },
+		{ "money", money + money_in_the_air + paid_out },
 		{ "gold_eggs", gold_eggs },
 		{ "levels", levels },
+		{ "other_levels", unknown_levels(build.saved_levels, entries_by_id) },
 		{ "paid", paid },
 		{ "won", won },
 		{ "trucks", first_depot ? first_depot->deliveries : 0 },
@@ -239,7 +353,7 @@ void World::_save() {
 		{ "day", day },
 		{ "dock_done", of_each_dock(docks, &TruckDepot::deliveries) },
 		{ "truck_done", truck_counts() },
-		{ "state", save_state() },
+		{ "state", state },
 		{ "extras", extras },
 		{ "tools", tools },
 		{ "bank", bank->to_save() },

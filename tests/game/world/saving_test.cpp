@@ -1,7 +1,10 @@
 #include "game/world/rebuild_fixture.h"
 
+#include "game/people/harvester.h"
+#include "game/people/hauler.h"
 #include "game/people/stack_carrier.h"
 #include "game/stations/cash_tile.h"
+#include "game/stations/customer.h"
 #include "game/stations/item.h"
 #include "game/stations/machine.h"
 #include "game/stations/producer.h"
@@ -11,7 +14,9 @@
 #include "game/world/unlock_tile.h"
 #include "game/world/zone.h"
 
+#include <algorithm>
 #include <cmath>
+#include <set>
 
 namespace godot {
 
@@ -20,8 +25,8 @@ namespace {
 struct Saving : RebuildTest {
 	void expect_same_but_for_clocks(const Dictionary &before, const Dictionary &after) {
 		const Array keys = before.keys();
-		EXPECT_EQ(keys.size(), 42);
-		EXPECT_EQ(after.size(), 42);
+		EXPECT_EQ(keys.size(), 43);
+		EXPECT_EQ(after.size(), 43);
 		for (int i = 0; i < keys.size(); i++) {
 			if (String(keys[i]) == "saved_at")
 				continue;
@@ -58,6 +63,113 @@ TEST_F(Saving, ARunningFarmComesBackAsItWasAtAnyMoment) {
 	EXPECT_GT(read_dictionary(state, "piles").size(), 10);
 	EXPECT_GT(read_dictionary(state, "cash").size(), 3);
 	EXPECT_EQ(read_array(state, "carry").size(), on_the_cart_too);
+}
+
+struct GoodsOnTheirWay : Saving {
+	struct Owned {
+		Dictionary goods;
+		int64_t money = 0;
+	};
+
+	// All goods that aren't sold, wherever they are. The farm stands still from now on.
+	Owned owned_now() {
+		world()->set_process_mode(Node::PROCESS_MODE_DISABLED);
+		wait(0.6); // what has been used up or sold flies off
+		std::set<const Node *> sold;
+		const auto sell = [&](const Array &goods) {
+			for (int i = 0; i < goods.size(); i++)
+				sold.insert(live_in<Node>(goods[i]));
+		};
+		for (const TruckDepot *truck : find_all<TruckDepot>())
+			if (truck->state == TruckDepot::LEAVE)
+				sell(truck->bed->items);
+		for (const Customer *customer : find_all<Customer>())
+			if (customer->mind->leaving)
+				sell(customer->stack->items);
+
+		Owned all;
+		all.money = world()->money + world()->money_in_the_air;
+		const auto add = [&](const String &kind, int n) {
+			if (n > 0 && kind != "water")
+				all.goods[kind] = read_int(all.goods, kind) + n;
+		};
+		for (int i = 0; i < world()->items_node->get_child_count(); i++)
+			if (const Item *good = Object::cast_to<Item>(world()->items_node->get_child(i)); good && !sold.contains(good) && !Item::is_money(good->kind))
+				add(good->kind, 1);
+		for (const CashTile *till : find_all<CashTile>())
+			all.money += till->total();
+		for (const Producer *house : find_all<Producer>())
+			add(house->kind, house->catch_pending);
+		for (const Machine *machine : find_all<Machine>())
+			add(machine->product, machine->meat_pending);
+		for (const Harvester *tractor : find_all<Harvester>())
+			add(tractor->crop, tractor->loaded);
+		return all;
+	}
+
+	static Owned owned_by(const Dictionary &farm) {
+		Owned all;
+		all.money = read_int64(farm, "money");
+		const Dictionary state = farm["state"];
+		const Array sums = read_dictionary(state, "cash").values(), piles = read_dictionary(state, "piles").values(), carried = state["carry"];
+		for (int i = 0; i < sums.size(); i++)
+			all.money += int64_t(sums[i]);
+		for (int i = 0; i < piles.size(); i++) {
+			const Dictionary pile = piles[i];
+			for (int k = 0; k < pile.size(); k++)
+				all.goods[pile.keys()[k]] = read_int(all.goods, pile.keys()[k]) + int(pile.values()[k]);
+		}
+		for (int i = 0; i < carried.size(); i++)
+			all.goods[carried[i]] = read_int(all.goods, carried[i]) + 1;
+		return all;
+	}
+
+	// Closes the game. What is missing afterwards must be there as money.
+	void expect_all_after_a_restart(const std::vector<String> &paid_out = {}) {
+		const Owned before = owned_now();
+		restart({ "--play", "--calm" });
+		const Owned after = owned_by(saved_when_built());
+		int64_t worth = 0;
+		const Array kinds = before.goods.keys();
+		for (int i = 0; i < kinds.size(); i++) {
+			const String kind = kinds[i];
+			const int missing = read_int(before.goods, kind) - read_int(after.goods, kind);
+			EXPECT_TRUE(missing == 0 || std::ranges::count(paid_out, kind)) << missing << " " << text(kind) << " of " << read_int(before.goods, kind);
+			worth += missing * read_int64(FarmData::prices(), kind);
+		}
+		EXPECT_EQ(after.money - before.money, worth);
+		EXPECT_EQ(after.goods.size() + int(paid_out.size()), before.goods.size());
+	}
+};
+
+TEST_F(GoodsOnTheirWay, AreWithTheirMakersAfterARestart) {
+	play_farm({ { "field_corn", 1 }, { "stall_corn", 1 }, { "coop_a", 2 }, { "coop_b", 1 }, { "stall_egg", 1 }, { "egg_hauler", 1 }, { "truck", 1 } });
+	TruckDepot *truck = world()->depots.at(0);
+	truck->arrive();
+	ASSERT_TRUE(wait_until([&] { return truck->state == TruckDepot::WAIT; }, 5));
+	Item::fill(truck->bed, "egg", 5);
+	Hauler *helper = find<Hauler>();
+	for (const char *kind : { "egg", "egg", "cake" })
+		helper->stack->add(Item::spawn(kind, helper->get_position()));
+	carry("egg", 3);
+	expect_all_after_a_restart({ "cake" });
+}
+
+TEST_F(GoodsOnTheirWay, ArePaidForWhenTheBankTakesTheirMaker) {
+	play_farm({ { "coop_a", 2 }, { "land_dairy", 1 }, { "barn_a", 1 }, { "stall_milk", 1 }, { "milk_hauler", 1 } }, { { "money", 100 } });
+	Hauler *helper = find<Hauler>();
+	for (int i = 0; i < 3; i++)
+		helper->stack->add(Item::spawn("milk", helper->get_position()));
+	world()->foreclose("dairy");
+	wait_for_reload();
+	EXPECT_EQ(world()->money, 100 + 3 * read_int64(FarmData::prices(), "milk"));
+}
+
+TEST_F(GoodsOnTheirWay, AreAllThereOnAFinishedFarm) {
+	play({ "--maxfarm", "--calm" });
+	frame_s = 0.1;
+	wait(60);
+	expect_all_after_a_restart();
 }
 
 TEST_F(Saving, LeavingTheTreeSavesCashThatWasNeverSavedBefore) {
@@ -135,6 +247,7 @@ TEST_F(Saving, StoredValuesAreBroughtIntoTheirRange) {
 		{ R"("decor": [{"type": "moat", "x": 0, "z": 0}, {"type": "bench", "x": 1e30, "z": 0}, {"type": "bench"}, 4, {"type": "bench", "x": 2, "z": 8}])", "decor", R"([{"type": "bench", "x": 2, "z": 8}])" },
 		{ R"("moves": {"a": ["x"], "b": [3, "x"], "c": ["x", 1], "coop_a": ["eggs", 1e9], "coop_b": ["moon", 0]})", "moves", R"({"c": ["x", 1]})" },
 		{ R"("extras": [{"type": "zeppelin", "n": 4}, {"type": "zeppelin", "n": 4}, {"type": "helper", "of": "final", "n": 5}, {"n": 6}, 7])", "extras", R"([{"type": "zeppelin", "n": 4}])" },
+		{ R"("other_levels": {"coop_b": 2, "castle": 7})", "other_levels", R"({"castle": 7, "gone": 2})" },
 		{ R"("lots": 2)", "lots", "2" },
 	};
 	std::string stored = R"({"levels": {"coop_a": 30, "gone": 2, "stack": -4})";
@@ -146,6 +259,7 @@ TEST_F(Saving, StoredValuesAreBroughtIntoTheirRange) {
 		EXPECT_EQ(as_json(loaded[row.key]), as_json(JSON::parse_string(row.loaded))) << row.key;
 	EXPECT_NE(log().find("KESTOVA bad move for b: dropped"), std::string::npos);
 	EXPECT_EQ(world()->level_of("coop_a"), 20);
+	EXPECT_EQ(world()->level_of("coop_b"), 2) << "a version that didn't know it has kept it";
 	EXPECT_FALSE(world()->levels.has("gone"));
 	EXPECT_EQ(world()->player->stack->capacity, capacity + 12);
 	EXPECT_EQ(world()->next_extra_n(), 5);
