@@ -2,6 +2,7 @@
 
 #include "game/data/farm_data.h"
 #include "game/hud/lang.h"
+#include "game/profile/known_switches.h"
 #include "support/files.h"
 #include "support/records.h"
 
@@ -99,6 +100,15 @@ bool is_old(const String &draft) {
 	return Time::get_singleton()->get_unix_time_from_system() - double(FileAccess::get_modified_time(draft)) > kDraftLife_s;
 }
 
+// Why the game mustn't start with these words, or nothing: with others than were meant it could change a real farm.
+String fault_in(const Switches &given) {
+	for (const String &word : OS::get_singleton()->get_cmdline_user_args())
+		if (!is_known_switch(word))
+			return vformat("doesn't know the switch \"%s\"", word);
+	const String save_name = given.last("--save=").value_or(String());
+	return ("save_" + save_name).is_valid_filename() ? String() : vformat("--save= takes a plain file name, not \"%s\"", save_name);
+}
+
 enum class Health { UNREADABLE, DAMAGED, WHOLE };
 
 Health read_save(const String &path, Dictionary &data) {
@@ -124,17 +134,14 @@ void Save::_ready() {
 	const Switches given = switches();
 	if (given.has("--trmiss"))
 		Lang::trace_misses = true;
-	if (const std::optional<String> named = given.last("--save=")) {
-		const String save_name = *named;
-		path = "user://save_" + save_name + ".json";
-		if (!("save_" + save_name).is_valid_filename()) {
-			// with any other file the run could write over a real farm
-			UtilityFunctions::push_error("KESTOVA --save= takes a plain file name, not \"", save_name, "\": the game doesn't start");
-			path = "";
-			get_tree()->quit(1);
-			return;
-		}
+	if (const String fault = fault_in(given); !fault.is_empty()) {
+		UtilityFunctions::push_error("KESTOVA ", fault, ": the game doesn't start");
+		path = "";
+		get_tree()->quit(1);
+		return;
 	}
+	if (const std::optional<String> save_name = given.last("--save="))
+		path = "user://save_" + *save_name + ".json";
 	load_file();
 
 	String code = given.last("--lang=").value_or(String());

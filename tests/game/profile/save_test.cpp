@@ -1,5 +1,6 @@
 #include "game/profile/save.h"
 
+#include "game/profile/known_switches.h"
 #include "support/fixture.h"
 #include "system/files.h"
 
@@ -12,6 +13,8 @@
 #include <chrono>
 #include <filesystem>
 #include <fstream>
+#include <regex>
+#include <sstream>
 
 using namespace godot;
 
@@ -308,6 +311,39 @@ TEST_F(SaveFile, LaunchWords) {
 	save->write_file();
 	EXPECT_TRUE(FileAccess::file_exists("user://save_c.json"));
 	EXPECT_FALSE(FileAccess::file_exists(kSave));
+}
+
+TEST_F(SaveFile, AWordThatNobodyReadsStopsTheStart) {
+	write(kSave, R"({"farm":{"money":7}})");
+	const String before = FileAccess::get_file_as_string(kSave);
+	write("user://debug_args.txt", "--sav=look");
+	for (const char *word : { "--sav=look", "--save", "--maxfarm=1", "play" }) {
+		start({ "--play", word, "--maxfarm" });
+		EXPECT_TRUE(tree->_wants_quit()) << word;
+		expect_error(text(vformat("KESTOVA doesn't know the switch \"%s\"", word)));
+		save->farm["money"] = 1;
+		save->write_file();
+	}
+	EXPECT_EQ(FileAccess::get_file_as_string(kSave), before);
+	start({ "--play", "--walk", "--walk=2", "--save=look" });
+	EXPECT_EQ(text(save->path), "user://save_look.json");
+}
+
+// Else a switch would stop the start that it was written for.
+TEST(KnownSwitches, AreAllThatTheSourcesRead) {
+	const std::regex name(R"re("(--[a-z0-9-]+=?)")re");
+	int found = 0;
+	for (const auto &entry : std::filesystem::recursive_directory_iterator(KESTOVA_PROJECT_DIR "/../src")) {
+		if (!entry.is_regular_file() || entry.path().filename() == "known_switches.cpp")
+			continue;
+		std::stringstream source;
+		source << std::ifstream(entry.path()).rdbuf();
+		const std::string code = source.str();
+		for (std::sregex_iterator match(code.begin(), code.end(), name), none; match != none; ++match, found++)
+			EXPECT_TRUE(is_known_switch(String((*match)[1].str().c_str())) || (*match)[1] == "--write-movie") // the engine's own
+					<< (*match)[1] << " in " << entry.path();
+	}
+	EXPECT_GT(found, 100);
 }
 
 TEST_F(SaveFile, RefusesOtherPeoplesPaths) {
