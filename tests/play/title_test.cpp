@@ -93,14 +93,27 @@ TEST_P(TitleOnAnyScreen, ANewPlayerIsNamedFlownInStartsASecondFarmAndDeletesTheF
 	leave_farm();
 	press("MY FARMS");
 	expect_text("$1.3K");
-	ASSERT_EQ(buttons("X").size(), 2u);
-	tap(buttons("X")[1]);
-	tap(buttons("X")[0]);
-	EXPECT_EQ(Save::instance->farms.size(), 2) << "each row asks for itself";
 	look("farms");
-	tap(buttons("SURE?")[0]);
-	wait(0.5);
-	EXPECT_FALSE(sees("FARM 1") || sees("SURE?"));
+	const Vector2 first = on_screen(buttons("DELETE").at(0)).get_center();
+	tap(first);
+	for (int taps = 0; taps < 3; taps++) { // an impatient hand, also where the answer is
+		wait(0.3);
+		tap(first);
+		tap(on_screen(buttons("DELETE").back()).get_center());
+	}
+	look("asks");
+	EXPECT_EQ(Save::instance->farms.size(), 2);
+	expect_text("DELETE FARM 1?");
+	expect_text(U"0%  •  $1.3K");
+	wait(1);
+	look("delete");
+	press("KEEP THE FARM");
+	EXPECT_TRUE(sees("FARM 1") && sees("FARM 2"));
+
+	tap(buttons("DELETE")[0]);
+	wait(2);
+	press("DELETE");
+	EXPECT_FALSE(sees("FARM 1"));
 	press("CLOSE");
 
 	restart({});

@@ -8,6 +8,7 @@
 #include "game/profile/updater.h"
 #include "support/fn_callable.h"
 #include "support/records.h"
+#include "support/timer.h"
 
 #include <godot_cpp/classes/callback_tweener.hpp>
 #include <godot_cpp/classes/center_container.hpp>
@@ -29,10 +30,20 @@ namespace {
 
 const Color kGreen = "43a047"_c, kGold = "ffd54f"_c, kSteel = "546e7a"_c;
 constexpr int kLongestName = 16;
+constexpr double kTimeToRead_s = 1.5; // before a farm can be deleted: the second tap of two is no answer
 constexpr int kMostNotes = 6, kLongestNote = 160, kLongestVersion = 24; // of an update's manifest
 
 int percent_of(const Dictionary &farm) {
 	return int(Math::round(Save::farm_progress(farm) * 100));
+}
+
+String progress_text(const Dictionary &farm) {
+	return Save::has_progress(farm) ? vformat(U"%d%%  •  $%s", percent_of(farm), Menu::money_short(read_int64(farm, "money"))) : String("NEW");
+}
+
+Dictionary farm_in_slot(int i) {
+	const Save *save = Save::instance;
+	return i == save->active ? save->farm : read_dictionary(save->farms[i], "farm");
 }
 
 Button *wide(Button *button) {
@@ -233,17 +244,15 @@ void Menu::_show_farms() {
 
 Control *Menu::_farm_row(int i) {
 	const bool active = i == Save::instance->active, in_session = Net::instance->in_session();
-	const Dictionary slot = Save::instance->farms[i];
-	const Dictionary farm = active ? Save::instance->farm : read_dictionary(slot, "farm");
+	const Dictionary farm = farm_in_slot(i);
 	const Ref<StyleBoxFlat> style = UI::style_box(Color(1, 1, 1, 0.08f), 22, active ? kGold : Color(1, 1, 1, 0.12f), active ? 3 : 2);
 	PanelContainer *frame = UI::card(UI::padded(style, 20, 12, 10, 10));
 	HBoxContainer *row = UI::add(frame, UI::row(12));
 
 	VBoxContainer *about = UI::add(row, UI::column(6));
 	about->set_h_size_flags(Control::SIZE_EXPAND_FILL);
-	const String state = Save::has_progress(farm) ? vformat(U"%d%%  •  $%s", percent_of(farm), money_short(read_int64(farm, "money"))) : String("NEW");
-	about->add_child(to_the_left(UI::label(read_text(slot, "name"), 32, UI::white, 8)));
-	about->add_child(to_the_left(UI::label(state, 24, kPaleGreen)));
+	about->add_child(to_the_left(UI::label(read_text(Save::instance->farms[i], "name"), 32, UI::white, 8)));
+	about->add_child(to_the_left(UI::label(progress_text(farm), 24, kPaleGreen)));
 	about->add_child(progress_bar(Save::farm_progress(farm), 14, false));
 
 	Button *play = UI::add(row, plain(UI::button(active ? "PLAYING" : "PLAY", kGreen, 26, Vector2(150, 84))));
@@ -253,19 +262,34 @@ Control *Menu::_farm_row(int i) {
 		emit_signal("play_pressed");
 	});
 
-	Button *remove = UI::add(row, plain(UI::button("X", "e53935"_c, 28, Vector2(84, 84))));
+	Button *remove = UI::add(row, plain(UI::button("DELETE", kSteel, 20, Vector2(110, 84))));
 	remove->set_disabled(in_session);
-	UI::on_press(remove, [this, i, remove] {
-		if (remove->get_text() == "X") { // the first press only asks
-			remove->set_text("SURE?");
-			remove->add_theme_font_size_override("font_size", 20);
-			return;
-		}
-		Save::instance->delete_farm(i);
+	UI::on_press(remove, [this, id = Save::instance->farm_id(i)] { _ask_to_delete(id); });
+	return frame;
+}
+
+void Menu::_ask_to_delete(const String &farm_id) {
+	const int i = Save::instance->farm_index(farm_id);
+	if (i < 0)
+		return;
+	const Dictionary farm = farm_in_slot(i);
+	VBoxContainer *box = _open_overlay();
+	box->add_child(UI::label(vformat("DELETE %s?", read_text(Save::instance->farms[i], "name")), 46, kGold, 10));
+	box->add_child(UI::label(progress_text(farm), 34, UI::white, 8));
+	box->add_child(progress_bar(Save::farm_progress(farm), 28, false));
+	box->add_child(UI::label("YOU LOSE THE WHOLE FARM.\nYOU CAN'T GET IT BACK.", 26, "ffcc80"_c));
+
+	HBoxContainer *answers = UI::add(box, UI::row(16));
+	Button *remove = UI::add(answers, wide(plain(UI::button("DELETE", "e53935"_c, 30, Vector2(0, 96)))));
+	remove->set_disabled(true);
+	after(remove, kTimeToRead_s, [remove] { remove->set_disabled(false); });
+	UI::on_press(remove, [this, farm_id] {
+		Save::instance->delete_farm(Save::instance->farm_index(farm_id));
 		_fill_card();
 		_show_farms();
 	});
-	return frame;
+	answers->add_child(UI::on_press(wide(UI::button("KEEP THE FARM", kGreen, 30, Vector2(0, 96))), [this] { _show_farms(); }));
+	slide_in_overlay(box);
 }
 
 void Menu::_show_update(const Dictionary &info) {

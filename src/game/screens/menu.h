@@ -49,6 +49,7 @@ private:
 	VBoxContainer *_open_overlay();
 	void _close_overlay();
 	Control *_farm_row(int i);
+	void _ask_to_delete(const String &farm_id);
 	void _show_update(const Dictionary &info);
 
 	inline static bool name_skipped = false; // for this run
