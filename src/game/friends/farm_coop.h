@@ -117,7 +117,9 @@ private:
 
 	static Dictionary _of_week(const String &key); // "s" or "seen"
 	static Dictionary my_week();
-	static std::optional<TeamGoal> team_week();
+	void _keep_told_goal();
+	static std::optional<TeamGoal> team_week(), own_goal();
+	static TeamGoal told_goal();
 	void _sync_week();
 	void _host_week();
 	bool _is_due(const Dictionary &message);

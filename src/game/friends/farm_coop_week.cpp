@@ -45,11 +45,28 @@ double minutes_in(const Dictionary &record) {
 	return read_number(record, "m", 0, 0, kMinutesAWeek);
 }
 
-// A quota is fixed for the week, and only the host sets it.
+// What only the host sets stays: the quota, and what was sold before a goal that he took over.
 void replace_record(Dictionary seen, const String &token, Dictionary record) {
-	if (const Dictionary old = read_dictionary(seen, token); old.has("q"))
-		record["q"] = old["q"];
+	const Dictionary old = read_dictionary(seen, token);
+	for (const char *key : { "q", "b" })
+		if (old.has(key))
+			record[key] = old[key];
 	seen[token] = record;
+}
+
+// Of those who have played long enough, or did so when the goal formed. The others don't hold it up.
+Array records_that_count(const Dictionary &seen) {
+	Array counting;
+	const Array records = seen.values();
+	for (int i = 0; i < records.size(); i++)
+		if (const Dictionary record = as_dictionary(records[i]); record.has("q") || minutes_in(record) >= kLeastMinutes)
+			counting.push_back(record);
+	return counting;
+}
+
+// From a message or the save
+FarmCoop::TeamGoal goal_in(const Dictionary &record, const String &good) {
+	return { good, read_int64(record, "h", 0, 0, kMostUnits), read_int64(record, "g", 1, 1, kMostUnits), read_int(record, "n", 2, 1, kMostPlayers) };
 }
 
 // One that every stall sells; they take turns by the week.
@@ -110,8 +127,10 @@ Dictionary FarmCoop::my_week() {
 }
 
 void FarmCoop::_sync_week() {
-	if (!weekly_on())
+	if (!weekly_on()) {
+		team.reset(); // another game's, which the next one mustn't take over
 		return;
+	}
 	if (has_team()) {
 		const double minutes = minutes_in(_record("wk")) + kMinutesAnExchange * (test ? kTestSpeed : 1);
 		_record("wk")["m"] = minutes;
@@ -128,6 +147,7 @@ void FarmCoop::_sync_week() {
 }
 
 void FarmCoop::_host_week() {
+	_keep_told_goal();
 	replace_record(_of_week("seen"), Save::instance->net_token(), my_week());
 	if (test) {
 		Dictionary made_up = my_week(), sales = made_up["s"];
@@ -156,9 +176,19 @@ bool FarmCoop::_is_due(const Dictionary &message) {
 	return true;
 }
 
-// Fixes the week's good, and the quotas of those who have played long enough.
+// Who takes over as the host without a goal of his own goes on with the one that he was told.
+void FarmCoop::_keep_told_goal() {
+	if (team && !_record("wk").has("told") && records_that_count(_of_week("seen")).size() < 2)
+		_record("wk").merge(dictionary_of({ { "k", team->good }, { "told", dictionary_of({ { "h", team->sold }, { "g", team->target }, { "n", team->players } }) } }), true);
+}
+
 std::optional<FarmCoop::TeamGoal> FarmCoop::team_week() {
-	const Array records = _of_week("seen").values();
+	return _record("wk").has("told") ? told_goal() : own_goal();
+}
+
+// Fixes the week's good, and the quotas of those who have played long enough.
+std::optional<FarmCoop::TeamGoal> FarmCoop::own_goal() {
+	const Array records = records_that_count(_of_week("seen"));
 	if (records.size() < 2)
 		return {};
 	TeamGoal goal = { read_text(_record("wk"), "k"), 0, 0, int(records.size()) };
@@ -167,15 +197,28 @@ std::optional<FarmCoop::TeamGoal> FarmCoop::team_week() {
 		_record("wk")["k"] = goal.good;
 	}
 	for (int i = 0; i < records.size(); i++) {
-		Dictionary record = as_dictionary(records[i]);
+		Dictionary record = records[i];
 		const int64_t sold = sold_in(record, goal.good);
-		if (!record.has("q")) {
-			if (minutes_in(record) < kLeastMinutes)
-				return {};
+		if (!record.has("q"))
 			record["q"] = quota(sold, minutes_in(record));
-		}
 		goal.target += read_int64(record, "q", kLeastQuota, kLeastQuota, kMostUnits);
 		goal.sold += sold;
+	}
+	goal.sold = std::min(goal.sold, goal.target);
+	return goal;
+}
+
+// Its count contains what everybody had sold until then.
+FarmCoop::TeamGoal FarmCoop::told_goal() {
+	const Dictionary told = _record("wk")["told"];
+	TeamGoal goal = goal_in(told, read_text(_record("wk"), "k"));
+	const Array records = _of_week("seen").values();
+	for (int i = 0; i < records.size(); i++) {
+		Dictionary record = as_dictionary(records[i]);
+		const int64_t sold = sold_in(record, goal.good);
+		if (!record.has("b"))
+			record["b"] = sold;
+		goal.sold += sold - std::min(sold, read_int64(record, "b"));
 	}
 	goal.sold = std::min(goal.sold, goal.target);
 	return goal;
@@ -217,7 +260,7 @@ void FarmCoop::merge_week(int sender, const Dictionary &rec) {
 void FarmCoop::take_week(const Dictionary &rec) {
 	const String good = read_text(rec, "k");
 	if (read_int(rec, "w", -1) == week() && has_price(good))
-		team = { good, read_int64(rec, "h", 0, 0, kMostUnits), read_int64(rec, "g", 1, 1, kMostUnits), read_int(rec, "n", 2, 1, kMostPlayers) };
+		team = goal_in(rec, good);
 }
 
 // --- The reward

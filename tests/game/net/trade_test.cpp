@@ -393,6 +393,38 @@ TEST_F(LanWeek, TheHostFixesEachQuotaOnceAndCountsOnlyGrow) {
 	EXPECT_EQ(FarmCoop::get_int("n_host"), 1);
 }
 
+TEST_F(LanWeek, AShortVisitHoldsUpNoGoal) {
+	open_market("map");
+	read_dictionary(FarmCoop::state(), "wk").merge(dictionary_of({ { "m", 30 }, { "k", "milk" } }), true);
+	report(bob(), { { "m", 2 }, { "s", milk(500) } });
+	report(ann(), { { "m", 20 }, { "s", milk(12) } });
+	EXPECT_EQ(json(ann().last("cw")), text(vformat(R"({"k":"milk","h":12,"g":120,"n":2,"w":%d})", FarmCoop::week())));
+	report(bob(), { { "m", 10 } });
+	EXPECT_EQ(json(ann().last("cw")), text(vformat(R"({"k":"milk","h":512,"g":7620,"n":3,"w":%d})", FarmCoop::week())));
+}
+
+TEST_F(LanWeek, ANewHostGoesOnWithTheGoalThatHeWasTold) {
+	own_farm();
+	MadeUpPeer &hal = join_host("Hal", { "Bob" }, "map");
+	wait(2); // the week has begun
+	read_dictionary(FarmCoop::state(), "wk").merge(dictionary_of({ { "m", 30 }, { "s", milk(20) } }), true);
+	hal.send("cw", { { "k", "milk" }, { "h", 50 }, { "g", 60 }, { "n", 3 }, { "w", FarmCoop::week() } });
+	settle();
+	hal.send("migrate", { { "peer", hal.game_id }, { "ip", "127.0.0.1" }, { "n", "Me" } });
+	hal.close(); // its port is free then
+	ASSERT_TRUE(wait_until([] { return net()->is_host(); }, 5));
+	bring_in("Ann");
+	report(ann(), { { "m", 60 }, { "s", milk(300) } });
+	EXPECT_EQ(json(ann().last("cw")), text(vformat(R"({"k":"milk","h":50,"g":60,"n":3,"w":%d})", FarmCoop::week())));
+	report(ann(), { { "s", milk(304) } });
+	net()->note_sale("milk", 2);
+	wait(6);
+	EXPECT_EQ(json(ann().last("cw")), text(vformat(R"({"k":"milk","h":56,"g":60,"n":3,"w":%d})", FarmCoop::week())));
+	net()->leave();
+	wait(6);
+	EXPECT_FALSE(net()->coop->team) << "it was that game's";
+}
+
 TEST_F(LanWeek, OfTheGamesHostedTheOldestIsForgotten) {
 	own_farm();
 	Dictionary hosted;
