@@ -190,16 +190,35 @@ Array FarmDaily::pay_step(int step) {
 void FarmDaily::make_tasks() {
 	tday = today();
 	chest = false;
-	tasks = possible_tasks(*world);
-	tasks.shuffle();
-	tasks.resize(kTasksADay);
+	tasks.clear();
+	fill_up_tasks();
+}
 
-	Array texts;
-	for (int n = 0; n < tasks.size(); n++) {
-		Dictionary task = tasks[n];
+void FarmDaily::replace_lost_tasks() {
+	if (!active())
+		return;
+	for (int64_t n = tasks.size() - 1; n >= 0; n--)
+		if (!read_flag(tasks[n], "done") && !world->missions->can_be_done(tasks[n]))
+			tasks.remove_at(n);
+	if (!tasks.is_empty() && tasks.size() < kTasksADay)
+		fill_up_tasks();
+}
+
+// Each of another type
+void FarmDaily::fill_up_tasks() {
+	Array possible = possible_tasks(*world), types, texts;
+	possible.shuffle();
+	for (int n = 0; n < tasks.size(); n++)
+		types.append(read_text(tasks[n], "type"));
+	for (int n = 0; n < possible.size() && tasks.size() < kTasksADay; n++) {
+		Dictionary task = possible[n];
+		if (types.has(task["type"]))
+			continue;
 		task["reward"] = world->scaled_reward(30 * world->missions->farm_scale() + 60, 5);
-		texts.append(task_text(task));
+		tasks.append(task);
 	}
+	for (int n = 0; n < tasks.size(); n++)
+		texts.append(task_text(tasks[n]));
 	UtilityFunctions::print("KESTOVA daily tasks ", texts);
 	world->hud->refresh_goals();
 }

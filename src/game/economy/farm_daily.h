@@ -33,6 +33,7 @@ public:
 	String claim(); // what it gave; empty when there was nothing to claim
 
 	void make_tasks();
+	void replace_lost_tasks(); // those that the farm can't do any more
 	void event(const String &type, const String &kind, int64_t n);
 	int done_count() const;
 
@@ -52,6 +53,7 @@ protected:
 
 private:
 	bool may_interrupt() const;
+	void fill_up_tasks();
 	Array pay_step(int step);
 	void pay_task(const Dictionary &task);
 

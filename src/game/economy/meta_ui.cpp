@@ -138,12 +138,13 @@ void MetaUI::fill_daily(Hud *hud) {
 
 void MetaUI::fill_area(Hud *hud) {
 	const RegionGoals &goals = *hud->world->region_goals;
-	if (goals.state.empty()) {
+	std::vector<RegionGoals::Checklist> lists = goals.state;
+	std::erase_if(lists, [&goals](const auto &list) { return goals.progress(list.region).count == 0; }); // land for the player's own buildings
+	if (lists.empty()) {
 		hud->_body_text("BUY NEW LAND: EVERY NEW AREA GETS ITS OWN CHECKLIST", kBrown, 23);
 		return;
 	}
 	hud->_body_text("FINISH AN AREA'S CHECKLIST:\nGIFT BOX + CASH + 1 STAR", kBrown, 23);
-	std::vector<RegionGoals::Checklist> lists = goals.state;
 	std::ranges::stable_sort(lists, [](const auto &a, const auto &b) { return a.done != b.done ? b.done : a.at > b.at; });
 	for (const RegionGoals::Checklist &list : lists) {
 		const auto [met, count] = goals.progress(list.region);

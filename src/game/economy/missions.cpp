@@ -55,7 +55,7 @@ Array candidates_for(const Missions &missions) {
 
 void Missions::ensure() {
 	for (int64_t i = missions.size() - 1; i >= 0; i--)
-		if (read_flag(missions[i], "done"))
+		if (read_flag(missions[i], "done") || !can_be_done(missions[i]))
 			missions.remove_at(i);
 	while (missions.size() < kOpenAtOnce)
 		missions.append(generate());
@@ -80,6 +80,14 @@ bool Missions::has(const String &type, const String &kind) const {
 		if (counts_for(missions[i], type, kind) && read_text(missions[i], "kind") == kind)
 			return true;
 	return false;
+}
+
+// The bank or a move may have taken what it needs.
+bool Missions::can_be_done(const Dictionary &record) const {
+	const String type = read_text(record, "type");
+	if (type == "sell")
+		return goods_on_sale().has(read_text(record, "kind"));
+	return type == "order" ? has_trucks() : type != "gold" || !world->producers.empty();
 }
 
 bool Missions::land_ready() const {

@@ -18,6 +18,7 @@ public:
 	void ensure();
 	Dictionary generate() const;
 	bool has(const String &type, const String &kind) const;
+	bool can_be_done(const Dictionary &record) const;
 	bool land_ready() const;
 	Array progress(const String &type, const String &kind, int64_t n); // those that it finished
 	static String text(const Dictionary &record);

@@ -136,7 +136,8 @@ void RegionGoals::celebrate(const String &region) {
 	world->hud->push_note_texture(Hud::region_icon(region), vformat("%s IS OPEN!", TraderMarket::region_title(region)), vformat("GRAND OPENING +$%d", gift));
 	Sfx::instance->play("ui_open");
 	Sfx::instance->buzz(120);
-	after(this, 4, [this] { world->hud->toast("NEW AREA GOALS: SEE GOALS > AREA"); });
+	if (progress(region).count > 0)
+		after(this, 4, [this] { world->hud->toast("NEW AREA GOALS: SEE GOALS > AREA"); });
 	check_in_s = 0;
 }
 
@@ -190,7 +191,7 @@ RegionGoals::Progress RegionGoals::progress(const String &region) const {
 String RegionGoals::current() const {
 	const Checklist *newest = nullptr;
 	for (const Checklist &list : state)
-		if (!list.done && (!newest || list.at > newest->at))
+		if (!list.done && (!newest || list.at > newest->at) && progress(list.region).count > 0)
 			newest = &list;
 	return newest ? newest->region : String();
 }

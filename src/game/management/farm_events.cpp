@@ -29,6 +29,7 @@ constexpr float kPutOffAtNight_s = 30;
 constexpr float kFoxSpeeds[] = { 4.2f, 0, 5, 8 }; // by its state
 constexpr float kFoxFlees_z = -35, kFoxGone_z = -34.5f;
 constexpr int kMostEggsStolen = 8;
+constexpr float kFoxSteals_s = 0.8f, kFoxWaits_s = 60;
 
 bool lays_eggs(const Producer *house) {
 	return house->kind == WORD("egg");
@@ -190,9 +191,9 @@ Vector3 FarmEvents::_fox_way() const {
 	return Vector3();
 }
 
-// At an empty tray it waits for its first egg.
+// At an empty tray it waits a while for its first egg.
 void FarmEvents::_fox_steals(float dt) {
-	if ((fox.steal_t += dt) < 0.8f)
+	if ((fox.steal_t += dt) < kFoxSteals_s)
 		return;
 	fox.steal_t = 0;
 	const bool took = raiders::snatch(fox.coop.get(), fox.node->get_position() + Vector3(0, 0.5f, 0));
@@ -203,6 +204,9 @@ void FarmEvents::_fox_steals(float dt) {
 	if (fox.stolen >= (took ? kMostEggsStolen : 1)) {
 		fox.state = Fox::ESCAPING;
 		world->hud->toast("THE FOX GOT AWAY!", Hud::BAD);
+	} else if (!took && (fox.hungry_t += kFoxSteals_s) >= kFoxWaits_s) {
+		fox.state = Fox::ESCAPING;
+		world->hud->toast("THE FOX FOUND NOTHING AND LEFT");
 	}
 }
 

@@ -60,6 +60,7 @@ private:
 		WeakNode<Producer> coop;
 		State state = COMING;
 		float steal_t = 0; // since the last egg
+		float hungry_t = 0; // at the tray without one
 		int stolen = 0;
 	} fox;
 };

@@ -133,9 +133,20 @@ void FarmServices::load_from(const Dictionary &d) {
 }
 
 void FarmServices::_process(double delta) {
-	if (!world || world->visiting)
+	if (!world)
 		return;
-	const float dt = float(delta), real_dt = float(real_seconds(delta));
+	const float dt = float(delta);
+	if (!world->visiting) // nothing breaks on a friend's farm
+		_tend_all(dt, float(real_seconds(delta)));
+	if (runs_out(_light_s, dt, kLight_s))
+		_place_lights();
+	if (runs_out(_scan_s, dt, kScan_s)) {
+		_lamp_scan();
+		_update_glow();
+	}
+}
+
+void FarmServices::_tend_all(float dt, float real_dt) {
 	sick_cooldown = std::max(0.0f, sick_cooldown - dt);
 	_tick_clock(real_dt);
 
@@ -147,12 +158,6 @@ void FarmServices::_process(double delta) {
 
 	if (runs_out(_card_s, real_dt, kCard_s))
 		refresh_vet_card();
-	if (runs_out(_light_s, dt, kLight_s))
-		_place_lights();
-	if (runs_out(_scan_s, dt, kScan_s)) {
-		_lamp_scan();
-		_update_glow();
-	}
 }
 
 void FarmServices::_tick_clock(float real_dt) {

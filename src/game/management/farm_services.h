@@ -106,6 +106,7 @@ private:
 
 	// Breakdowns
 	Breakdown *_record_of(const Node *station);
+	void _tend_all(float dt, float real_dt);
 	void _tick_clock(float real_dt);
 	void _tend(Breakdown &record, float dt, float real_dt);
 	void _break(Node3D *station, const String &trade, const String &cause);

@@ -189,7 +189,7 @@ void FarmWater::_ready() {
 }
 
 void FarmWater::_process(double delta) {
-	if (!world || world->visiting)
+	if (!world)
 		return;
 	if (runs_out(_scan_t, delta, kScan_s)) {
 		_build_lake();
@@ -197,6 +197,8 @@ void FarmWater::_process(double delta) {
 		_place_tanks();
 		_watch_shortage();
 	}
+	if (world->visiting) // a friend's tanks stay full
+		return;
 	if (runs_out(_use_t, delta, kUse_s))
 		_drain();
 	if ((_log_t -= delta) <= 0 && !tanks.empty()) {

@@ -231,7 +231,7 @@ void FarmWolves::chase_off(Wolf &wolf, const String &by) {
 
 void FarmWolves::_raid_over() {
 	if (lost == 0)
-		world->hud->toast("THE FARM IS SAFE! WOLVES CHASED OFF", Hud::GOOD);
+		world->hud->toast(chased > 0 ? "THE FARM IS SAFE! WOLVES CHASED OFF" : "THE FARM IS SAFE! THE WOLVES LEFT", Hud::GOOD);
 	else
 		world->hud->toast(lost == 1 ? String("WOLVES TOOK 1 ANIMAL") : vformat("WOLVES TOOK %d ANIMALS", lost), Hud::BAD);
 	UtilityFunctions::print(vformat("WOLVES over: lost %d, chased %d", lost, chased));

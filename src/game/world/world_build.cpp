@@ -2,6 +2,7 @@
 
 #include "game/data/farm_data.h"
 #include "game/economy/farm_bank.h"
+#include "game/economy/farm_daily.h"
 #include "game/economy/missions.h"
 #include "game/economy/region_goals.h"
 #include "game/economy/rewards.h"
@@ -185,6 +186,7 @@ void World::_finish_ready() {
 	_refresh_tiles();
 	_update_progress();
 	missions->ensure();
+	daily->replace_lost_tasks();
 	region_goals->attach();
 	hud->set_tasks(missions->missions);
 	player->money_stack->set_amount(money);

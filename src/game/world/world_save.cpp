@@ -461,7 +461,8 @@ int64_t World::_money_of(const Dictionary &farm) {
 }
 
 void World::load_systems(const Dictionary &farm) {
-	boosts->load_from(read_dictionary(farm, "boosts"));
+	if (!visiting)
+		boosts->load_from(read_dictionary(farm, "boosts"));
 	gifts->load_from(read_dictionary(farm, "gifts"));
 	services->load_from(read_dictionary(farm, "services"));
 	security->load_from(read_dictionary(farm, "security"));

@@ -218,6 +218,56 @@ TEST_F(Goals, NewLandOpensWithAGiftAndItsChecklistPaysOnce) {
 	EXPECT_EQ(text(world()->region_goals->current()), "mill");
 }
 
+TEST_F(Goals, LandForOwnBuildingsHasNoChecklist) {
+	play_saved(R"({ "levels": { "coop_a": 1, "land_dairy": 1, "land_ext1": 1, "land_ext2": 1 }, "daily": { "last": "2026-12-26" } })");
+	ASSERT_TRUE(world()->open_regions.has("ext2"));
+	EXPECT_EQ(text(world()->region_goals->current()), "dairy");
+	world()->emit_signal("land_cinematic_done", "ext2");
+	expect_text("IS OPEN!");
+	EXPECT_FALSE(wait_until([this] { return sees("NEW AREA GOALS"); }, 6));
+	open_goals("AREA");
+	EXPECT_TRUE(sees("DAIRY FARM"));
+	EXPECT_FALSE(sees("0 / 0"));
+}
+
+// The bank or a move may have taken what they need.
+TEST_F(Goals, TasksThatCannotBeDoneAreReplacedWhenTheFarmLoads) {
+	play_saved(R"({ "levels": { "coop_a": 4, "stall_egg": 1 },
+		"missions": [{ "type": "sell", "kind": "milk", "goal": 30, "have": 5, "reward": 9 }, { "type": "sell", "kind": "egg", "goal": 30, "have": 5, "reward": 9 }, { "type": "order", "goal": 2, "have": 0, "reward": 9 }],
+		"daily": { "last": "2026-12-26", "tday": "2026-12-26", "tasks": [{ "type": "sell", "kind": "milk", "goal": 30, "have": 5, "reward": 9 }, { "type": "happy", "goal": 30, "have": 5, "reward": 9 }, { "type": "order", "goal": 2, "done": true }] } })");
+	const auto kinds_of = [](const Array &tasks) {
+		std::multiset<std::string> kinds;
+		for (int i = 0; i < tasks.size(); i++)
+			kinds.insert(text(read_text(tasks[i], "type") + read_text(tasks[i], "kind")));
+		return kinds;
+	};
+	for (const Array &tasks : { missions(), world()->daily->tasks }) {
+		EXPECT_EQ(tasks.size(), 3);
+		EXPECT_EQ(kinds_of(tasks).count("sellmilk"), 0);
+	}
+	EXPECT_EQ(read_int(missions()[0], "have"), 5) << "the eggs";
+	EXPECT_EQ(kinds_of(missions()).count("order"), 0);
+	EXPECT_EQ(kinds_of(world()->daily->tasks).count("order"), 1) << "it is done";
+	EXPECT_EQ(read_int(world()->daily->tasks[0], "have"), 5);
+}
+
+TEST_F(Goals, AFinishedFarmCanReachEveryStarAndFinishEveryChecklist) {
+	play({ "--maxfarm" });
+	EXPECT_EQ(3 * int(world()->docks.size()), Achievements::find_track("stars")->goal(2));
+	const Array sold = world()->missions->goods_on_sale();
+	for (const RegionGoals::Checklist &list : world()->region_goals->state) {
+		SCOPED_TRACE(text(list.region));
+		for (const RegionGoals::Item &item : world()->region_goals->items(list.region)) {
+			if (item.text.begins_with("SELL"))
+				EXPECT_TRUE(sold.has(RegionGoals::product_of(list.region)));
+			else if (item.text.begins_with("FINISH"))
+				EXPECT_TRUE(std::ranges::any_of(world()->docks, [&](TruckDepot *dock) { return RegionGoals::region_at_x(dock->get_global_position().x) == list.region; }));
+			else
+				EXPECT_TRUE(item.met()) << text(item.text);
+		}
+	}
+}
+
 TEST_F(Goals, ATrucksOrderCountsForTheAreaInWhichItsDockStands) {
 	play_saved(R"({ "levels": { "land_mill": 1, "land_food": 1, "mayo_factory": 1 } })");
 	ASSERT_EQ(world()->docks.size(), 1u);

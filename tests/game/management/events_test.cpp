@@ -107,6 +107,13 @@ TEST_F(Events, TheFoxWaitsAtAnEmptyTrayAndLeavesWithWhatThereIs) {
 	EXPECT_EQ(tray->count(), 0);
 	events()->chase_fox(""); // too late
 	EXPECT_EQ(tray->count(), 0);
+
+	wait(10); // until it has left
+	events()->_spawn_fox();
+	wait(50);
+	EXPECT_TRUE(events()->fox_pos().is_finite());
+	expect_text("THE FOX FOUND NOTHING AND LEFT", 30);
+	EXPECT_FALSE(events()->fox_pos().is_finite());
 }
 
 TEST_F(Events, TheDogSavesTheEggsThatFitOnTheTray) {

@@ -81,6 +81,24 @@ TEST_F(Lamps, BurnAtNightUntilThePowerFails) {
 	EXPECT_EQ(strength(), 0) << "the next farm may be a friend's";
 }
 
+TEST_F(Lamps, AFriendsFarmHasItsLampsLakeAndTanksButNoTroubles) {
+	frame_s = 0.2;
+	play();
+	visit_stored(dictionary_of({ { "levels", dictionary_of({ { "coop_a", 2 }, { "stall_egg", 1 }, { "land_dairy", 1 }, { "water_workers", 3 } }) }, { "lots", 2 }, { "boosts", dictionary_of({ { "active", dictionary_of({ { "turbo", 3 } }) } }) } }));
+	services()->t_next = 0;
+	put_farmer({ -7, 0, -3 });
+	set_hour(true);
+	shot("a_friends_night");
+	expect_lit(house("coop_a"), true);
+	const FarmWater &water = *world()->water;
+	EXPECT_TRUE(water.lake);
+	ASSERT_FALSE(water.tanks.empty());
+	wait(20);
+	EXPECT_EQ(water.tanks[0]->level(), water.tanks[0]->cap);
+	EXPECT_TRUE(services()->broken.empty());
+	EXPECT_FALSE(logged("TURBO SHOES ENDED") || sees("TURBO"));
+}
+
 TEST_F(Lamps, NewLandAndBeltsGetTheirsAndTheNearestSixteenGlow) {
 	calm_farm({ { "land_mill", 1 }, { "flour_mill", 1 } });
 	wait(3);

@@ -73,6 +73,15 @@ TEST_F(Wolves, OneWhoseHouseIsGoneTurnsToAnother) {
 	EXPECT_EQ(house("coop_a")->level, 1);
 }
 
+TEST_F(Wolves, NobodyIsPraisedWhenTheyLeaveByThemselves) {
+	quiet_farm({ { "coop_a", 2 }, { "land_dairy", 1 } });
+	wolves()->_attack();
+	world()->producers.clear(); // the bank took them
+	for (FarmWolves::Wolf &wolf : wolves()->wolves)
+		wolf.target = {};
+	expect_text("THE FARM IS SAFE! THE WOLVES LEFT", 20);
+}
+
 TEST_F(Wolves, ALostLevelIsForSaleAgainAndTheLastIsNeverTaken) {
 	quiet_farm({ { "coop_a", 2 }, { "land_dairy", 1 } }, { { "paid", json(R"({"coop_a": 12})") } });
 	ASSERT_EQ(world()->tile_of("coop_a")->remaining(), 70 - 12);
