@@ -160,14 +160,14 @@ TEST_F(MarketPlay, HelpersAreFoundAndHiredAndSoAreGuardsAndTools) {
 	EXPECT_FALSE(sees("FEED HELPER") || sees("DAIRY FARM"));
 	const size_t haulers = find_all<Hauler>().size();
 	tap_row("EGG HELPER");
-	EXPECT_EQ(row_offers("PUTS EGG ON THE STALL FOR CUSTOMERS\nYOU HAVE 1"), "+1  $500");
+	EXPECT_EQ(row_offers("PUTS EGGS ON THE STALL FOR CUSTOMERS\nYOU HAVE 1"), "+1  $500");
 	EXPECT_TRUE(world()->fixed_recently("egg_hauler"));
 	tap_in_list(find_text("SELLS ON STALLS"));
 
 	tap_in_list(find<LineEdit>());
-	type(" Hay");
+	type(" Cattle f");
 	frame();
-	EXPECT_TRUE(sees("BRINGS HAY TO THE ANIMALS") && sees("DAIRY FARM"));
+	EXPECT_TRUE(sees("BRINGS CATTLE FEED TO THE ANIMALS") && sees("DAIRY FARM"));
 	EXPECT_FALSE(sees("EGG HELPER"));
 	market()->make_offers(); // the deals change in mid-word
 	frame();

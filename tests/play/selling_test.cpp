@@ -24,15 +24,15 @@ TEST_F(SellingPlay, AStallTellsTheFarmWhatItSold) {
 }
 
 TEST_F(SellingPlay, AVipTruckAlsoWantsAnotherDocksGood) {
-	play({ "--stage=300" });
-	ASSERT_GE(world()->docks.size(), 2u);
+	play_farm({ { "coop_a", 2 }, { "land_dairy", 1 }, { "land_mill", 1 }, { "land_food", 1 }, { "bread_factory", 1 }, { "mayo_factory", 1 } });
+	ASSERT_EQ(world()->docks.size(), 2u);
 	TruckDepot *dock = world()->docks.front();
 	world()->player->set_position(dock->get_position() + Vector3(-2.5f, 0, -2));
 	dock->vip_next = true;
 	ASSERT_TRUE(wait_until([&] { return dock->vip && dock->state == TruckCore::WAIT; }, 10));
 	ASSERT_EQ(dock->order.size(), 2);
 	EXPECT_EQ(int(dock->order.values()[1]), 2 * dock->level + 6);
-	expect_text("VIP TRUCK! " + String(dock->kinds[0]).to_upper() + " + " + String(dock->order.keys()[1]).to_upper(), 10);
+	expect_text("VIP TRUCK! " + World::good_title(dock->kinds[0]) + " + " + World::good_title(dock->order.keys()[1]), 10);
 	shot("vip_truck");
 
 	for (int line = 0; line < 2; line++)
@@ -40,6 +40,13 @@ TEST_F(SellingPlay, AVipTruckAlsoWantsAnotherDocksGood) {
 			dock->bed->add(Item::spawn(dock->order.keys()[line], dock->get_position()));
 	ASSERT_TRUE(wait_until([&] { return dock->state == TruckCore::LEAVE; }, 1));
 	EXPECT_EQ(dock->fast_orders, 1);
+
+	world()->levels["bread_factory_crew"] = 1; // they bring nothing else
+	for (int i = 0; i < 20; i++) {
+		dock->_new_order();
+		ASSERT_EQ(dock->order.size(), 1);
+		EXPECT_GE(int(dock->order.values()[0]), (3 * dock->level + 5) * 14 / 10 + 2 * dock->level + 6);
+	}
 }
 
 } // namespace godot

@@ -67,7 +67,7 @@ String FarmAlbum::sticker_name(const String &id) {
 		return read_text(rare_names(), id);
 	if (id.begins_with("p_"))
 		return read_text(read_dictionary(Wardrobe::pets(), id.substr(2)), "name", id.to_upper());
-	return read_text(TraderMarket::good_names(), id, good_in_words(id));
+	return TraderMarket::good_name(id);
 }
 
 void FarmAlbum::_process(double delta) {

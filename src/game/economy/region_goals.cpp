@@ -174,7 +174,7 @@ std::vector<RegionGoals::Item> RegionGoals::items(const String &region) const {
 		all.push_back(item(vformat("BUILD %d BUILDINGS", need), buildings.built, need));
 	if (const String product = product_of(region); !product.is_empty()) {
 		const int need = std::clamp(int(std::lround(kSalesAsked / read_int(FarmData::prices(), product) / 5)) * 5, 10, 60);
-		all.push_back(item(vformat("SELL %d %s", need, good_in_words(product)), list ? list->sold : 0, need));
+		all.push_back(item(vformat("SELL %d %s", need, TraderMarket::good_name(product)), list ? list->sold : 0, need));
 	}
 	if (buildings.factory)
 		all.push_back(item(vformat("FINISH %d TRUCK ORDERS", kOrdersAsked), list ? list->orders : 0, kOrdersAsked));

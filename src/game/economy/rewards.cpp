@@ -40,8 +40,5 @@ int64_t to_tens(double money) {
 	return std::llround(std::clamp(money, 0.0, double(World::kMostMoney)) / 10) * 10;
 }
 
-String good_in_words(const String &kind) {
-	return kind.replace("_", " ").to_upper();
-}
 
 } // namespace godot

@@ -23,6 +23,4 @@ String give_random_boost(World *world); // its name
 int64_t pay_by_farm_size(World *world, int base, int per_level, float minutes); // of income; answers the sum
 int64_t to_tens(double money); // and no more than a farm can own
 
-String good_in_words(const String &kind); // "APPLE JUICE"
-
 } // namespace godot

@@ -136,7 +136,7 @@ const Dictionary &TraderMarket::good_names() {
 }
 
 String TraderMarket::good_name(const String &good) {
-	return read_text(good_names(), good, good.to_upper());
+	return read_text(good_names(), good, good.replace("_", " ").to_upper());
 }
 
 String TraderMarket::region_title(const String &region) {

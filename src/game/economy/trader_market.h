@@ -83,7 +83,7 @@ public:
 	static int pack_size(const String &good);
 	Barred barred(const String &good, int n) const;
 	static int64_t rush_price(const String &good);
-	bool rush_buy(const String &good);
+	bool rush_buy(const String &good, const String &place = String()); // for a station that lacks it, or "@feed"
 
 	int64_t sell_price(const String &good) const; // of one
 	int held_count(const String &good) const;
@@ -118,8 +118,10 @@ private:
 	void _hand_over(const MarketOffer &offer);
 
 	Zone *_emptiest_zone(const String &good) const;
-	void _send(const String &good, int n);
+	Zone *_place_in_need(const String &good, const String &place) const;
+	void _send(const String &good, int n, const String &place = String());
 	void _deliver(const String &good, int n, Zone *zone);
+	int64_t _asked_for_one(const String &good) const;
 	void _cash_in(int64_t amount);
 
 	static const MarketTool *_tool(const String &kind);

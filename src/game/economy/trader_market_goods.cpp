@@ -5,6 +5,7 @@
 #include "game/data/farm_data.h"
 #include "game/economy/rewards.h"
 #include "game/hud/hud.h"
+#include "game/management/farm_advisor.h"
 #include "game/people/player.h"
 #include "game/people/stack_carrier.h"
 #include "game/people/supply_van.h"
@@ -15,6 +16,7 @@
 #include "game/world/zone.h"
 #include "support/fn_callable.h"
 #include "support/lasting.h"
+#include "support/maths.h"
 #include "support/motion.h"
 #include "support/random.h"
 #include "support/records.h"
@@ -32,6 +34,7 @@ namespace godot {
 namespace {
 
 constexpr double kDrive_s = 1.8, kStop_s = 1.6;
+constexpr float kOwnPads = 8; // metres from a station, at most
 constexpr float kApproach = 24; // metres from its stop at which the van appears and vanishes
 
 int base_price(const String &good) {
@@ -98,10 +101,10 @@ int64_t TraderMarket::rush_price(const String &good) {
 	return to_tens(pack_size(good) * base_price(good) * 1.5);
 }
 
-bool TraderMarket::rush_buy(const String &good) {
+bool TraderMarket::rush_buy(const String &good, const String &place) {
 	if (barred(good, pack_size(good)) != Barred::NO || !pay(rush_price(good)))
 		return false;
-	_send(good, pack_size(good));
+	_send(good, pack_size(good), place);
 	emit_signal("changed");
 	return true;
 }
@@ -111,12 +114,38 @@ Zone *TraderMarket::_emptiest_zone(const String &good) const {
 	return zones.empty() ? nullptr : *std::ranges::min_element(zones, {}, [](const Zone *zone) { return zone->pile->count(); });
 }
 
-void TraderMarket::_send(const String &good, int n) {
-	Zone *zone = _emptiest_zone(good);
-	if (!zone)
+// Where that station takes it in, or the emptiest trough
+Zone *TraderMarket::_place_in_need(const String &good, const String &place) const {
+	const Node3D *station = world->station<Node3D>(place);
+	if (!station && place != FarmAdvisor::kFeed)
+		return nullptr;
+	Zone *best = nullptr;
+	float best_score = station ? -kOwnPads : 0;
+	for (int i = 0; i < world->zones.size(); i++) {
+		Zone *zone = Object::cast_to<Zone>(world->zones[i]);
+		const int room = zone->holds_stock() ? zone->room(good) : 0;
+		const float score = station ? -ground_distance(zone->pos, station->get_global_position()) : zone->group.ends_with("_feed") ? room : 0;
+		if (room > 0 && score > best_score) {
+			best = zone;
+			best_score = score;
+		}
+	}
+	return best;
+}
+
+// As much as fits goes to the place that lacks it, if one does, and the rest to where the farm puts it out.
+void TraderMarket::_send(const String &good, int n, const String &place) {
+	Zone *usual = _emptiest_zone(good);
+	if (!usual)
 		return;
 	world->hud->toast(vformat("%d %s ON THE WAY!", n, good_name(good)));
-	_deliver(good, n, zone);
+	if (Zone *in_need = _place_in_need(good, place)) {
+		const int wanted = std::min(n, int(in_need->room(good)));
+		_deliver(good, wanted, in_need);
+		n -= wanted;
+	}
+	if (n > 0)
+		_deliver(good, n, usual);
 }
 
 // The goods are the pile's at once, and so in the next save. The van is only for show.
@@ -143,7 +172,16 @@ int64_t TraderMarket::sell_price(const String &good) const {
 	for (const SellCounter *counter : world->counters)
 		if (counter->products.has(good))
 			best = std::max(best, counter->unit_price());
-	return std::max<int64_t>(1, std::llround(0.75 * double(best)));
+	return std::clamp<int64_t>(std::llround(0.75 * double(best)), 1, std::max<int64_t>(1, _asked_for_one(good)));
+}
+
+// In his cheapest pack of the moment: he never pays more than that.
+int64_t TraderMarket::_asked_for_one(const String &good) const {
+	int64_t least = rush_price(good) / pack_size(good);
+	for (const MarketOffer &offer : offers)
+		if (offer.type == MarketOffer::GOODS && offer.kind == good)
+			least = std::min(least, offer.price / offer.qty);
+	return least;
 }
 
 int TraderMarket::held_count(const String &good) const {

@@ -186,7 +186,7 @@ HBoxContainer *Hud::_fix_row(const AlertFix &fix) {
 Button *Hud::_fix_button(const AlertFix &fix) {
 	switch (fix.action) {
 		case AlertFix::BUY:
-			return fix_button(price_text(TraderMarket::rush_price(fix.what)), kMarketYellow, [this, fix] { _afforded(world->market->rush_buy(fix.what)); });
+			return fix_button(price_text(TraderMarket::rush_price(fix.what)), kMarketYellow, [this, fix] { _afforded(world->market->rush_buy(fix.what, fix.place)); });
 		case AlertFix::MEDICINE:
 			return fix_button(Lang::t("BUY"), kGreen, [this] {
 				close_panel();

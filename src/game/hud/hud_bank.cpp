@@ -23,10 +23,15 @@ String clock_text(double seconds) {
 	return s < 3600 ? minutes_and_seconds(s) : vformat("%d:%02d:%02d", s / 3600, s / 60 % 60, s % 60);
 }
 
+String due_text(double seconds) {
+	const int minutes = std::max(1, int(std::ceil(seconds / 60)));
+	return minutes <= 60 ? vformat("PAY IN %d MIN", minutes) : vformat("PAY IN %d H", (minutes + 59) / 60);
+}
+
 String button_text(const FarmBank *bank) {
 	if (!bank->has_loan())
 		return "BANK";
-	return bank->overdue() > 0 ? String("OVERDUE!") : "PAY " + minutes_and_seconds(as_int64(bank->next_due_in()));
+	return bank->overdue() > 0 ? String("OVERDUE!") : due_text(bank->next_due_in());
 }
 
 Label *add_line(Node *list, const String &text, int size, const Color &color) {

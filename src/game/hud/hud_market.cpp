@@ -86,6 +86,11 @@ Button *role_button(const RoleFilter &filter, bool selected) {
 	return button;
 }
 
+// "10.5", so that a pack's price is its goods' together
+String price_of_one(int64_t price, int pack) {
+	return price % pack == 0 ? itos(price / pack) : vformat("%.2f", double(price) / pack).trim_suffix("0");
+}
+
 } // namespace
 
 std::span<const Hud::MarketTab> Hud::_market_tabs() {
@@ -193,7 +198,7 @@ void Hud::_fill_packs() {
 		const RowAction buy = _goods_action(price, [=, this] { return market->barred(good, pack); }, [=, this] { return market->rush_buy(good); });
 		const String title = vformat("%d %s", pack, TraderMarket::good_name(good));
 		if (open.has(good))
-			_market_row(market_card.list, { item_icon(good), title, vformat("$%d EACH", price / pack), buy });
+			_market_row(market_card.list, { item_icon(good), title, vformat("$%s EACH", price_of_one(price, pack)), buy });
 		else
 			_market_row(market_card.list, { item_icon(good), title, TraderMarket::gate_text(good), buy, "9e9e9e"_c });
 	}

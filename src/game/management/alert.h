@@ -13,7 +13,7 @@ namespace godot {
 struct AlertFix {
 	enum Action {
 		GO, // to `at`, or pay the hiring tile there; with no place it is only advice
-		BUY, // a pack of the good `what` at the market
+		BUY, // a pack of the good `what` at the market, for `place`
 		MEDICINE,
 		HIRE, // one more helper for the post `what`, at `price`
 		EXTRA, // one more building of the kind `what`
@@ -24,6 +24,7 @@ struct AlertFix {
 	Action action = GO;
 	String what = {};
 	int64_t price = 0;
+	String place = {}; // the station that lacks it, or "@feed"
 };
 
 // A problem of the farm: what is wrong, why, and what helps.

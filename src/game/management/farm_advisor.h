@@ -27,6 +27,8 @@ class FarmAdvisor : public Node {
 	GDCLASS(FarmAdvisor, Node)
 
 public:
+	static constexpr char kFeed[] = "@feed"; // the destination of all feed
+
 	void _ready() override;
 	void _process(double delta) override;
 
@@ -44,7 +46,6 @@ protected:
 private:
 	using Fixes = std::vector<AlertFix>;
 	static constexpr int kPlenty = 6; // with so many of a good waiting to be fetched, making it is not the trouble
-	static constexpr char kFeed[] = "@feed"; // the destination of all feed
 
 	// --- When an alert comes and goes (farm_advisor.cpp) ---
 	// Finding a problem is cheap and explaining it is not, so that is put off until its alert is due. It happens within
@@ -129,7 +130,7 @@ private:
 	AlertFix feed_fix(Producer *house);
 	Fixes _hunger_fixes(Producer *house);
 	void _add_feed_fixes(Producer *house, Fixes &fixes);
-	std::optional<AlertFix> market_fix(const String &kind) const;
+	std::optional<AlertFix> market_fix(const String &kind, const String &place) const;
 	std::vector<const Zone *> _feed_zones(const String &kind) const;
 
 	std::map<std::pair<String, String>, RouteWatch> helper_watch;

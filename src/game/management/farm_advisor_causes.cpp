@@ -63,7 +63,7 @@ FarmAdvisor::Cause FarmAdvisor::trace_cause(const String &kind, const String &ds
 
 	Fixes fixes;
 	if (scarce)
-		if (const auto own = market_fix(kind), market = own ? own : market_fix(root); market)
+		if (const auto own = market_fix(kind, dst), market = own ? own : market_fix(root, String()); market)
 			fixes.push_back(*market);
 	picked.resize(std::min(picked.size(), kMostFixes - 1 - fixes.size())); // the last place is for making more
 	if (scarce)

@@ -128,10 +128,10 @@ AlertFix FarmAdvisor::long_road_fix(const String &kind, const String &dst) const
 	return { vformat("MORE HELPERS DID NOT HELP - THE ROAD IS LONG: MOVE %s CLOSER", _title_of(id)), from };
 }
 
-std::optional<AlertFix> FarmAdvisor::market_fix(const String &kind) const {
+std::optional<AlertFix> FarmAdvisor::market_fix(const String &kind, const String &place) const {
 	if (!world->market || world->market->zones_for(kind).empty())
 		return {};
-	return AlertFix{ vformat("BUY %d %s AT THE MARKET NOW", TraderMarket::pack_size(kind), good_title(kind)), nowhere(), AlertFix::BUY, kind };
+	return AlertFix{ vformat("BUY %d %s AT THE MARKET NOW", TraderMarket::pack_size(kind), good_title(kind)), nowhere(), AlertFix::BUY, kind, 0, place };
 }
 
 // --- Feed
@@ -166,7 +166,7 @@ FarmAdvisor::Fixes FarmAdvisor::_hunger_fixes(Producer *house) {
 	if (stuck)
 		return { failed ? long_road_fix(feed, kFeed) : helper.value_or(own) };
 	Fixes fixes = { own };
-	put_first(fixes, take_stock(feed) < kPlenty ? market_fix(feed) : helper);
+	put_first(fixes, take_stock(feed) < kPlenty ? market_fix(feed, kFeed) : helper);
 	return fixes;
 }
 

@@ -4,6 +4,7 @@
 #include "game/net/net.h"
 #include "game/profile/reports.h"
 #include "game/profile/save.h"
+#include "game/world/world.h"
 #include "support/records.h"
 #include "support/unix_now.h"
 
@@ -111,7 +112,7 @@ void Net::_post_digest() {
 	const Dictionary sold = std::exchange(digest, Dictionary());
 	const Array kinds = sold.keys();
 	for (int i = 0; i < kinds.size(); i++)
-		post_act(vformat("SOLD %d %s", sold[kinds[i]], String(kinds[i]).to_upper()), 0, String());
+		post_act(vformat("SOLD %d %s", sold[kinds[i]], World::good_title(kinds[i])), 0, String());
 }
 
 } // namespace godot

@@ -113,7 +113,7 @@ Given give_goods(const Gift &gift) {
 	if (!World::is_known_good(gift.kind) || TradeHome::home_room(gift.kind) < gift.n)
 		return std::nullopt;
 	TradeHome::add_goods(gift.kind, int(gift.n));
-	return times(gift.n, Net::is_animal(gift.kind) ? World::good_title(gift.kind) : good_in_words(gift.kind));
+	return times(gift.n, World::good_title(gift.kind));
 }
 
 Given give_helpers(const Gift &gift) {

@@ -182,6 +182,11 @@ void Customer::show_order(const Color &paint) {
 	bubble_paint->set_albedo(paint);
 }
 
+void Customer::want_only(int n) {
+	mind->want = n;
+	show_order(waiting_color(mind->vip));
+}
+
 void Customer::change_order(const String &k) {
 	mind->kind = k;
 	mind->wait += 6;

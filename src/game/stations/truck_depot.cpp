@@ -2,6 +2,7 @@
 
 #include "game/data/farm_data.h"
 #include "game/economy/farm_tips.h"
+#include "game/economy/trader_market.h"
 #include "game/hud/hud.h"
 #include "game/models/models.h"
 #include "game/sound/sfx.h"
@@ -11,6 +12,7 @@
 #include "game/world/world.h"
 #include "support/motion.h"
 #include "support/random.h"
+#include "support/records.h"
 
 #include <godot_cpp/classes/callback_tweener.hpp>
 #include <godot_cpp/classes/interval_tweener.hpp>
@@ -39,6 +41,14 @@ constexpr PayStep kPaySteps[] = {
 	{ 0,     4,    "ff5252" },
 };
 // clang-format on
+
+String names_of(const Dictionary &order) {
+	const Array goods = order.keys();
+	PackedStringArray names;
+	for (int i = 0; i < goods.size(); i++)
+		names.append(TraderMarket::good_name(goods[i]));
+	return String(" + ").join(names);
+}
 
 int64_t price_of(const Variant &kind) {
 	return FarmData::prices().get(kind, 0);
@@ -175,8 +185,16 @@ void TruckDepot::order_own_good() {
 	const int count = random_whole(0, 2) + std::min(deliveries, 8) + 3 * level + 5;
 	order[own] = vip ? count * 14 / 10 : count;
 	const String second = vip && world ? world->mixed_product(own) : String();
-	if (!second.is_empty())
-		order[second] = 2 * level + 6;
+	if (!second.is_empty()) {
+		const String asked = is_loaded_by_staff() ? own : second;
+		order[asked] = read_int(order, asked) + 2 * level + 6;
+	}
+}
+
+// The factory's crew and its belt bring nothing but its own good.
+bool TruckDepot::is_loaded_by_staff() const {
+	const String factory = id.trim_prefix("dock_");
+	return world->level_of(factory + String("_crew")) > 0 || world->level_of(factory + String("_belt")) > 0;
 }
 
 // --- It waits
@@ -192,7 +210,7 @@ void TruckDepot::_parked() {
 	_update_board();
 	Sfx::instance->play_at("toot", get_global_position());
 	if (vip)
-		toast("VIP TRUCK! " + String(" + ").join(PackedStringArray(order.keys())).to_upper(), Hud::INFO);
+		toast("VIP TRUCK! " + names_of(order), Hud::INFO);
 	if (world && world->tips)
 		world->tips->show(vip ? "vip" : "truck");
 }
@@ -218,7 +236,7 @@ void TruckDepot::_update_board() {
 	for (int i = 0; i < goods.size(); i++) {
 		const String kind = goods[i];
 		const int wanted = order[kind];
-		lines.append(vformat("%s %d/%d", kind.to_upper(), std::min(bed->count_kind(kind), wanted), wanted));
+		lines.append(vformat("%s %d/%d", TraderMarket::good_name(kind), std::min(bed->count_kind(kind), wanted), wanted));
 	}
 	const String loaded = String("\n").join(lines);
 	if (order_board->get_text() != loaded)

@@ -57,6 +57,7 @@ private:
 	Array goods_on_sale() const;
 	void order_mixed();
 	void order_own_good();
+	bool is_loaded_by_staff() const;
 	void praise_speed();
 	void toast(const String &text, int kind) const;
 

@@ -10,6 +10,7 @@
 #include "game/economy/farm_tips.h"
 #include "game/economy/missions.h"
 #include "game/economy/region_goals.h"
+#include "game/economy/trader_market.h"
 #include "game/friends/team_help.h"
 #include "game/hud/hud.h"
 #include "game/hud/joystick.h"
@@ -95,7 +96,7 @@ const Dictionary &World::animal_titles() {
 }
 
 String World::good_title(const String &trade_key) {
-	return Net::is_animal(trade_key) ? read_text(animal_titles(), trade_key.substr(2), "ANIMALS") : trade_key.to_upper();
+	return Net::is_animal(trade_key) ? read_text(animal_titles(), trade_key.substr(2), "ANIMALS") : TraderMarket::good_name(trade_key);
 }
 
 float World::farm_min_x() {

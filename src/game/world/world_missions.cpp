@@ -9,6 +9,7 @@
 #include "game/economy/missions.h"
 #include "game/economy/region_goals.h"
 #include "game/economy/rewards.h"
+#include "game/economy/trader_market.h"
 #include "game/hud/hud.h"
 #include "game/models/models.h"
 #include "game/models/particles.h"
@@ -101,7 +102,7 @@ void World::_count_fast_order(TruckDepot *dock, int64_t reward) {
 	const int64_t bonus = 2 * reward;
 	const Vector3 at = dock->get_global_position();
 	gain(bonus, at + Vector3(0, 2, -14.35f)); // from the factory
-	hud->toast(vformat("%s %d STAR%s! +$%d", String(dock->kinds[0]).to_upper(), stars, stars > 1 ? "S" : "", bonus), Hud::GOOD);
+	hud->toast(vformat("%s %d STAR%s! +$%d", TraderMarket::good_name(dock->kinds[0]), stars, stars > 1 ? "S" : "", bonus), Hud::GOOD);
 	Sfx::instance->play("jingle_star");
 	Sfx::instance->buzz(160);
 	_burst(Vector3(at.x, 3, -7.2f), "ffc107"_c);

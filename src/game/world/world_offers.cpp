@@ -184,7 +184,7 @@ void World::_level_up_news() {
 	}
 	String text = vformat(Lang::t("LEVEL %d!"), level);
 	if (opens_at <= level)
-		text += " " + vformat(Lang::t("%s IS OPEN"), land);
+		text += " " + vformat(Lang::t("%s IS FOR SALE"), land);
 	else if (!land.is_empty())
 		text += " " + vformat(Lang::t("NEXT: %s AT LEVEL %d"), land, opens_at);
 	hud->toast(text, Hud::GOOD);

@@ -2,6 +2,8 @@
 
 #include "game/data/farm_data.h"
 #include "game/economy/boosts.h"
+#include "game/stations/producer.h"
+#include "game/stations/sell_counter.h"
 #include "game/world/world_fixture.h"
 
 #include <map>
@@ -28,6 +30,7 @@ TEST_F(Market, DealsAreThirtyPerCentOffAndNeverOfAToolAtItsCap) {
 
 TEST_F(Market, ItPaysThreeQuartersOfTheBestStallsPriceAndTakesFromTheFarmerFirst) {
 	play_farm({ { "coop_a", 1 }, { "stall_egg", 1 }, { "stall_egg2", 3 } }, { { "money", 1000 } });
+	market()->offers.clear();
 	const double base = FarmData::prices()["egg"];
 	EXPECT_EQ(market()->sell_price("egg"), std::llround(0.75 * std::round(1.7 * base)));
 	market()->rush_buy("egg");
@@ -37,6 +40,20 @@ TEST_F(Market, ItPaysThreeQuartersOfTheBestStallsPriceAndTakesFromTheFarmerFirst
 	EXPECT_EQ(stack()->count(), 0);
 	EXPECT_EQ(market()->held_count("egg"), held - 5);
 	EXPECT_EQ(market()->sell("milk", 5), 0);
+	market()->offers.push_back({ MarketOffer::GOODS, "egg", "EGGS", 20, 80, 0.65f });
+	EXPECT_EQ(market()->sell_price("egg"), 4) << "no more than he asks";
+}
+
+TEST_F(Market, WhatAStallLacksIsBroughtToTheStall) {
+	play_farm({ { "coop_a", 1 }, { "stall_egg", 1 } }, { { "money", 1000 } });
+	SellCounter *stall = world()->station<SellCounter>("stall_egg");
+	stall->stock->drop("egg", stall->stock->count());
+	const int before = market()->held_count("egg"), room = stall->stock->max_items;
+	ASSERT_TRUE(market()->rush_buy("egg", "stall_egg"));
+	EXPECT_EQ(stall->stock->count(), std::min(room, 20));
+	EXPECT_EQ(market()->held_count("egg"), before + 20 - stall->stock->count());
+	ASSERT_TRUE(market()->rush_buy("corn", "@feed"));
+	EXPECT_GT(world()->station<Producer>("coop_a")->trough->count(), 10);
 }
 
 TEST_F(Market, AFinishedFarmTakesEveryGoodAndKeepsItPastItsPilesCapacity) {

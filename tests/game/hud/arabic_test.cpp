@@ -1,7 +1,7 @@
 // The Arabic tables against the texts in the game's sources and tables.
 
 #include "game/data/farm_data.h"
-#include "game/economy/rewards.h"
+#include "game/economy/trader_market.h"
 #include "game/hud/lang.h"
 #include "game/world/world.h"
 #include "support/play.h"
@@ -32,7 +32,7 @@ const std::set<std::string> kNeverShown = {
 	"SALMA", "TEST FRIEND", "HELLO TEAM!", "NETTEST", "NETTEST REPLY TO ",
 };
 const std::set<std::string> kLatinInBoth = { "KESTOVA", "ENGLISH" };
-const std::set<std::string> kTranslatedFirst = { "OPENS AT LEVEL %d", "LEVEL %d!", "%s IS OPEN", "NEXT: %s AT LEVEL %d" }; // and filled afterwards
+const std::set<std::string> kTranslatedFirst = { "OPENS AT LEVEL %d", "LEVEL %d!", "%s IS FOR SALE", "NEXT: %s AT LEVEL %d" }; // and filled afterwards
 
 // Pieces of joined texts, and formats that "MILK" and 12 don't fit, each with a whole text that it stands in
 const std::map<std::string, std::string> kWholeTexts = {
@@ -43,7 +43,7 @@ const std::map<std::string, std::string> kWholeTexts = {
 	{ " HOLDS MORE!", "WEAVER HOLDS MORE!" },   { "NEW LAND: ", "NEW LAND: NEW LAND 2!" },
 	{ "LV", "LV3" },                            { "BOUGHT NEW LAND: ", "YOU: BOUGHT NEW LAND: APIARY" },
 	{ "UPGRADED ", "YOU: UPGRADED MAYO CREW" }, { "GO TO ", "GO TO BARN" },
-	{ "PAY ", "PAY 12:30" },                    { "GET $", "GET $1.5K" },
+	                   { "GET $", "GET $1.5K" },
 	{ "PAY ONE DAY $", "PAY ONE DAY $40" },     { "PAY OVERDUE $", "PAY OVERDUE $40" },
 	{ "PAY ALL $", "PAY ALL $1.5K" },           { "NEXT PAYMENT IN ", "NEXT PAYMENT IN 1:02:03" },
 	{ "NEXT BOX IN ", "NEXT BOX IN 2:03" },     { "NEW OFFERS IN ", "NEW OFFERS IN 2:03" },
@@ -141,7 +141,7 @@ TEST_F(ArabicTables, HaveEveryGoodAndEveryTitleOfTheFarm) {
 	start({ "--lang=ar" });
 	const Array goods = FarmData::prices().keys(), catalog = FarmData::catalog();
 	for (int i = 0; i < goods.size(); i++)
-		for (const String &name : { World::good_title(goods[i]), good_in_words(goods[i]) })
+		for (const String &name : { World::good_title(goods[i]), TraderMarket::good_name(goods[i]) })
 			EXPECT_TRUE(is_translated(name) && is_translated("NEED " + name + " + EGG") && is_translated(name + " 3/8")) << text(name);
 	for (int i = 0; i < catalog.size(); i++) {
 		const String title = Dictionary(catalog[i])["title"];

@@ -135,13 +135,13 @@ TEST_F(Machines, TheSignNamesWhatIsShort) {
 		step(0.2);
 		return machine->need_label->is_visible() ? text(machine->need_label->get_text()) : "";
 	};
-	EXPECT_EQ(sign(kitchen), "NEED\nGRILLED FISH + EGG\n+ MILK + OIL");
+	EXPECT_EQ(sign(kitchen), "NEED\nGRILLED FISH + EGGS\n+ MILK + OIL");
 	fill(kitchen->input, "egg", 1);
 	EXPECT_EQ(sign(kitchen), "NEED\nGRILLED FISH + MILK\n+ OIL");
 	fill(kitchen->input, "oil", 1);
 	EXPECT_EQ(sign(kitchen), "NEED GRILLED FISH + MILK");
 
-	EXPECT_EQ(sign(press), "NEED APPLE OR ORANGE");
+	EXPECT_EQ(sign(press), "NEED APPLES OR ORANGES");
 	fill(press->input, "orange", 2);
 	EXPECT_EQ(sign(press), "");
 	EXPECT_TRUE(press->missing().is_empty());

@@ -42,10 +42,10 @@ TEST_F(Trucks, PayTheLessTheLongerTheyWait) {
 		const char *order_board, *pay_board, *color;
 		int64_t paid;
 	} orders[] = {
-		{ 10.5, 10, "EGG 9/10", "$72   0:40", "c5f542", 72 },
-		{ 55.5, 10, "EGG 9/10", "$54   0:25", "ffca28", 54 },
-		{ 90.5, 10, "EGG 9/10", "$36   1:50", "ff5252", 36 },
-		{ 199.5, 7, "EGG 6/10", "$36   0:01", "ff5252", 11 }, // 40 % of what was loaded
+		{ 10.5, 10, "EGGS 9/10", "$72   0:40", "c5f542", 72 },
+		{ 55.5, 10, "EGGS 9/10", "$54   0:25", "ffca28", 54 },
+		{ 90.5, 10, "EGGS 9/10", "$36   1:50", "ff5252", 36 },
+		{ 199.5, 7, "EGGS 6/10", "$36   0:01", "ff5252", 11 }, // 40 % of what was loaded
 	};
 	for (const auto &order : orders) {
 		SCOPED_TRACE(order.after_s);

@@ -127,7 +127,7 @@ TEST_F(Offers, LandShowsASignUntilTheFarmLevelOpensIt) {
 		ASSERT_EQ(text(world()->buy_tile(world()->tile_of("coop_a") ? "coop_a" : "coop_b")), "");
 		wait(0.5);
 	}
-	expect_text("LEVEL 4! DAIRY FARM IS OPEN", 10);
+	expect_text("LEVEL 4! DAIRY FARM IS FOR SALE", 10);
 	EXPECT_TRUE(world()->tile_of("land_dairy"));
 	EXPECT_FALSE(sign_says("OPENS AT LEVEL 4"));
 }

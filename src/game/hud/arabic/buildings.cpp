@@ -254,7 +254,7 @@ constexpr Lang::Row kRows[] = {
 
 	// A new level: translated first, filled afterwards
 	{ "LEVEL %d!", "ليفل %d!" },
-	{ "%s IS OPEN", "تقدر تشتري %s" },
+	{ "%s IS FOR SALE", "تقدر تشتري %s" },
 	{ "NEXT: %s AT LEVEL %d", "اللي جاي: %s عند ليفل %d" },
 
 	// Moving a house
