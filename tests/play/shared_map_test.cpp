@@ -43,10 +43,12 @@ TEST_F(MapPlay, TheMiniMapLeadsToThePlotsAndHome) {
 	MiniMap *mini = find<MiniMap>();
 	tap_on_mini_map(mini->toggle_rect());
 	tap_on_mini_map(mini->plot_rect(3));
-	EXPECT_EQ(farmer_at(), Vector3(480, 0, 128));
+	EXPECT_EQ(farmer_at(), Vector3(480, 0, 131));
 	expect_text("EMPTY PLOT", 8);
 	tap_on_mini_map(mini->toggle_rect()); // it isn't there, and the plot below it is
-	EXPECT_EQ(farmer_at(), Vector3(480, 0, 24));
+	EXPECT_EQ(farmer_at(), Vector3(480, 0, 27));
+	wait(1);
+	shot("before_the_name_sign");
 
 	const Vector3 house = SharedMap::plot_offset(-101) + World::house_pos();
 	put_farmer(house + Vector3(0, 0, 7));

@@ -126,6 +126,10 @@ MapPlot::Farm MapPlot::_read(const Dictionary &summary) {
 
 // --- The node
 
+Vector3 MapPlot::entrance() {
+	return kSignPos + Vector3(0, 0, 1.5f);
+}
+
 void MapPlot::name_sign(Node3D *parent, const String &text, const Color &color) {
 	parts::placed(Models::baked_mesh("map_signpost", Models::fn_node(signpost), true, false), kSignPos, parent);
 	Label3D *name = memnew(Label3D);

@@ -24,6 +24,7 @@ class MapPlot : public Node3D {
 public:
 	static bool is_plot_kind(const String &kind); // of the catalogue: one that a plot shows
 	static Dictionary entry_for(const String &id); // empty for what isn't in every farm's catalogue
+	static Vector3 entrance(); // of every plot, from its origin: before the name sign
 	static void name_sign(Node3D *parent, const String &text, const Color &color);
 	static void reset_statics();
 

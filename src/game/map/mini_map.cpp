@@ -2,6 +2,7 @@
 
 #include "game/data/farm_data.h"
 #include "game/hud/lang.h"
+#include "game/map/map_plot.h"
 #include "game/map/shared_map.h"
 #include "game/people/player.h"
 #include "game/stations/truck_depot.h"
@@ -252,7 +253,7 @@ void MiniMap::_tap_map(const Vector2 &at) {
 	} else if (slot < SharedMap::kSlots) {
 		const int member = read_int(SharedMap::slots(), slot);
 		const Vector3 plot = SharedMap::slot_origin(slot) - SharedMap::slot_origin(SharedMap::my_slot());
-		world->teleport(plot + on_ground(SharedMap::truck_stop() + Vector2(0, 3)), member ? SharedMap::member_name(member) : String("EMPTY PLOT"));
+		world->teleport(plot + MapPlot::entrance(), member ? SharedMap::member_name(member) : String("EMPTY PLOT"));
 	}
 }
 
