@@ -2,6 +2,7 @@
 
 #include "game/data/farm_data.h"
 #include "game/management/guard.h"
+#include "game/people/player.h"
 #include "game/profile/save.h"
 #include "game/sky/farm_sky.h"
 #include "game/world/unlock_tile.h"
@@ -67,6 +68,7 @@ void FarmSecurity::place_office(const Dictionary &entry) {
 	if (office)
 		return;
 	office = put_up(office_model(), on_ground(entry["pos"]), world);
+	world->player->blockers.push_back(rect_around(office->get_position(), { 4.2f, 3.4f }));
 	posts_regions = -1;
 }
 

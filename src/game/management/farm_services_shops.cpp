@@ -4,6 +4,7 @@
 #include "game/management/farm_services.h"
 #include "game/management/service_worker.h"
 #include "game/models/parts.h"
+#include "game/people/player.h"
 #include "game/sky/farm_sky.h"
 #include "game/world/world.h"
 #include "support/maths.h"
@@ -29,6 +30,7 @@ void FarmServices::build_service(const Dictionary &entry) {
 	Node3D *shop = pharmacy ? ServiceModels::bake_shop(AddonModels::pharmacy(), "pharmacy", false) : ServiceModels::bake_shop(ServiceModels::building(trade), "service_" + trade, true);
 	root->add_child(shop);
 	_shops.push_back({ trade, Object::cast_to<Node3D>(shop->get_node_or_null("NightGlow")) });
+	world->player->blockers.push_back(rect_around(root->get_position(), { 3.4f, 2.6f }));
 
 	if (pharmacy) {
 		parts::placed(Models::person_rig(AddonModels::pharmacist_look()), { 1.5f, 0, 2.2f }, root, 1, 0.4f);

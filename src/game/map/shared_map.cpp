@@ -266,7 +266,7 @@ void SharedMap::_switch_off() {
 	farmer->roam_area = Rect2();
 	farmer->roam_blockers.clear();
 	if (!farmer->at_home()) {
-		farmer->set_position(farmer->home_point());
+		farmer->stand_at(farmer->home_point());
 		world->snap_camera();
 	}
 	UtilityFunctions::print("MAP off");

@@ -15,7 +15,6 @@ namespace {
 
 constexpr float kHalfColumn = 0.31f; // of a stack
 constexpr float kElbowRoom = 0.35f; // that the farmer keeps from buildings
-constexpr float kRoamBlockerReach = 40;
 constexpr float kHipHeight = 0.72f;
 constexpr float kOverCount = 0.85f; // "MAX!" above the stack's number: the camera looks down, which shortens the gap
 
@@ -25,15 +24,23 @@ bool lies_in(const Rect2 &area, const Vector3 &p) {
 	return area.size.x > 0 && p.x >= area.position.x && p.x <= end.x && p.z >= area.position.y && p.z <= end.y;
 }
 
+// Along the farm; negative inside
+float metres_beside(const Rect2 &area, const Vector3 &p) {
+	return std::max(area.position.x - p.x, p.x - area.get_end().x);
+}
+
 Vector3 clamped_into(const Rect2 &area, const Vector3 &p) {
 	return on_ground(from_above(p).clamp(area.position, area.get_end()), p.y);
 }
 
+// Its edges don't count.
+bool lies_within(const Rect2 &area, const Vector3 &p) {
+	const Vector2 start = area.position, end = area.get_end();
+	return p.x > start.x && p.x < end.x && p.z > start.y && p.z < end.y;
+}
+
 // By the shortest way; of two as short: left, right, near, far.
-Vector3 pushed_out_of(const Rect2 &building, Vector3 p) {
-	const Rect2 area = building.grow(kElbowRoom);
-	if (!area.has_point(from_above(p)))
-		return p;
+Vector3 pushed_out_of(const Rect2 &area, Vector3 p) {
 	const Vector2 start = area.position, end = area.get_end();
 	const float left = p.x - start.x, right = end.x - p.x, near = p.z - start.y, far = end.y - p.z;
 	if (std::min(left, right) <= std::min(near, far))
@@ -95,7 +102,7 @@ void Player::_process(double delta) {
 			stay_seated(seat, dt);
 			return;
 		}
-		stand_up(seat);
+		stand_at(feet());
 	}
 	walk(dt);
 	show_when_full(dt);
@@ -158,15 +165,35 @@ void Player::stay_seated(const Node3D *seat, float dt) {
 	max_label->hide();
 }
 
-// `seat`: null when it was taken away.
-void Player::stand_up(const Node3D *seat) {
-	if (seat) {
-		const Transform3D at = seat->get_global_transform();
-		set_global_position(on_ground(from_above(at.origin) + from_above(at.basis.get_column(2)).normalized() * 0.7f));
+// Where they are on the ground, or come down when he gets up.
+Vector3 Player::feet() const {
+	const Node3D *seat = chair.get();
+	if (!seat)
+		return get_position();
+	const Transform3D at = Models::place_in(get_parent(), seat); // the last save comes outside the tree
+	return on_ground(from_above(at.origin) + from_above(at.basis.get_column(2)).normalized() * 0.7f);
+}
+
+void Player::stand_at(const Vector3 &place) {
+	if (chair.id()) {
+		chair = {};
+		model->set_position(Vector3());
+		Models::set_pitch(model, 0);
 	}
-	chair = {};
-	model->set_position(Vector3());
-	Models::set_pitch(model, 0);
+	set_position(open_place(place));
+}
+
+// Behind a building nobody would see him, so he stands there only where the land ends before its front.
+Vector3 Player::open_place(const Vector3 &wanted) const {
+	const Vector3 on_land = kept_on_land(wanted, wanted);
+	Vector3 front = on_land, back = on_land;
+	while (const std::optional<Rect2> building = building_at(front))
+		front.z = building->get_end().y;
+	if (kept_on_land(front, front) == front)
+		return front;
+	while (const std::optional<Rect2> building = building_at(back))
+		back.z = building->position.y;
+	return back;
 }
 
 // --- Walking
@@ -174,10 +201,9 @@ void Player::stand_up(const Node3D *seat) {
 void Player::walk(float dt) {
 	velocity = velocity.lerp(on_ground(move_input) * speed * speed_factor, eased(16, dt));
 	const Vector3 from = get_position();
-	const Vector3 to = kept_on_land(from, from + velocity * dt);
+	set_position(kept_out_of_buildings(from, kept_on_land(from, from + velocity * dt)));
 	if (at_home(from))
-		last_home = to;
-	set_position(kept_out_of_buildings(to));
+		last_home = get_position();
 	face(velocity, dt);
 	animate(dt);
 }
@@ -188,7 +214,8 @@ bool Player::at_home(const Vector3 &p) const {
 }
 
 Vector3 Player::home_point() const {
-	return at_home() || !last_home.is_finite() ? get_position() : last_home;
+	const Vector3 here = feet();
+	return at_home(here) || !last_home.is_finite() ? open_place(here) : last_home;
 }
 
 bool Player::may_roam_to(const Vector3 &p) const {
@@ -197,8 +224,8 @@ bool Player::may_roam_to(const Vector3 &p) const {
 
 Vector3 Player::kept_on_land(const Vector3 &from, const Vector3 &to) const {
 	if (roam_area.size.x <= 0) {
-		const bool beyond_home = from.x < home_area.position.x - 1 || from.x > home_area.get_end().x + 1;
-		return clamped_into(beyond_home && second_home_area.size.x > 0 ? second_home_area : home_area, to);
+		const bool on_second = second_home_area.size.x > 0 && metres_beside(second_home_area, from) < metres_beside(home_area, from);
+		return clamped_into(on_second ? second_home_area : home_area, to);
 	}
 	for (const Vector3 &p : { to, Vector3(to.x, to.y, from.z), Vector3(from.x, to.y, to.z), from }) // slides along borders
 		if (may_roam_to(p))
@@ -206,16 +233,27 @@ Vector3 Player::kept_on_land(const Vector3 &from, const Vector3 &to) const {
 	return clamped_into(home_area, to);
 }
 
-Vector3 Player::kept_out_of_buildings(Vector3 p) const {
+// With the room that his elbows need
+std::optional<Rect2> Player::building_at(const Vector3 &p) const {
 	for (const Rect2 &building : blockers)
-		if (std::abs(building.get_center().x - p.x) < building.size.x / 2 + 2 * kElbowRoom) // few of them
-			p = pushed_out_of(building, p);
-	if (roam_area.size.x <= 0 || at_home(p))
-		return p;
-	for (const Rect2 &building : roam_blockers)
-		if (std::abs(building.position.x - p.x) <= kRoamBlockerReach && std::abs(building.position.y - p.z) <= kRoamBlockerReach)
-			p = pushed_out_of(building, p);
-	return p;
+		if (const Rect2 area = building.grow(kElbowRoom); lies_within(area, p))
+			return area;
+	if (roam_area.size.x > 0 && !at_home(p))
+		for (const Rect2 &building : roam_blockers)
+			if (const Rect2 area = building.grow(kElbowRoom); lies_within(area, p))
+				return area;
+	return std::nullopt;
+}
+
+Vector3 Player::kept_out_of_buildings(const Vector3 &from, Vector3 to) const {
+	if (!building_at(to))
+		return to;
+	if (building_at(from)) // which was just built over him
+		return open_place(from);
+	for (int wall = 0; wall < 2; wall++) // two meet in a corner
+		if (const std::optional<Rect2> building = building_at(to))
+			to = pushed_out_of(*building, to);
+	return building_at(to) ? from : to;
 }
 
 } // namespace godot

@@ -4,6 +4,7 @@
 #include "support/maths.h"
 #include "support/weak_node.h"
 
+#include <optional>
 #include <vector>
 
 namespace godot {
@@ -20,9 +21,10 @@ public:
 	void _process(double delta) override;
 
 	void sit_on(Node3D *p_chair, float p_seat_y);
-	void stand_up(const Node3D *seat); // steps before it; without one, where he is
+	void stand_at(const Vector3 &place); // for whoever puts him somewhere: on his land, and out in the open
 	bool at_home(const Vector3 &p = nowhere()) const; // without a point: where the farmer stands
-	Vector3 home_point() const; // where the farmer stands, or last stood on the farm's own land
+	Vector3 open_place(const Vector3 &wanted) const; // that place, or where what stands there ends towards the camera
+	Vector3 home_point() const; // where the farmer stands, would stand up, or last stood on the farm's own land
 	void set_look(const Dictionary &cfg);
 	void wear_boosts(const Array &ids); // exactly these
 
@@ -49,10 +51,12 @@ private:
 	// player.cpp
 	void arrange_load(float dt);
 	void stay_seated(const Node3D *seat, float dt);
+	Vector3 feet() const;
 	void walk(float dt);
 	bool may_roam_to(const Vector3 &p) const;
 	Vector3 kept_on_land(const Vector3 &from, const Vector3 &to) const;
-	Vector3 kept_out_of_buildings(Vector3 p) const;
+	std::optional<Rect2> building_at(const Vector3 &p) const;
+	Vector3 kept_out_of_buildings(const Vector3 &from, Vector3 to) const;
 	void show_when_full(float dt);
 
 	float seat_y = 0;

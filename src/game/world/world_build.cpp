@@ -230,9 +230,9 @@ void World::_place_farmer() {
 		fixed_cam_at = at;
 		at.z = 40;
 	}
-	player->set_position(at);
+	player->stand_at(at);
 
-	cam_at = at;
+	cam_at = player->get_position();
 	zoom = zoom_presets[_zoom_preset()];
 	apply_zoom();
 	_place_camera();

@@ -160,9 +160,7 @@ Vector2 World::_follow_steer() {
 	const float distance = way.length();
 	if (distance <= kLostSight)
 		return distance < 0.25f ? Vector2() : way / distance * std::clamp(0.8f * distance, 0.2f, 1.0f);
-	if (player->chair) // it would hold him
-		player->stand_up(nullptr);
-	player->set_position(on_ground(target));
+	player->stand_at(on_ground(target));
 	return Vector2();
 }
 
@@ -176,7 +174,7 @@ void World::visit_setup() {
 	const String own = read_text(Save::instance->farm_state(), "outfit");
 	player->set_look(Wardrobe::look(Wardrobe::outfits().has(own) ? own : String("farmer")));
 	if (const std::span<const PositionSample> samples = Net::instance->samples_of(visited_peer); !samples.empty())
-		player->set_position(Vector3(samples.back().x, 0, samples.back().z) + kBeside);
+		player->stand_at(Vector3(samples.back().x, 0, samples.back().z) + kBeside);
 	snap_camera();
 	_place_camera();
 }

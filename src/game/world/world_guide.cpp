@@ -392,7 +392,7 @@ void World::_bot_check_progress(const Vector3 &target, float dt) {
 		return;
 	bot.stuck = ground_distance(p, bot.check_at) < kArrived && ground_distance(p, target) > 1.5f ? bot.stuck + 1 : 0;
 	if (bot.stuck >= 3) {
-		player->set_position(road);
+		player->stand_at(road);
 		bot.stuck = 0;
 		bot.detour.clear();
 	} else if (bot.stuck > 0 && bot.detour.empty()) {

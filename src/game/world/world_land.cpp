@@ -178,9 +178,7 @@ void World::teleport(const Vector3 &pos, const String &title) {
 }
 
 void World::_jump_to(const Vector3 &pos, const String &title) {
-	if (player->chair)
-		player->stand_up(nullptr);
-	player->set_position(Vector3(pos.x, 0, pos.z));
+	player->stand_at(Vector3(pos.x, 0, pos.z));
 	snap_camera();
 	Sfx::instance->play("travel");
 	hud->toast(title, Hud::INFO);

@@ -523,7 +523,7 @@ void World::restore_state(const Dictionary &state) {
 
 	const double x = read_number(state, "px", player->get_position().x), z = read_number(state, "pz", player->get_position().z);
 	if (is_on_a_farm(x, z))
-		player->set_position(Vector3(x, 0, z));
+		player->stand_at(Vector3(x, 0, z));
 	_hold_off_tiles(player->get_position());
 
 	const Array carry = visiting ? Array() : read_array(state, "carry");

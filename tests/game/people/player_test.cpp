@@ -70,14 +70,15 @@ TEST_F(Farmer, RoamsTheSharedMapButNotHerClosedLand) {
 	EXPECT_NEAR(farmer->home_point().x, -10.5f, 0.11);
 }
 
-TEST_F(Farmer, IsPushedOutOfBuildingsTheShortestWay) {
-	farmer->blockers = { Rect2(-1.65f, -1.65f, 3.3f, 3.3f) }; // 2 m to each side with her elbow room
+TEST_F(Farmer, WalksRoundBuildingsAndStepsOutBeforeThoseThatAreBuiltOverHer) {
+	farmer->blockers = { Rect2(-2.65f, -1.65f, 5.3f, 3.3f), Rect2(-1.15f, 1.65f, 2.3f, 1), Rect2(5, 10, 3, 2) }; // the first two touch
 	expect_walks({
-			{ "left wins", { 0, 0 }, {}, { -2, 0 } },
-			{ "then right", { 1, -1 }, {}, { 2, -1 } },
-			{ "near", { 0.5f, -1 }, {}, { 0.5f, -2 } },
-			{ "far", { 0.5f, 1 }, {}, { 0.5f, 2 } },
-			{ "walking into it", { -5, 0.5f }, { 1, 0 }, { -2, 0.5f } },
+			{ "against a wall", { -6, 0.5f }, { 1, 0 }, { -3, 0.5f } },
+			{ "into the corner of two", { -3, 3.2f }, { 0.6f, -0.6f }, { -1.5f, 2 } },
+			{ "built over her", { 0.2f, 1.8f }, {}, { 0.2f, 3 } },
+			{ "who stood at its back", { 2, -1.9f }, {}, { 2, 2 } },
+			{ "whatever she does", { 0, 0 }, { 0, -1 }, { 0, 3 } },
+			{ "where her land ends before its front", { 6, 10.8f }, {}, { 6, 9.65f } },
 	}, 2);
 }
 

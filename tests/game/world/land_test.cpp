@@ -68,6 +68,41 @@ TEST_F(Land, TravelTakesTheFarmerOutOfHisChairAndPaysNoTileAtTheGate) {
 	EXPECT_EQ(world()->money, 1000);
 }
 
+TEST_F(Land, NothingLeavesTheFarmerInsideABuilding) {
+	const auto expect_outside = [&](const char *whatever_happened, const Vector3 &near) {
+		const Vector3 at = farmer_at();
+		for (const Rect2 &building : world()->player->blockers)
+			EXPECT_FALSE(building.grow(0.3f).has_point(from_above(at))) << whatever_happened << ": " << text(at);
+		EXPECT_TRUE(world()->player->at_home()) << whatever_happened << ": " << text(at);
+		EXPECT_LT(ground_distance(at, near), 6) << whatever_happened << ": " << text(at);
+	};
+	play_farm({ { "coop_a", 1 }, { "land_dairy", 1 }, { "barn_a", 1 }, { "land_mill", 1 }, { "flour_mill", 1 } });
+	const Vector3 house = World::house_pos(), mill = world()->station<Machine>("flour_mill")->get_position();
+	put_farmer(house + World::seat_offset());
+	ASSERT_TRUE(wait_until([&] { return bool(world()->player->chair); }, 2));
+	wait(1);
+	play_again();
+	expect_outside("the game was closed while he sat on his porch", house + World::seat_offset());
+	shot("after_the_porch");
+
+	world()->teleport(mill, "");
+	expect_outside("a journey to a mill", mill);
+
+	const Vector3 site = on_ground(FarmData::slot_middle("mill", 0));
+	put_farmer(site);
+	world()->move_building("flour_mill", "mill", 0);
+	wait_for_farm();
+	expect_outside("the mill moved onto him", site);
+
+	put_farmer({ -16, 0, -10 });
+	world()->foreclose("dairy");
+	wait_for_farm();
+	expect_outside("his land was taken away", { -16, 0, -10 });
+
+	visit_stored(dictionary_of({ { "levels", world()->levels }, { "lots", 2 }, { "state", dictionary_of({ { "px", -7 }, { "pz", -10.5f } }) } }));
+	expect_outside("a visit to a friend whose coop stands there", { -7, 0, -10.5f });
+}
+
 TEST_F(Land, TheCameraStaysWithAFarmerWhoWasJustTakenSomewhere) {
 	play();
 	world()->teleport({ 5, 0, -3 }, "");
