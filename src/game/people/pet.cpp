@@ -109,12 +109,14 @@ void Pet::place() {
 	const Walker *farmer = _farmer();
 	if (!_breed || !farmer)
 		return;
-	if (_is_at_home())
+	if (_is_at_home()) {
 		set_position(_home_spot());
-	else if (_breed->roams && !ghost)
-		set_position(farmer->get_position() + Vector3{ random_between(-4, 4), 0, random_between(-4, 1) });
-	else
-		set_position(farmer->get_position() + Vector3(_breed->side, 0, 1.5f));
+		return;
+	}
+	const bool roams = _breed->roams && !ghost;
+	const Vector3 beside = farmer->get_position() + (roams ? Vector3{ random_between(-4, 4), 0, random_between(-4, 1) } : Vector3(_breed->side, 0, 1.5f));
+	const Player *player = Object::cast_to<Player>(farmer);
+	set_position(player ? player->open_place(beside) : beside);
 }
 
 // --- Where to
