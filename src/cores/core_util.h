@@ -48,12 +48,9 @@ struct Trail {
 		const Vector3 way = pos - _last_pos;
 		if (_placed && way.length() < kJump * dt)
 			velocity += (way / dt - velocity) * eased(8, dt);
-		seen_at(pos);
-		sway += (velocity * -sway_per_speed - sway) * eased(6, dt);
-	}
-	void seen_at(const Vector3 &pos) {
 		_last_pos = pos;
 		_placed = true;
+		sway += (velocity * -sway_per_speed - sway) * eased(6, dt);
 	}
 
 private:

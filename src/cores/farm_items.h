@@ -75,7 +75,7 @@ public:
 	int64_t get_value() const { return value; }
 	void set_height(float v) { height = v; }
 	float get_height() const { return height; }
-	void set_target(const Vector3 &v); // a sleeping good sleeps on if it's there already
+	void set_target(const Vector3 &v); // a sleeping good sleeps on if it's there already; one whose holder has jumped is there at once
 	Vector3 get_target() const { return target; }
 	void set_target_yaw(float v); // the same for its heading
 	float get_target_yaw() const { return target_yaw; }
@@ -420,6 +420,7 @@ private:
 	int32_t _load_shown() const;
 	float _height(int32_t first, int32_t step, int32_t end) const;
 	Vector3 _tower_place(int32_t col, float h) const;
+	void _put_away();
 	bool _shows(ItemCore *it, bool within_limit) const;
 	int32_t _lay_goods(const Transform3D &at, bool overflow);
 	void _lay_animals(const Transform3D &at);
@@ -428,6 +429,7 @@ private:
 	Transform3D _laid_xf; // of the node when its goods were last laid out, and their number
 	int32_t _laid_n = -1; // -1: lay them out again
 	int32_t _led = 0; // animals when they were last laid out
+	bool _away = false; // nobody sees the carrier, and so neither what he carries
 	std::vector<float> _cell_h; // of the load, while it is laid out
 };
 

@@ -10,6 +10,7 @@ namespace {
 
 constexpr float kUnseen = 3; // metres outside the view from which a good doesn't bother to move visibly
 constexpr float kLegsSeen = 6; // and within which an animal moves its legs
+constexpr float kJump = 3; // metres: a holder that moves so far at once was put elsewhere, and takes its goods along
 
 } // namespace
 
@@ -70,6 +71,8 @@ void ItemCore::set_target(const Vector3 &v) {
 	const bool asleep = !is_processing();
 	if (asleep && v.is_equal_approx(target))
 		return;
+	if (v.distance_squared_to(target) > kJump * kJump)
+		return place(v);
 	target = v;
 	if (asleep && !_follow_asleep())
 		wake();
@@ -101,6 +104,7 @@ bool ItemCore::_is_unseen(const Vector3 &at) const {
 void ItemCore::place(const Vector3 &pos) {
 	wake();
 	_move_to(pos);
+	_turn(target_yaw);
 	target = pos;
 	_fly_t = 1;
 }
@@ -111,7 +115,7 @@ void ItemCore::fly_to(const Vector3 &pos, float dur) {
 		_fly_dur = dur;
 	}
 	_fly_t = animal ? 1 : 0;
-	set_target(pos);
+	target = pos;
 	wake(); // also when it's there already: it hops
 }
 

@@ -9,7 +9,7 @@ namespace godot {
 
 namespace {
 
-constexpr float kNearView = 8; // metres outside the view in which carried goods are still moved
+constexpr float kNearView = 8; // metres outside the view in which a carrier still shows his load
 constexpr float kColumn = 0.62f, kCell = 0.46f; // metres between columns of the tower, cells of the cart
 
 // How animals walk in rows beside whoever leads them.
@@ -30,9 +30,12 @@ Vector3 ground_axis(const Basis &basis, int axis) {
 	return Vector3(column.x, 0, column.z).normalized();
 }
 
-void lay(ItemCore *it, const Vector3 &place, float yaw) {
-	it->set_target(place);
+void lay(ItemCore *it, const Vector3 &place, float yaw, bool at_once) {
 	it->set_target_yaw(yaw);
+	if (at_once)
+		it->place(place);
+	else
+		it->set_target(place);
 }
 
 } // namespace
@@ -207,6 +210,11 @@ void StackCore::add(ItemCore *it) {
 	items.append(it);
 	it->held_by(this);
 	set_process(true);
+	if (_away) {
+		it->hide();
+		changed();
+		return;
+	}
 	if (it->animal) {
 		it->fly_to(row_slot_global(count() - goods_count() - 1, no_calf()), 0.25f);
 		_laid_n = -1;
@@ -235,7 +243,7 @@ ItemCore *StackCore::take(const String &k) {
 		it->let_go();
 		it->_hide_on_land = false;
 		if (!it->is_visible()) {
-			it->set_global_position(it->animal ? get_global_position() : top_global());
+			it->set_global_position(it->animal || _away ? get_global_position() : top_global());
 			it->show();
 		}
 		changed();
@@ -251,13 +259,20 @@ void StackCore::forget(ItemCore *it) {
 		changed();
 }
 
-// The goods aren't its children, and would hang in the air. They show again when they are next laid.
 void StackCore::_notification(int what) {
-	if (what != NOTIFICATION_VISIBILITY_CHANGED || !is_inside_tree() || is_visible_in_tree())
-		return;
+	if (what == NOTIFICATION_VISIBILITY_CHANGED && is_inside_tree() && !is_visible_in_tree() && !items.is_empty())
+		_put_away();
+}
+
+// Goods and ropes aren't its children: they would hang in the air, or stay behind. They show again when they are next laid.
+void StackCore::_put_away() {
+	_away = true;
 	_laid_n = -1;
+	_trail = Trail();
 	for (int32_t i = 0; i < count(); i++)
 		good_at(items, i)->hide();
+	if (_led > 0)
+		call(INTERNED("_ropes"), 0);
 }
 
 // --- Every frame
@@ -266,13 +281,14 @@ void StackCore::_process(double delta) {
 	if (items.is_empty()) {
 		_lay_animals(get_global_transform()); // puts ropes and sign away
 		_trail = Trail();
+		_away = false;
 		set_process(false);
 		return;
 	}
 	const Transform3D at = get_global_transform();
 	if (!Quorvel::in_view(at.origin, kNearView) || !is_visible_in_tree()) {
-		_trail.seen_at(at.origin);
-		_laid_n = -1;
+		if (!_away)
+			_put_away();
 		return;
 	}
 	_trail.step(at.origin, 0.035f, delta);
@@ -285,6 +301,7 @@ void StackCore::_process(double delta) {
 	const bool leads = _lay_goods(at, overflow) < count();
 	if (leads || _led > 0)
 		_lay_animals(at);
+	_away = false;
 	_laid_xf = at;
 	_laid_n = overflow || leads ? -1 : count(); // helpers and animals walk by themselves
 }
@@ -299,7 +316,8 @@ bool StackCore::_shows(ItemCore *it, bool within_limit) const {
 	}
 	it->_hide_on_land = false;
 	if (!it->is_visible()) {
-		it->set_global_position(top_global());
+		if (!_away) // else it's put at its place
+			it->set_global_position(top_global());
 		it->show();
 	}
 	return true;
@@ -329,14 +347,14 @@ int32_t StackCore::_lay_goods(const Transform3D &at, bool overflow) {
 				continue;
 			const int32_t row = g / columns, col = g % columns;
 			const float part = row * 0.125f * row * 0.125f * 0.6f; // the higher, the further it trails
-			lay(it, at.xform(_tower_place(col, column_h[col])) + Vector3(_trail.sway.x * part, 0, _trail.sway.z * part), yaw);
+			lay(it, at.xform(_tower_place(col, column_h[col])) + Vector3(_trail.sway.x * part, 0, _trail.sway.z * part), yaw, _away);
 			it->follow_speed = 30 - std::min(0.8f * row, 18.0f);
 			column_h[col] += it->height;
 		} else {
 			const int32_t k = g - capacity, cell = k % load.cells;
 			if (!_shows(it, k < load_shown))
 				continue;
-			lay(it, load.place(cell, _cell_h[cell]), load.yaw);
+			lay(it, load.place(cell, _cell_h[cell]), load.yaw, _away);
 			it->follow_speed = 26;
 			_cell_h[cell] += it->height;
 		}
@@ -363,7 +381,7 @@ void StackCore::_lay_animals(const Transform3D &at) {
 			it->set_global_position(place);
 			it->show();
 		}
-		lay(it, place, yaw);
+		lay(it, place, yaw, _away);
 		if (it->kind == calf())
 			call(INTERNED("_rope"), ropes++, hand, it->get_global_transform().xform(Vector3(-0.3f, 0.36f, 0)));
 	}

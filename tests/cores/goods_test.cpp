@@ -68,9 +68,9 @@ TEST_F(CoreGoods, OutOfViewAreCarriedWithoutWaking) {
 	EXPECT_EQ(batch->stats(), Vector2i(1, 1));
 
 	Quorvel::set_view(Rect2(13, 0, 10, 10));
-	egg->set_target(Vector3(30, 1, 5)); // people see it go
+	egg->set_target(Vector3(27.5f, 1, 5)); // people see it go
 	frame();
-	EXPECT_THAT(egg->get_position().x, testing::AllOf(testing::Gt(25), testing::Lt(30)));
+	EXPECT_THAT(egg->get_position().x, testing::AllOf(testing::Gt(25), testing::Lt(27.5f)));
 }
 
 TEST_F(CoreGoods, HiddenOnesLeaveTheirBucketAndComeBack) {
@@ -337,6 +337,7 @@ TEST_F(CoreStacks, MoneyTowerLeansBackAndComesToRest) {
 	tower->set_position(Vector3(700, 0, 0)); // its carrier travels to another region at once
 	frame();
 	EXPECT_TRUE(is_near(off_place(40), Vector3(), 0.01f));
+	EXPECT_TRUE(is_near(good_at(tower->items, 40)->get_position(), tower->get_global_transform().xform(tower->bill_place(40)), 0.01f));
 }
 
 TEST_F(CoreStacks, ColumnsFollowTheCapacity) {
@@ -405,6 +406,48 @@ TEST_F(CoreStacks, WhatAFallingCapacityLeavesOverGoesToTheHelper) {
 	stack->capacity = 2;
 	step(2);
 	EXPECT_TRUE(is_near(good_at(stack->items, 2)->get_global_position(), Vector3(5 - 0.31f, 0, -0.3f)));
+}
+
+TEST_F(CoreStacks, ALoadIsSeenWithItsCarrierOrNotAtAll) {
+	Quorvel::set_view(Rect2(-5, -5, 10, 10));
+	TestStack *stack = add(memnew(TestStack));
+	stack->set_helper(add_at(memnew(Node3D), Vector3(3, 0, 0)));
+	stack->capacity = 2;
+	for (const char *kind : { "egg", "egg", "egg", "calf" })
+		stack->add(good(kind));
+	step(2);
+	const auto shown = [&] {
+		int n = 0;
+		for (int i = 0; i < stack->count(); i++)
+			n += good_at(stack->items, i)->is_visible();
+		return n;
+	};
+	const auto expect_all_in_place = [&](const char *when) {
+		EXPECT_EQ(shown(), stack->count()) << when;
+		EXPECT_EQ(stack->ropes, 1) << when;
+		const Vector3 carrier = stack->get_position(), helper = stack->get_helper()->get_position();
+		EXPECT_TRUE(is_near(good_at(stack->items, 0)->get_position(), carrier + stack->base, 0.01f)) << when;
+		EXPECT_TRUE(is_near(good_at(stack->items, 2)->get_position(), helper + Vector3(-0.31f, 0, -0.3f), 0.01f)) << when;
+		EXPECT_LT(good_at(stack->items, 3)->get_position().distance_to(carrier), 2) << when;
+	};
+	expect_all_in_place("in view");
+
+	stack->set_position(Vector3(60, 0, 0));
+	stack->get_helper()->set_position(Vector3(63, 0, 0));
+	frame();
+	EXPECT_EQ(shown() + stack->ropes, 0);
+	stack->add(good("egg"));
+	EXPECT_EQ(shown(), 0) << "nor what it picks up there";
+	stack->take("egg")->queue_free();
+
+	Quorvel::set_view(Rect2(55, -5, 10, 10));
+	frame();
+	expect_all_in_place("the view has come to it");
+	stack->set_position(Vector3(56, 0, 40));
+	stack->get_helper()->set_position(Vector3(59, 0, 40));
+	Quorvel::set_view(Rect2(55, 35, 10, 10));
+	frame();
+	expect_all_in_place("both have jumped");
 }
 
 TEST_F(CoreStacks, AGoodThatIsFreedLeavesItsHolder) {
