@@ -55,6 +55,7 @@ constexpr int kSitesVersion = 2; // of the numbering of the building sites
 constexpr int kMostHelpers = 5000;
 constexpr int kMostDecorations = 2500; // each costs a quarter more than the last of its kind
 constexpr int kMostOfACount = 1'000'000'000; // orders, cups
+constexpr int kMostCarried = 500; // with every upgrade, boost and tool, the horse and the largest cart it's 410
 constexpr float kFarmDepth = 100; // nothing of a farm lies further from z = 0
 
 // --- keys of places
@@ -527,7 +528,7 @@ void World::restore_state(const Dictionary &state) {
 	_hold_off_tiles(player->get_position());
 
 	const Array carry = visiting ? Array() : read_array(state, "carry");
-	for (int i = 0; i < carry.size() && !player->stack->is_full(); i++)
+	for (int i = 0; i < carry.size() && player->stack->count() < kMostCarried; i++) // also what he couldn't take on any more
 		if (const String kind = known_good(carry[i]); !kind.is_empty())
 			player->stack->add(Item::spawn(kind, player->get_position() + Vector3(0, 1, 0)));
 }

@@ -128,7 +128,7 @@ String World::toggle_pet(const String &kind) {
 		return String();
 	if (pets_home.has(kind))
 		pets_home.erase(kind);
-	else if (kind == "horse" && player->stack->count() > player->stack->capacity) // led animals too: a load would drop the surplus
+	else if (kind == "horse" && player->stack->goods_count() > player->stack->capacity)
 		return "UNLOAD THE HORSE FIRST";
 	else
 		pets_home.append(kind);

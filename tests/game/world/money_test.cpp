@@ -220,9 +220,7 @@ TEST_F(Shop, OutfitsPetsAndTheHorsesGearAreBoughtOnceAndKept) {
 	EXPECT_EQ(stack()->total_cap(), 68);
 	EXPECT_EQ(text(world()->toggle_pet("horse")), "UNLOAD THE HORSE FIRST");
 	stack()->take()->queue_free();
-	carry("calf", 1);
-	EXPECT_EQ(text(world()->toggle_pet("horse")), "UNLOAD THE HORSE FIRST") << "the next load would drop the calf";
-	stack()->take()->queue_free();
+	carry("calf", 1); // walks on its own legs
 	EXPECT_EQ(text(world()->toggle_pet("horse")), "");
 	EXPECT_FALSE(world()->pet_active("horse"));
 }

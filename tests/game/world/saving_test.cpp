@@ -172,6 +172,18 @@ TEST_F(GoodsOnTheirWay, AreAllThereOnAFinishedFarm) {
 	expect_all_after_a_restart();
 }
 
+TEST_F(Saving, WhoCarriesMoreThanHeStillCanKeepsItAll) {
+	play();
+	world()->player->stack->capacity += 12; // a boost, which then ends
+	carry("egg", 26);
+	const Dictionary loaded = load(saved_now());
+	EXPECT_EQ(world()->player->stack->capacity, 14);
+	EXPECT_EQ(stack()->count_kind("egg"), 26);
+	EXPECT_EQ(read_array(loaded["state"], "carry").size(), 26);
+	wait(1);
+	EXPECT_EQ(stack()->space(), -12) << "but takes no more";
+}
+
 TEST_F(Saving, LeavingTheTreeSavesCashThatWasNeverSavedBefore) {
 	play();
 	raise("truck", 1);
@@ -343,7 +355,7 @@ TEST_F(Saving, AHostileFarmMakesOnlyAsMuchAsAFarmCanHold) {
 
 	EXPECT_LE(world()->extras.size(), 4 * FarmData::regions().size());
 	const StackCore *stack = world()->player->stack;
-	EXPECT_EQ(stack->count_kind("orange_juice"), stack->total_cap());
+	EXPECT_EQ(stack->count_kind("orange_juice"), 500);
 	EXPECT_LT(std::abs(farmer_at().x), 12);
 	const PileCore *stock = world()->station<SellCounter>("stall_corn")->stock;
 	EXPECT_EQ(stock->count_kind("bomb"), 0);
