@@ -30,6 +30,7 @@ constexpr int kMostCarried = 60;
 constexpr double kDelay_s = 0.1; // it is shown so far in the past, where there is a message on either side
 constexpr double kLongestGuess_s = 0.25; // beyond the last message
 constexpr float kJump = 6; // metres: further than that it doesn't glide
+constexpr float kNameHeight = 2.75f, kOverNumber = 0.55f; // metres
 
 struct Pose {
 	Vector3 at;
@@ -66,7 +67,8 @@ void Ghost::_ready() {
 	build(Wardrobe::look(outfit));
 	speed = 6;
 	stack->capacity = kUsualCapacity;
-	name_label = Models::label(Net::instance->name_of(peer), 46, Hud::player_color(peer).lightened(0.25f), { 0, 2.75f, 0 }, this, true, 12);
+	stack->max_shown = StackCarrier::kShownOnAFarmer;
+	name_label = Models::label(Net::instance->name_of(peer), 46, Hud::player_color(peer).lightened(0.25f), { 0, kNameHeight, 0 }, this, true, 12);
 	name_label->set_auto_translate_mode(AUTO_TRANSLATE_MODE_DISABLED);
 	_make_badge();
 	_place();
@@ -95,8 +97,8 @@ void Ghost::_make_badge() {
 	badge->set_mesh(quad);
 	badge->set_material_override(material);
 	badge->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
-	badge->set_position({ 0, 3.45f, 0 });
-	add_child(badge);
+	badge->set_position({ 0, 0.7f, 0 });
+	name_label->add_child(badge);
 	set_badge(Net::instance->avatar_of(peer));
 	Net::instance->connect("avatar_ready", callable_mp(this, &Ghost::_on_avatar_ready));
 }
@@ -137,6 +139,7 @@ void Ghost::show_status(const PeerStatus &status) {
 		swap_model(Wardrobe::look(outfit));
 	}
 	stack->capacity = status.has_key("cap") ? std::clamp(status.capacity, 1, kMostCapacity) : kUsualCapacity;
+	stack->changed(); // its number stands over as many columns as that makes
 	const int best_horse = int(Wardrobe::horse_prices().size()) - 1, best_cart = int(Wardrobe::carts().size()) - 1;
 	_keep_pets(status.pets, Vector2i(std::clamp(status.horse_level, 1, best_horse), std::clamp(status.cart_level, 0, best_cart)));
 	if (status.carried != carry) {
@@ -235,9 +238,20 @@ void Ghost::_process(double delta) {
 	const Pose pose = pose_at(samples, Net::now_s() - kDelay_s);
 	_move_towards(pose.at + offset, dt);
 	Models::set_yaw(model, turned(model->get_rotation().y, pose.yaw, eased(14, dt)));
-	if (World::in_view(get_position(), 6))
+	if (World::in_view(get_position(), 6)) {
 		animate(dt);
+		name_label->set_position(name_label->get_position().lerp({ 0, _name_height(), 0 }, eased(12, dt)));
+	}
 	_show_presence(dt);
+}
+
+// Clear of the load's number. The camera looks down: what stands behind the friend is seen above him.
+float Ghost::_name_height() const {
+	const Label3D *number = stack->count_label;
+	if (!number || !number->is_visible())
+		return kNameHeight;
+	const Vector3 at = number->get_global_position() - get_global_position(), camera = World::camera_offset();
+	return std::max(kNameHeight, at.y - at.z * camera.y / camera.z + kOverNumber);
 }
 
 void Ghost::_move_towards(const Vector3 &target, float dt) {

@@ -51,6 +51,7 @@ private:
 	void apply_carry(const Dictionary &want);
 	void _place();
 	void _move_towards(const Vector3 &target, float dt);
+	float _name_height() const;
 	void _show_presence(float dt);
 
 	Vector3 last_position = nowhere();

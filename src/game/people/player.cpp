@@ -68,7 +68,7 @@ void Player::_ready() {
 	build(Wardrobe::look("farmer"));
 	speed = 6;
 	stack->capacity = 14;
-	stack->max_shown = 8;
+	stack->max_shown = StackCarrier::kShownOnAFarmer;
 	money_stack = memnew(MoneyStack);
 	model->add_child(money_stack);
 	max_label = Models::label("MAX!", 60, "ff5252"_c, Vector3(), this, true, 16);

@@ -13,6 +13,8 @@ class StackCarrier : public StackCore {
 	GDCLASS(StackCarrier, StackCore)
 
 public:
+	static constexpr int kShownOnAFarmer = 8; // then their number stands above them
+
 	void changed() override;
 	void cart_changed(int32_t n) override;
 	void _rope(int i, const Vector3 &b, const Vector3 &a); // between two points of the world

@@ -14,6 +14,7 @@
 #include "game/people/stack_carrier.h"
 #include "game/stations/item.h"
 
+#include <godot_cpp/classes/camera3d.hpp>
 #include <godot_cpp/classes/json.hpp>
 #include <godot_cpp/classes/label3d.hpp>
 
@@ -85,6 +86,9 @@ TEST_F(LanGhosts, ItWearsLeadsAndCarriesWhatTheFriendDoesAndLeavesNothingBehind)
 	tell("Ann", { { "av", "p:g2" }, { "c", "egg:50,milk:30" }, { "pets", Array::make("dog", "horse", "cat", "dragon", "dog") }, { "hl", 2 }, { "cl", 1 } });
 	EXPECT_EQ(ghost->stack->count_kind("egg"), 50);
 	EXPECT_EQ(ghost->stack->count_kind("milk"), 10);
+	EXPECT_EQ(text(ghost->stack->count_label->get_text()), "60");
+	const auto seen_at = [&](const Label3D *label) { return world()->camera->unproject_position(label->get_global_position()).y; };
+	EXPECT_LT(seen_at(ghost->name_label), seen_at(ghost->stack->count_label) - 15) << "its name stands clear of the load's number";
 	EXPECT_EQ(find_all<Pet>().size(), 3u);
 
 	const WeakNode<Pet> dog = pet("dog"), horse = pet("horse"), cat = pet("cat");
@@ -113,7 +117,7 @@ TEST_F(LanGhosts, ItGlidesALittleBehindStopsWithoutNewsAndJumpsWithItsPets) {
 	host_with({ "Ann" });
 	Ghost *ghost = put("Ann", 0, 0, kHostPeer);
 	ASSERT_TRUE(ghost);
-	tell("Ann", { { "pets", Array::make("dog") } });
+	tell("Ann", { { "pets", Array::make("dog") }, { "c", "egg:2" } });
 	walk("Ann", Vector2(), Vector2(4, 0), 0.99); // the last message says 3.8
 	EXPECT_NEAR(ghost->get_position().x, 3.4, 0.25);
 	EXPECT_NEAR(ghost->velocity.x, 4, 0.5);
@@ -135,6 +139,7 @@ TEST_F(LanGhosts, ItGlidesALittleBehindStopsWithoutNewsAndJumpsWithItsPets) {
 	EXPECT_LT(longest_step(9.8f), 2) << "five metres are glided";
 	EXPECT_GT(longest_step(60), 6);
 	EXPECT_LT(find<Pet>()->get_position().distance_to(ghost->get_position()), 6);
+	EXPECT_FALSE(good_at(ghost->stack->items, 0)->is_visible()) << "nothing of hers stays behind";
 
 	peer("Ann").is_silent = true;
 	wait(4.5);
