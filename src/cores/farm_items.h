@@ -177,7 +177,7 @@ private:
 	std::unordered_map<uint64_t, BatchBucket, IdHash> _move_buckets;
 };
 
-// A tower of bills on whoever carries them, two wide.
+// A tower of bills on whoever carries them.
 class MoneyCore : public Node3D, public GoodsHolder {
 	GDCLASS(MoneyCore, Node3D)
 
@@ -201,9 +201,12 @@ public:
 	Array items; // from the bottom up
 	Vector3 base = Vector3(0, 0.98f, 0.4f);
 	float tier_h = 0.1f;
+	int across = 2, deep = 1; // bills side by side, and one behind the other
 	int tier = 0; // for the game class: the kind of piece shown
 
 private:
+	int _layer_of(int i) const { return i / (across * deep); }
+
 	Trail _trail;
 };
 

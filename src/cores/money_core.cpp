@@ -4,6 +4,12 @@
 
 namespace godot {
 
+namespace {
+
+constexpr float kAcross = 0.34f, kDeep = 0.54f; // metres between neighbours, who lie with their short sides across
+
+} // namespace
+
 void MoneyCore::_bind_methods() {
 	BIND_PROPERTY(ARRAY, items);
 	BIND_PROPERTY(VECTOR3, base);
@@ -11,7 +17,8 @@ void MoneyCore::_bind_methods() {
 }
 
 Vector3 MoneyCore::bill_place(int i) const {
-	return base + Vector3(i % 2 ? 0.17f : -0.17f, tier_h * (i / 2), 0);
+	const int in_layer = i % (across * deep);
+	return base + Vector3((in_layer % across - (across - 1) / 2.0f) * kAcross, tier_h * _layer_of(i), in_layer / across * kDeep);
 }
 
 void MoneyCore::add(ItemCore *bill) {
@@ -26,7 +33,7 @@ void MoneyCore::_process(double delta) {
 		return;
 	const float heading = yaw_of(at.basis) + std::numbers::pi_v<float> / 2;
 	for (int i = 0; i < items.size(); i++) {
-		const float up = (i / 2) / 20.0f; // 1 on the 20th tier
+		const float up = _layer_of(i) / 20.0f; // 1 on the 20th tier
 		const float part = up * up * 0.6f;
 		ItemCore *bill = good_at(items, i);
 		bill->set_target(at.xform(bill_place(i)) + Vector3(_trail.sway.x * part, 0, _trail.sway.z * part));

@@ -13,7 +13,7 @@ namespace godot {
 
 namespace {
 
-constexpr float kHalfColumn = 0.31f; // of a stack
+constexpr float kHalfColumn = 0.31f; // of a stack, and a bill's width
 constexpr float kElbowRoom = 0.35f; // that the farmer keeps from buildings
 constexpr float kHipHeight = 0.72f;
 constexpr float kOverCount = 0.85f; // "MAX!" above the stack's number: the camera looks down, which shortens the gap
@@ -118,7 +118,7 @@ void Player::arrange_load(float dt) {
 		stack->set_side(side);
 		stack->changed(); // its number goes along
 	}
-	const Vector3 place(both ? stack->cols() * kHalfColumn : 0, 0.98f, 0);
+	const Vector3 place(both ? (stack->cols() + money_stack->across / 2.0f - 1) * kHalfColumn : 0, 0.98f, 0);
 	money_stack->base = money_stack->base.lerp(place, eased(12, dt));
 	money_stack->base.z = stack->base.z;
 }

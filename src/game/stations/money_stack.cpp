@@ -28,6 +28,13 @@ constexpr TierRow kTiers[] = {
 };
 // clang-format on
 
+// The first that ends below the farmer's hat is taken.
+struct Grid {
+	int across, deep;
+};
+constexpr Grid kGrids[] = { { 2, 1 }, { 2, 2 }, { 3, 2 } };
+constexpr float kUnderHat = 0.87f; // metres from the lowest piece
+
 // Out of nothing. A piece that came to rest meanwhile is woken, or its batch would go on drawing it small.
 Item *popping_in(Item *piece) {
 	const Vector3 whole(1, 1, 1);
@@ -64,6 +71,8 @@ int MoneyStack::set_amount(int64_t amount, Item *incoming, const Vector3 &to) {
 	if (wanted.count > 0 && wanted.tier != tier)
 		change_tier(wanted.tier);
 
+	spread(wanted.count);
+
 	int removed = 0;
 	for (; items.size() > wanted.count; removed++) {
 		Item *piece = Object::cast_to<Item>(items.pop_back());
@@ -93,6 +102,16 @@ void MoneyStack::change_tier(Tier to) {
 	items.clear();
 	tier = to;
 	tier_h = Item::height_of(kTiers[tier].kind);
+}
+
+void MoneyStack::spread(int pieces) {
+	for (const Grid &grid : kGrids) {
+		across = grid.across;
+		deep = grid.deep;
+		const int a_layer = across * deep;
+		if ((pieces + a_layer - 1) / a_layer * tier_h <= kUnderHat)
+			return;
+	}
 }
 
 void MoneyStack::add_piece(Item *piece) {

@@ -31,6 +31,7 @@ protected:
 
 private:
 	void change_tier(Tier to);
+	void spread(int pieces);
 	void add_piece(Item *piece);
 	static void shrink_away(Item *piece);
 };

@@ -171,6 +171,22 @@ TEST_F(Bills, ShowsAsBillsThenGoldThenCases) {
 	}
 }
 
+TEST_F(Bills, EndBelowTheFarmersHatHoweverManyTheyAre) {
+	MoneyStack *stack = put(memnew(MoneyStack));
+	constexpr float kBrim = 1.87f;
+	for (int64_t amount : { 100, 170, 999, 1000, 5000, 19999, 20000, 90000, 200000 }) {
+		stack->set_amount(amount);
+		step(1);
+		std::set<std::tuple<int, int, int>> places; // in centimetres
+		for (int i = 0; i < stack->items.size(); i++) {
+			const Vector3 at = good_at(stack->items, i)->get_position();
+			EXPECT_LT(at.y + stack->tier_h, kBrim) << amount;
+			places.emplace(std::lround(at.x * 100), std::lround(at.y * 100), std::lround(at.z * 100));
+		}
+		EXPECT_EQ(places.size(), stack->items.size()) << amount << ": none lies in another";
+	}
+}
+
 TEST_F(Bills, ThatIsPaidFliesAwayUnlessItsTierChanges) {
 	MoneyStack *stack = put(memnew(MoneyStack));
 	const Vector3 till(6, 0, 0);
