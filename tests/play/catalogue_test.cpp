@@ -7,12 +7,15 @@
 #include "game/people/hauler.h"
 #include "game/people/stack_carrier.h"
 #include "game/people/supply_van.h"
+#include "game/stations/cash_tile.h"
 #include "game/stations/conveyor.h"
 #include "game/stations/machine.h"
 #include "game/stations/producer.h"
 #include "game/stations/sell_counter.h"
 #include "game/world/unlock_tile.h"
 #include "game/world/zone.h"
+
+#include <godot_cpp/classes/mesh_instance3d.hpp>
 
 #include <algorithm>
 #include <set>
@@ -148,6 +151,93 @@ TEST_F(Catalogue, AllOfItCanBeBoughtAndComesBackFromTheSave) {
 	expect_the_same_farm_from_its_save();
 	EXPECT_TRUE(world()->won);
 	EXPECT_FALSE(sees("WHOLE FARM!"));
+}
+
+// Where the farmer stands to buy, to hand over or to collect
+struct Ground {
+	std::string name;
+	String id; // of the entry, or the zone's group
+	Rect2 area;
+	bool first = false; // the tile of something that isn't built yet
+	std::set<std::string> needs = {};
+
+	Vector2 middle() const { return area.get_center(); }
+	float reaches_into(const Ground &other) const {
+		const Vector2 shared = area.intersection(other.area).size;
+		return std::min(shared.x, shared.y);
+	}
+};
+
+// All that was built before the entry could be
+void add_needs(const String &id, std::set<std::string> &needed) {
+	const Array req = read_array(FarmData::entry_by_id(id), "req");
+	for (int i = 0; i < req.size(); i++)
+		if (const String other = String(req[i]).get_slice("@", 0); needed.insert(text(other)).second)
+			add_needs(other, needed);
+}
+
+TEST_F(Catalogue, EverythingHasItsOwnGround) {
+	const Array catalog = FarmData::catalog();
+	Dictionary levels; // high enough for all that needs them, and with a next one to buy
+	for (int i = 0; i < catalog.size(); i++)
+		levels[read_text(catalog[i], "id")] = std::clamp(int(read_array(catalog[i], "costs").size()) - 1, 1, 3);
+	const Array ids = levels.keys();
+	play_stored(dictionary_of({ { "levels", levels }, { "lots", 2 } }));
+	run_short_of_water();
+	world()->levels["experience"] = 10000; // for all lands
+	world()->_refresh_tiles();
+
+	std::vector<Ground> tiles, pads;
+	const auto note_tile = [&](const String &id, bool first) {
+		const UnlockTile *tile = world()->tile_of(id);
+		ASSERT_TRUE(tile) << text(id);
+		tiles.push_back({ text(id) + (first ? ", new" : ""), id, Rect2(from_above(tile->get_position()), Vector2()).grow(tile->half()), first });
+		add_needs(id, tiles.back().needs);
+	};
+	for (int i = 0; i < ids.size(); i++)
+		if (world()->next_cost(entry(ids[i])) > 0)
+			note_tile(ids[i], false);
+	for (int i = 0; i < ids.size(); i++) {
+		if (int64_t(read_array(entry(ids[i]), "costs")[0]) == 0) // it comes by itself
+			continue;
+		world()->drop_tile(ids[i]);
+		world()->levels[ids[i]] = 0;
+		world()->_refresh_tiles();
+		note_tile(ids[i], true);
+		world()->drop_tile(ids[i]);
+		world()->levels[ids[i]] = levels[ids[i]];
+	}
+	for (int i = 0; i < world()->zones.size(); i++)
+		if (const Zone *zone = live_in<Zone>(world()->zones[i]); i == 0 || zone->pos != live_in<Zone>(world()->zones[i - 1])->pos) // one for each flavour
+			pads.push_back({ "the pad of " + text(zone->group), zone->group, rect_around(zone->pos, zone->size) });
+	for (int i = 0; i < world()->cash_tiles.size(); i++) {
+		const Vector3 at = live_in<CashTile>(world()->cash_tiles[i])->get_global_position();
+		pads.push_back({ "cash at " + text(at), "cash", rect_around(at, { 2, 2 }) });
+	}
+
+	for (size_t i = 0; i < tiles.size(); i++)
+		for (size_t k = 0; k < i; k++) {
+			const Ground &a = tiles[i], &b = tiles[k];
+			const bool never_together = a.id == b.id || (a.first && b.needs.contains(text(a.id))) || (b.first && a.needs.contains(text(b.id)));
+			EXPECT_TRUE(never_together || !(a.area.has_point(b.middle()) || b.area.has_point(a.middle()))) << a.name << " and " << b.name;
+		}
+	for (size_t i = 0; i < pads.size(); i++)
+		for (size_t k = 0; k < i; k++)
+			EXPECT_TRUE(pads[i].reaches_into(pads[k]) < 0.01f || pads[i].id.begins_with(pads[k].id)) << pads[i].name << " and " << pads[k].name;
+	for (const Ground &tile : tiles)
+		for (const Ground &pad : pads) {
+			const bool its_own = pad.id.contains(tile.id) || (tile.first && pad.middle().distance_to(tile.middle()) < 2.9f);
+			EXPECT_TRUE(its_own || pad.reaches_into(tile) < 0.2f) << tile.name << " and " << pad.name;
+		}
+
+	const std::vector<MeshInstance3D *> models = find_all<MeshInstance3D>(world());
+	const auto house = std::ranges::find(models, World::house_pos(), &MeshInstance3D::get_global_position);
+	ASSERT_NE(house, models.end());
+	const AABB body = (*house)->get_aabb();
+	const Rect2 yard = rect_around(World::house_pos() + body.get_center(), { body.size.x, body.size.z });
+	EXPECT_TRUE(Rect2(-12, -31, 24, 36).encloses(yard)) << "a fence runs round the first region: " << text(yard);
+	for (const Rect2 &solid : world()->player->blockers)
+		EXPECT_TRUE(yard.encloses(solid) || !yard.intersects(solid)) << text(solid) << " stands in the farmer's yard";
 }
 
 TEST_F(Catalogue, TheWholeFarmMakesEveryGoodAndSellsAtEveryCounter) {

@@ -70,7 +70,7 @@ public:
 	static void add_entry(const String &id, const String &kind, const String &title, const String &region, const Vector2 &pos, const Array &costs, const Array &req, const Dictionary &extra);
 	static void add_factory(const String &id, const String &title, const String &region, float x, const Dictionary &recipe, const String &product, const Color &roof, const Array &costs, const Array &crew_costs, const Array &req, int yield);
 	static void add_restaurant(const String &id, const String &title, const String &region, float x, const Dictionary &recipe, const String &product, const Color &roof, const Array &costs, const Array &crew_costs, const Array &req);
-	static void add_belt(const String &factory, const String &factory_title, const String &region, float x, const String &depot, const Array &costs);
+	static void add_belt(const String &factory, const String &factory_title, const String &region, const Vector2 &tile, const String &depot, const Array &costs);
 	static void log_line(const Variant &a, const String &b, const String &c, const Variant &d, const String &e);
 
 protected:

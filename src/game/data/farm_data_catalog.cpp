@@ -166,11 +166,11 @@ void FarmData::add_restaurant(const String &id, const String &title, const Strin
 	add_entry(id + String("_crew"), "crew", title + String(" CREW"), region, Vector2(x, 1.2f), crew_costs, Array::make(id), crew);
 }
 
-void FarmData::add_belt(const String &factory, const String &factory_title, const String &region, float x, const String &depot, const Array &costs) {
+void FarmData::add_belt(const String &factory, const String &factory_title, const String &region, const Vector2 &tile, const String &depot, const Array &costs) {
 	Dictionary own;
 	own["factory"] = factory;
 	own["depot"] = depot;
-	add_entry(factory + String("_belt"), "belt", factory_title + String(" BELTS"), region, Vector2(x - 3.5f, 1.2f), costs, Array::make(factory, depot), own);
+	add_entry(factory + String("_belt"), "belt", factory_title + String(" BELTS"), region, tile, costs, Array::make(factory, depot), own);
 }
 
 void FarmData::log_line(const Variant &a, const String &b, const String &c, const Variant &d, const String &e) {

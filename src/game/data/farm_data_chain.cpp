@@ -28,6 +28,7 @@ struct Own {
 	int yield = 0;
 	const char *roof = nullptr;
 	Spot pad = {}; // of the price tile, where it isn't in its usual place
+	Spot cash = {}; // of the cash tile, likewise
 	const char *flavors = nullptr; // "product: recipe; product: recipe"
 	const char *field = nullptr;
 	const char *color = nullptr;
@@ -40,8 +41,8 @@ struct Own {
 	std::initializer_list<int> crew = {}; // what the levels of a kitchen's crew cost
 };
 
-// A factory's and a restaurant's row also makes their crew; a belt's row is that of the kitchen it serves, with the
-// belt's own costs.
+// A factory's and a restaurant's row also makes their crew; a belt's row has the id and title of the kitchen it
+// serves.
 struct Row {
 	const char *id, *kind, *title, *region;
 	const char *req; // what must be owned before, and at which level
@@ -53,10 +54,10 @@ struct Row {
 // clang-format off
 constexpr Row kFirstRegions[] = {
 	// Eggs and dairy
-	{ "field_corn",    "field",    "CHICKEN FEED",       "eggs",  "",                     { 0 },                            -7.75, -19.5,  { .crop = "corn", .rect = { -11.5, -23, 7.5, 7 }, .pallet = { -9, -13.6 } } },
+	{ "field_corn",    "field",    "CHICKEN FEED",       "eggs",  "",                     { 0 },                            -7.75, -19.5,  { .crop = "corn", .rect = { -11.5, -23, 7.5, 7 }, .pallet = { -7, -13.6 } } },
 	{ "stall_corn",    "stall",    "FEED STALL",         "eggs",  "",                     { 0 },                            -10.2, 4.6,    { .product = "corn", .color = "fbc02d" } },
 	{ "corn_workers",  "workers",  "WORKERS",            "eggs",  "coop_a",               { 40, 160, 450 },                 -10.6, -14.9,  { .field = "field_corn" } },
-	{ "corn_feeder",   "hauler",   "FEED HELPER",        "eggs",  "coop_a",               { 60, 250, 700, 1800 },           3.5, -14.9,    { .kinds = "corn", .dst = "@feed" } },
+	{ "corn_feeder",   "hauler",   "FEED HELPER",        "eggs",  "coop_a",               { 60, 250, 700, 1800 },           0, -17.3,      { .kinds = "corn", .dst = "@feed" } },
 	{ "corn_seller",   "hauler",   "FEED SELLER",        "eggs",  "stall_corn, coop_a",   { 30, 120, 350 },                 -3.5, -14.9,   { .kinds = "corn", .dst = "stall_corn" } },
 	{ "coop_a",        "producer", "COOP",               "eggs",  "field_corn",           { 25, 30, 70, 140, 260 },         -7, -8,        { .product = "egg" } },
 	{ "stall_egg",     "stall",    "EGG STALL",          "eggs",  "coop_a",               { 0, 120, 300, 700 },             -5, 4.6,       { .product = "egg", .color = "d32f2f" } },
@@ -74,13 +75,13 @@ constexpr Row kFirstRegions[] = {
 	{ "feed",          "feed",     "BETTER FEED",        "dairy", "barn_a",               { 700, 1600, 3500 },              -14.5, 1.2,    {} },
 	{ "barn_b",        "producer", "BARN",               "dairy", "barn_a@2, stall_milk", { 1000, 600, 1000, 1700, 2800 },  -24, -8,       { .product = "milk" } },
 	{ "magnet",        "magnet",   "MONEY MAGNET",       "dairy", "stall_milk",           { 900 },                          -24, 1.2,      {} },
-	{ "truck",         "truck",    "MARKET TRUCK",       "dairy", "barn_b",               { 1400 },                         -29, 4.6,      {} },
+	{ "truck",         "truck",    "MARKET TRUCK",       "dairy", "barn_b",               { 1400 },                         -29, 4.6,      { .cash = { -26.5, 4.6 } } },
 	{ "truck_loader",  "hauler",   "TRUCK LOADER",       "dairy", "truck",                { 1500, 3500, 7000 },             -28.75, 1.2,   { .kinds = kFarmGoods, .dst = "truck" } },
 	{ "milk_hauler",   "hauler",   "MILK HELPER",        "dairy", "stall_milk, barn_b",   { 800, 1600, 3000 },              -33.5, 1.2,    { .kinds = "milk", .dst = "stall_milk" } },
 	{ "field_hay",     "field",    "CATTLE FEED",        "dairy", "land_dairy",           { 0 },                            -31.75, -19.5, { .crop = "hay", .rect = { -35, -23, 6.5, 7 }, .pallet = { -31.75, -13.6 } } },
 	{ "hay_workers",   "workers",  "WORKERS",            "dairy", "barn_a",               { 300, 900, 2200 },               -27.5, -14.9,  { .field = "field_hay" } },
 	{ "hay_feeder",    "hauler",   "FEED HELPER",        "dairy", "barn_a",               { 400, 1200, 3000, 7000 },        -20.5, -14.9,  { .kinds = "hay", .dst = "@feed" } },
-	{ "stall_hay",     "stall",    "CATTLE FEED STALL",  "dairy", "field_hay",            { 0 },                            -24, 4.6,      { .product = "hay", .color = "c0a040" } },
+	{ "stall_hay",     "stall",    "CATTLE FEED STALL",  "dairy", "field_hay",            { 0 },                            -24, 4.6,      { .product = "hay", .cash = { -21.5, 4.6 }, .color = "c0a040" } },
 	{ "hay_seller",    "hauler",   "CATTLE FEED SELLER", "dairy", "stall_hay, barn_a",    { 200, 600, 1500 },               -13.2, -14.9,  { .kinds = "hay", .dst = "stall_hay" } },
 	{ "barn_c",        "producer", "BARN",               "dairy", "barn_b@2",             { 2600, 1300, 2200, 3800, 6000 }, -31, -8,       { .product = "milk" } },
 	{ "land_mill",     "land",     "FLOUR MILL",         "eggs",  "barn_b, stall_milk@2", { 4000 },                         10.5, -2.2,    { .target = "mill" } },
@@ -99,14 +100,14 @@ constexpr Row kFirstRegions[] = {
 	{ "land_food",         "land",      "FOOD FACTORY", "mill",  "stall_flour, flour_mill@2",     { 12000 },                             34.5, -2.2,  { .target = "food" } },
 	{ "bread_factory",     "factory",   "BAKERY",       "food",  "land_food",                     { 6000, 4000, 8000, 15000, 25000 },    41, -8.5,    { .recipe = "flour 1, egg 1", .product = "bread", .yield = 2, .roof = "ef6c00", .crew = { 5000, 10000, 18000 } } },
 	{ "food_depot",        "depot",     "DEPOT",        "food",  "bread_factory",                 { 9000, 8000, 16000, 30000 },          37.6, -4.4,  { .kinds = "flour, egg, oil" } },
-	{ "bread_factory",     "belt",      "BAKERY",       "food",  "",                              { 6000, 7000, 14000 },                 41, -8.5,    { .depot = "food_depot" } },
-	{ "stall_bread",       "stall",     "BREAD STALL",  "food",  "bread_factory",                 { 5000, 6000, 12000, 24000 },          38, 4.6,     { .product = "bread", .pad = { 37.5, 1.2 }, .color = "c47a3a" } },
+	{ "bread_factory",     "belt",      "BAKERY",       "food",  "",                              { 6000, 7000, 14000 },                 44.5, -2.2,  { .depot = "food_depot" } },
+	{ "stall_bread",       "stall",     "BREAD STALL",  "food",  "bread_factory",                 { 5000, 6000, 12000, 24000 },          38, 4.6,     { .product = "bread", .pad = { 37.5, 1.2 }, .cash = { 35.4, 4.6 }, .color = "c47a3a" } },
 	{ "bread_hauler",      "hauler",    "BREAD SELLER", "food",  "stall_bread",                   { 6000, 12000 },                       44.5, 1.2,   { .kinds = "bread", .dst = "stall_bread" } },
 	{ "land_oil",          "land",      "OIL PRESS",    "dairy", "bread_factory@2",               { 20000 },                             -34.5, -2.2, { .target = "oil" } },
 	{ "mayo_factory",      "factory",   "MAYO",         "food",  "land_food, oil_press",          { 18000, 10000, 20000, 35000, 55000 }, 48, -8.5,    { .recipe = "egg 1, oil 1", .product = "mayo", .yield = 1, .roof = "fdd835", .crew = { 14000, 28000, 50000 } } },
 	{ "cookie_factory",    "factory",   "COOKIES",      "food",  "mayo_factory, bread_factory@3", { 30000, 18000, 35000, 60000, 90000 }, 55, -8.5,    { .recipe = "flour 1, oil 1, egg 1", .product = "cookies", .yield = 1, .roof = "6d4c41", .crew = { 25000, 50000, 90000 } } },
-	{ "mayo_factory",      "belt",      "MAYO",         "food",  "",                              { 15000, 15000, 28000 },               48, -8.5,    { .depot = "food_depot" } },
-	{ "cookie_factory",    "belt",      "COOKIES",      "food",  "",                              { 24000, 24000, 45000 },               55, -8.5,    { .depot = "food_depot" } },
+	{ "mayo_factory",      "belt",      "MAYO",         "food",  "",                              { 15000, 15000, 28000 },               51.5, -2.2,  { .depot = "food_depot" } },
+	{ "cookie_factory",    "belt",      "COOKIES",      "food",  "",                              { 24000, 24000, 45000 },               58.5, 1.2,   { .depot = "food_depot" } },
 	// Oil and sweets
 	{ "field_sunflower",  "field",     "SUNFLOWERS",       "oil",    "land_oil",                    { 0 },                                      -54, -12,   { .crop = "sunflower", .rect = { -59, -17, 10, 10 }, .pallet = { -54, -4.6 } } },
 	{ "oil_press",        "machine",   "OIL PRESS",        "oil",    "land_oil",                    { 10000, 6000, 12000, 22000 },              -41, -8.5,  { .recipe = "sunflower 1", .product = "oil", .roof = "f9a825" } },
@@ -122,9 +123,9 @@ constexpr Row kFirstRegions[] = {
 	{ "cake_factory",     "factory",   "CAKES",            "sweets", "donut_factory",               { 120000, 70000, 140000, 250000, 400000 },  72, -8.5,   { .recipe = "flour 1, egg 1, milk 1, oil 1", .product = "cake", .yield = 1, .roof = "ab47bc", .crew = { 100000, 200000, 350000 } } },
 	{ "icecream_factory", "factory",   "ICE CREAM",        "sweets", "cake_factory",                { 180000, 100000, 200000, 350000, 550000 }, 79, -8.5,   { .recipe = "milk 1, egg 1, flour 1", .product = "icecream", .yield = 1, .roof = "29b6f6", .crew = { 150000, 300000, 500000 } } },
 	{ "sweets_depot",     "depot",     "DEPOT",            "sweets", "donut_factory",               { 60000, 40000, 75000, 130000 },            61.6, -4.4, { .kinds = "flour, oil, milk, egg" } },
-	{ "donut_factory",    "belt",      "DONUTS",           "sweets", "",                            { 60000, 60000, 110000 },                   65, -8.5,   { .depot = "sweets_depot" } },
-	{ "cake_factory",     "belt",      "CAKES",            "sweets", "",                            { 100000, 100000, 180000 },                 72, -8.5,   { .depot = "sweets_depot" } },
-	{ "icecream_factory", "belt",      "ICE CREAM",        "sweets", "",                            { 150000, 150000, 260000 },                 79, -8.5,   { .depot = "sweets_depot" } },
+	{ "donut_factory",    "belt",      "DONUTS",           "sweets", "",                            { 60000, 60000, 110000 },                   61.5, 1.2,  { .depot = "sweets_depot" } },
+	{ "cake_factory",     "belt",      "CAKES",            "sweets", "",                            { 100000, 100000, 180000 },                 68.5, 1.2,  { .depot = "sweets_depot" } },
+	{ "icecream_factory", "belt",      "ICE CREAM",        "sweets", "",                            { 150000, 150000, 260000 },                 75.5, 1.2,  { .depot = "sweets_depot" } },
 };
 
 constexpr Row kLaterRegions[] = {
@@ -167,8 +168,8 @@ constexpr Row kLaterRegions[] = {
 	{ "cheese_hauler",       "hauler",    "CHEESE SELLER", "creamery", "stall_cheese",                   { 350000, 700000 },                            178.5, 1.2,  { .kinds = "cheese", .dst = "stall_cheese" } },
 	{ "barn_e",              "producer",  "BARN",          "creamery", "barn_d@2, stall_cheese",         { 1000000, 400000, 650000, 1000000, 1600000 }, 167.5, -8,   { .product = "milk" } },
 	{ "land_garden",         "land",      "VEGGIE GARDEN", "creamery", "barn_e, stall_cheese@2",         { 530000 },                                    178.5, -2.2, { .target = "garden" } },
-	{ "field_tomato",        "field",     "TOMATOES",      "garden",   "land_garden",                    { 0 },                                         184.3, -12,  { .crop = "tomato", .rect = { 180.8, -17, 7, 10 }, .pallet = { 184.3, -4.6 } } },
-	{ "field_lettuce",       "field",     "LETTUCE",       "garden",   "land_garden",                    { 0 },                                         192, -12,    { .crop = "lettuce", .rect = { 188.5, -17, 7, 10 }, .pallet = { 192, -4.6 } } },
+	{ "field_tomato",        "field",     "TOMATOES",      "garden",   "land_garden",                    { 0 },                                         184.3, -12,  { .crop = "tomato", .rect = { 180.8, -17, 7, 10 }, .pallet = { 184.3, -5.3 } } },
+	{ "field_lettuce",       "field",     "LETTUCE",       "garden",   "land_garden",                    { 0 },                                         192, -12,    { .crop = "lettuce", .rect = { 188.5, -17, 7, 10 }, .pallet = { 192, -5.3 } } },
 	{ "tomato_workers",      "workers",   "WORKERS",       "garden",   "land_garden",                    { 400000, 800000, 1400000 },                   181.5, 1.2,  { .field = "field_tomato" } },
 	{ "stall_tomato",        "stall",     "TOMATO STALL",  "garden",   "tomato_workers",                 { 350000, 350000, 700000, 1200000 },           188, 4.6,    { .product = "tomato", .color = "e53935" } },
 	{ "lettuce_workers",     "workers",   "WORKERS",       "garden",   "tomato_workers",                 { 500000, 1000000, 1700000 },                  186.2, -2.2, { .field = "field_lettuce" } },
@@ -176,7 +177,7 @@ constexpr Row kLaterRegions[] = {
 	{ "veggie_hauler",       "hauler",    "VEGGIE SELLER", "garden",   "stall_tomato, stall_lettuce",    { 450000, 900000 },                            191, 1.2,    { .kinds = "tomato, lettuce, potato", .dst = "stall_tomato|stall_lettuce|stall_potato" } },
 	{ "tomato_harvester",    "harvester", "HARVESTER",     "garden",   "tomato_workers@2",               { 1200000 },                                   182, -2.2,   { .field = "field_tomato", .color = "c62828" } },
 	{ "lettuce_harvester",   "harvester", "HARVESTER",     "garden",   "lettuce_workers@2",              { 1400000 },                                   190, -2.2,   { .field = "field_lettuce", .color = "2e7d32" } },
-	{ "field_potato",        "field",     "POTATOES",      "garden",   "lettuce_workers",                { 0 },                                         199.7, -12,  { .crop = "potato", .rect = { 196.2, -17, 7, 10 }, .pallet = { 199.7, -4.6 } } },
+	{ "field_potato",        "field",     "POTATOES",      "garden",   "lettuce_workers",                { 0 },                                         199.7, -12,  { .crop = "potato", .rect = { 196.2, -17, 7, 10 }, .pallet = { 199.7, -5.3 } } },
 	{ "potato_workers",      "workers",   "WORKERS",       "garden",   "lettuce_workers",                { 550000, 1100000, 1800000 },                  197, 1.2,    { .field = "field_potato" } },
 	{ "stall_potato",        "stall",     "POTATO STALL",  "garden",   "potato_workers",                 { 420000, 420000, 850000, 1400000 },           200.5, 4.6,  { .product = "potato", .color = "a1887f" } },
 	{ "potato_hauler",       "hauler",    "POTATO SELLER", "garden",   "stall_potato",                   { 480000, 950000 },                            203, 1.2,    { .kinds = "potato", .dst = "stall_potato" } },
@@ -189,13 +190,13 @@ constexpr Row kLaterRegions[] = {
 	{ "fish_rest",    "restaurant", "FISH GRILL",    "court",  "land_court",                  { 1200000, 800000, 1500000, 2500000, 4000000 },   209, -8.5,   { .recipe = "fish 1, lettuce 1", .product = "grilled_fish", .roof = "0288d1", .crew = { 600000, 1200000, 2000000 } } },
 	{ "grill_rest",   "restaurant", "CHICKEN GRILL", "court",  "fish_rest",                   { 2000000, 1200000, 2200000, 3500000, 5500000 },  216, -8.5,   { .recipe = "drumstick 2, tomato 1", .product = "grilled_chicken", .roof = "ef6c00", .crew = { 900000, 1800000, 3000000 } } },
 	{ "steak_rest",   "restaurant", "STEAKHOUSE",    "court",  "grill_rest",                  { 3000000, 2000000, 3500000, 5500000, 8000000 },  223, -8.5,   { .recipe = "meat 2, tomato 1, lettuce 1, potato 1", .product = "steak", .roof = "6d4c41", .crew = { 1300000, 2600000, 4200000 } } },
-	{ "fish_rest",    "belt",       "FISH GRILL",    "court",  "",                            { 800000, 1600000 },                              209, -8.5,   { .depot = "court_depot" } },
-	{ "grill_rest",   "belt",       "CHICKEN GRILL", "court",  "",                            { 1200000, 2400000 },                             216, -8.5,   { .depot = "court_depot" } },
-	{ "steak_rest",   "belt",       "STEAKHOUSE",    "court",  "",                            { 1800000, 3600000 },                             223, -8.5,   { .depot = "court_depot" } },
+	{ "fish_rest",    "belt",       "FISH GRILL",    "court",  "",                            { 800000, 1600000 },                              205.5, 1.2,  { .depot = "court_depot" } },
+	{ "grill_rest",   "belt",       "CHICKEN GRILL", "court",  "",                            { 1200000, 2400000 },                             212.5, 1.2,  { .depot = "court_depot" } },
+	{ "steak_rest",   "belt",       "STEAKHOUSE",    "court",  "",                            { 1800000, 3600000 },                             219.5, 1.2,  { .depot = "court_depot" } },
 	{ "land_burger",  "land",       "BURGER TOWN",   "court",  "steak_rest, fish_rest@2",     { 1000000 },                                      226.5, -2.2, { .target = "burger" } },
 	{ "burger_depot", "depot",      "DEPOT",         "burger", "burger_joint",                { 2500000, 1500000, 3000000, 5000000 },           230.6, -4.4, { .kinds = "meat, cheese, bread, tomato, lettuce, potato" } },
 	{ "burger_joint", "restaurant", "BURGERS",       "burger", "land_burger",                 { 4500000, 3000000, 5000000, 8000000, 12000000 }, 234, -8.5,   { .recipe = "meat 1, cheese 1, bread 1, tomato 1, lettuce 1, potato 1", .product = "burger", .roof = "e53935", .crew = { 2000000, 4000000, 6500000 } } },
-	{ "burger_joint", "belt",       "BURGERS",       "burger", "",                            { 2500000, 5000000 },                             234, -8.5,   { .depot = "burger_depot" } },
+	{ "burger_joint", "belt",       "BURGERS",       "burger", "",                            { 2500000, 5000000 },                             230.5, 1.2,  { .depot = "burger_depot" } },
 	{ "pond_d",       "producer",   "FISH POND",     "burger", "burger_joint",                { 2000000, 600000, 1000000, 1600000, 2500000 },   241, -8,     { .product = "fish" } },
 	{ "calf_pen_c",   "producer",   "CALF PEN",      "burger", "burger_joint@2",              { 3000000, 900000, 1500000, 2400000, 3800000 },   248, -8,     { .product = "calf" } },
 	// Apiary, orchard and sheep farm
@@ -239,7 +240,7 @@ constexpr Row kLaterRegions[] = {
 	{ "diner_pantry",        "pantry",   "PANTRY VAN",     "diner",  "diner_kitchen",                 { 8000000, 10000000, 16000000 },                    326, -2.2,   { .machines = "diner_kitchen: honey, orange_juice; diner_bakery: flour" } },
 	{ "diner_tables",        "tables",   "TABLES",         "diner",  "diner_kitchen",                 { 10000000, 6000000, 9000000, 14000000, 20000000 }, 340, -1,     { .pad = { 335.5, 1.2 } } },
 	{ "diner_waiter",        "waiter",   "WAITER",         "diner",  "diner_tables",                  { 7000000, 12000000, 18000000 },                    332.5, 1.2,  {} },
-	{ "land_coffee",         "land",     "COFFEE FARM",    "diner",  "diner_tables, diner_kitchen@2", { 4700000 },                                        346.5, -7.2, { .target = "coffee" } },
+	{ "land_coffee",         "land",     "COFFEE FARM",    "diner",  "diner_tables, diner_kitchen@2", { 4700000 },                                        346.5, -8.4, { .target = "coffee" } },
 	{ "bean_farm_a",         "producer", "COFFEE FARM",    "coffee", "land_coffee",                   { 4000000, 1100000, 1800000, 2900000, 4500000 },    352, -8,     { .product = "bean" } },
 	{ "stall_bean",          "stall",    "BEAN STALL",     "coffee", "bean_farm_a",                   { 3000000, 3000000, 6000000, 9500000 },             354.5, 4.6,  { .product = "bean", .color = "8d5a3b" } },
 	{ "bean_hauler",         "hauler",   "BEAN SELLER",    "coffee", "stall_bean",                    { 3200000, 6400000 },                               357, 1.2,    { .kinds = "bean", .dst = "stall_bean" } },
@@ -248,7 +249,7 @@ constexpr Row kLaterRegions[] = {
 	{ "grinder_feeder",      "hauler",   "GRINDER HELPER", "coffee", "coffee_grinder",                { 3800000, 7600000 },                               365, 1.2,    { .kinds = "bean", .dst = "coffee_grinder" } },
 	{ "stall_coffee",        "stall",    "COFFEE STALL",   "coffee", "coffee_grinder",                { 5000000, 5000000, 10000000, 16000000 },           362, 4.6,    { .product = "coffee", .color = "5d4037" } },
 	{ "coffee_hauler",       "hauler",   "COFFEE SELLER",  "coffee", "stall_coffee",                  { 4200000, 8400000 },                               370.5, 1.2,  { .kinds = "coffee", .dst = "stall_coffee" } },
-	{ "truck_coffee",        "truck",    "MARKET TRUCK",   "coffee", "stall_coffee",                  { 6500000 },                                        350, 4.6,    {} },
+	{ "truck_coffee",        "truck",    "MARKET TRUCK",   "coffee", "stall_coffee",                  { 6500000 },                                        350, 4.6,    { .cash = { 352, 2.6 } } },
 	{ "truck_coffee_loader", "hauler",   "TRUCK LOADER",   "coffee", "truck_coffee",                  { 7000000, 14000000 },                              348.6, -2.2, { .kinds = kFarmGoods, .dst = "truck_coffee" } },
 	{ "ahwa",                "ahwa",     "AHWA",           "coffee", "coffee_grinder",                { 9000000, 3000000, 4500000, 6500000, 9000000, 12000000, 16000000, 21000000 }, 362.8, -11,  { .block = { 356.6, -22.4, 12.4, 9.4 } } },
 	{ "ahwa_helper",         "hauler",   "AHWA HELPER",    "coffee", "ahwa",                          { 3000000, 6000000 },                               361.6, -2.2, { .kinds = "coffee", .dst = "ahwa" } },
@@ -260,8 +261,8 @@ constexpr Row kLaterRegions[] = {
 	{ "land_ext6",           "land",     "NEW LAND 6",     "ext5",   "land_ext5",                     { 19000000 },                                       490.5, -2.2, { .target = "ext6" } },
 	{ "qahwagi",             "qahwagi",  "QAHWAGI",        "coffee", "ahwa",                          { 4000000, 5000000, 7000000, 10000000 },            367.8, 1.2,  {} },
 	// Workers' homes and canteen
-	{ "worker_homes", "homes",   "WORKERS' HOMES",   "eggs", "land_mill",    { 9000, 6000, 12000, 25000, 50000, 90000, 160000, 260000 }, 1, -17.6, { .block = { -2.9, -30, 7.8, 10.6 } } },
-	{ "canteen",      "canteen", "WORKERS' CANTEEN", "eggs", "worker_homes", { 14000, 9000, 18000, 35000, 65000, 110000 }, 6, -21.2, { .block = { 4.7, -29.4, 8.1, 9.6 } } },
+	{ "worker_homes", "homes",   "WORKERS' HOMES",   "eggs", "land_mill",    { 9000, 6000, 12000, 25000, 50000, 90000, 160000, 260000 }, 0, -20.5, { .block = { -2.9, -30, 7.8, 10.6 } } },
+	{ "canteen",      "canteen", "WORKERS' CANTEEN", "eggs", "worker_homes", { 14000, 9000, 18000, 35000, 65000, 110000 }, 12.2, -20.6, { .block = { 4.7, -29.4, 8.1, 9.6 } } },
 	// Security, guards and service shops
 	{ "security", "security", "SECURITY OFFICE", "service", "land_food", { 3000 }, -72, -28, {} },
 };
@@ -358,6 +359,7 @@ Dictionary own_keys(const Row &row) {
 		keys["yield"] = own.yield;
 	add("roof", own.roof, Color::html);
 	add_spot("pad", pad);
+	add_spot("cash", own.cash);
 	add("flavors", own.flavors, [](const String &text) { return groups_of(text, recipe_of); });
 	add("field", own.field, word);
 	add("color", own.color, Color::html);
@@ -379,7 +381,7 @@ void add_row(const Row &row) {
 	else if (kind == "restaurant")
 		FarmData::add_restaurant(row.id, row.title, row.region, row.x, recipe_of(own.recipe), own.product, Color::html(own.roof), costs, list_of(own.crew), req);
 	else if (kind == "belt")
-		FarmData::add_belt(row.id, row.title, row.region, row.x, own.depot, costs);
+		FarmData::add_belt(row.id, row.title, row.region, Vector2(row.x, row.z), own.depot, costs);
 	else
 		FarmData::add_entry(row.id, kind, row.title, row.region, Vector2(row.x, row.z), costs, req, own_keys(row));
 }

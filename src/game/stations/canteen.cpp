@@ -42,7 +42,7 @@ void Canteen::_bind_methods() {
 }
 
 Canteen::Canteen() :
-		entry_path(Array::make(Vector3(3.5f, 0, 1.2f), Vector3(3.5f, 0, -20.4f), Vector3(6, 0, -21.6f), Vector3(6.5f, 0, -23.4f))) {}
+		entry_path(Array::make(Vector3(3.5f, 0, 1.2f), Vector3(3.5f, 0, -12.3f), Vector3(1.8f, 0, -14.5f), Vector3(1.8f, 0, -20.4f), Vector3(6, 0, -21.6f), Vector3(6.5f, 0, -23.4f))) {}
 
 // --- Building
 

@@ -79,7 +79,7 @@ Vector3 World::camera_offset() {
 }
 
 Vector3 World::house_pos() {
-	return Vector3(10, 0, -17);
+	return Vector3(7, 0, -17.5f);
 }
 
 Vector3 World::seat_offset() {

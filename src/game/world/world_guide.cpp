@@ -38,7 +38,7 @@ constexpr float kLongWait_s = 10; // a purchase comes in between when the farmer
 constexpr float kTrayNear = 15, kStallNear = 30; // metres that he walks for customers who wait
 constexpr float kMarkOrbit = 1.8f, kMarkBehind = 1; // metres; the camera sees his body over the ground behind him
 constexpr float kArrived = 0.6f; // metres, for the bot
-constexpr float kLanes[] = { 0, 2.5f, -2.5f, 4.5f, -4.5f }; // beside its target, tried in turn: a building may stand straight before it
+constexpr float kLanes[] = { 0, 2.5f, -2.5f, 3.5f, -3.5f, 4.5f, -4.5f }; // beside its target, tried in turn: a building may stand straight before it
 
 // The candidate with the highest score; of equal ones the first
 template <class T>

@@ -64,29 +64,50 @@ Vector2i in_decimetres(const Vector3 &at) {
 	return Vector2i(std::lround(double(at.x) * 10), std::lround(double(at.z) * 10));
 }
 
+// "group@x,z", or "x,z" for a cash tile, which has no group
 String key_at(const String &group, const Vector2i &place) {
-	return vformat("%s@%d,%d", group, place.x, place.y);
+	return vformat(group.is_empty() ? "%s%d,%d" : "%s@%d,%d", group, place.x, place.y);
 }
 
-// Takes a zone's goods out of the saved piles. A building that has been moved had its keys shifted by a rounded way,
-// so they may be off by one.
-Dictionary take_saved_pile(Dictionary &piles, const Zone &zone) {
-	const Vector2i place = in_decimetres(zone.pos);
+// clang-format off
+// Where something lay in older saves and where it lies now, in decimetres
+struct Moved { int old_x, old_z, x, z; };
+constexpr Moved kMoved[] = {
+	{ 406,  46,   354,  46   }, // the bread stall's cash
+	{ 3526, 46,   3520, 26   }, // the coffee truck's
+	{ -98,  43,   100,  43   }, // the trade box
+	{ -90,  -136, -70,  -136 }, // the pallets of corn,
+	{ 1843, -46,  1843, -53  }, // tomatoes,
+	{ 1920, -46,  1920, -53  }, // lettuce
+	{ 1997, -46,  1997, -53  }, // and potatoes
+};
+// clang-format on
+
+// The key under which something was saved that lies at this place now; empty when there is none. A building that has
+// been moved had its keys shifted by a rounded way, so they may be off by one.
+String saved_key(const Dictionary &saved, const String &group, const Vector3 &at) {
+	const Vector2i place = in_decimetres(at);
 	for (int dx : { 0, -1, 1 })
-		for (int dz : { 0, -1, 1 }) {
-			const String key = key_at(zone.group, place + Vector2i(dx, dz));
-			if (!piles.has(key))
-				continue;
-			const Dictionary goods = read_dictionary(piles, key);
-			piles.erase(key);
-			return goods;
-		}
-	return Dictionary();
+		for (int dz : { 0, -1, 1 })
+			if (const String key = key_at(group, place + Vector2i(dx, dz)); saved.has(key))
+				return key;
+	for (const Moved &row : kMoved)
+		if (const String key = key_at(group, Vector2i(row.old_x, row.old_z)); place == Vector2i(row.x, row.z) && saved.has(key))
+			return key;
+	return String();
 }
 
-// By local places: the last save comes when the world's children have left the tree.
-String cash_key(const World *world, const CashTile *tile) {
-	return World::place_key(Models::place_in(world, tile).origin);
+// Takes a zone's goods out of the saved piles.
+Dictionary take_saved_pile(Dictionary &piles, const Zone &zone) {
+	const String key = saved_key(piles, zone.group, zone.pos);
+	const Dictionary goods = read_dictionary(piles, key);
+	piles.erase(key);
+	return goods;
+}
+
+// In the farm, not in the tree: the last save comes when the world's children have left the tree.
+Vector3 place_of(const World *world, const CashTile *tile) {
+	return Models::place_in(world, tile).origin;
 }
 
 // --- writing
@@ -306,8 +327,7 @@ Array sound_decorations(const Array &saved) {
 } // namespace
 
 String World::place_key(const Vector3 &at) {
-	const Vector2i place = in_decimetres(at);
-	return vformat("%d,%d", place.x, place.y);
+	return key_at(String(), in_decimetres(at));
 }
 
 String World::pile_key(const String &group, const Vector3 &at) {
@@ -403,7 +423,7 @@ Dictionary World::save_state() const {
 	Dictionary cash;
 	for (int i = 0; i < cash_tiles.size(); i++)
 		if (const CashTile *tile = live_in<CashTile>(cash_tiles[i]); tile && tile->total() > 0)
-			cash[cash_key(this, tile)] = tile->total();
+			cash[place_key(place_of(this, tile))] = tile->total();
 
 	const Vector3 farmer = player->home_point();
 	return dictionary_of({ { "piles", piles }, { "cash", cash }, { "carry", kinds_of(player->stack->items) }, { "feed_given", feed_given }, { "px", farmer.x }, { "pz", farmer.z } });
@@ -518,7 +538,7 @@ void World::restore_state(const Dictionary &state) {
 	const Dictionary cash = read_dictionary(state, "cash");
 	for (int i = 0; i < cash_tiles.size(); i++) {
 		CashTile *tile = live_in<CashTile>(cash_tiles[i]);
-		if (const int64_t amount = read_int64(cash, cash_key(this, tile), 0, 0, kMostMoney / 1000))
+		if (const int64_t amount = read_int64(cash, saved_key(cash, String(), place_of(this, tile)), 0, 0, kMostMoney / 1000))
 			tile->add_money(amount, tile->get_global_position(), std::max<int64_t>(1, amount / 30));
 	}
 

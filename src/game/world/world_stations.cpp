@@ -37,6 +37,11 @@ Vector3 place_of(const Dictionary &entry) {
 	return on_ground(entry["pos"]);
 }
 
+// On the right of a stall's or a trader's zone, unless its neighbour is too near
+Vector3 cash_place(const Dictionary &entry) {
+	return on_ground(read_vector2(entry, "cash", Vector2(place_of(entry).x + 2.6f, kSellZ)));
+}
+
 template <class T>
 T *stand(World *world, T *node, const Vector3 &at) {
 	node->set_position(at);
@@ -147,7 +152,7 @@ void World::build_stall(const Dictionary &entry) {
 	counter->products = entry.get("products", Array::make(product));
 	counter->base_price = read_int(FarmData::prices(), product);
 	counter->color = entry["color"];
-	counter->cash_tile = stand(this, memnew(CashTile), { x + 2.6f, 0, kSellZ });
+	counter->cash_tile = stand(this, memnew(CashTile), cash_place(entry));
 	counter->world = this;
 	stations[id] = stand(this, counter, { x, 0, kRoadSideZ });
 	cash_tiles.push_back(counter->cash_tile);
@@ -260,6 +265,7 @@ void World::build_truck(const Dictionary &entry) {
 	TruckDepot *depot = memnew(TruckDepot);
 	depot->id = entry["id"];
 	open_dock(this, depot, place_of(entry).x, "TRUCK");
+	depot->cash_tile->set_global_position(cash_place(entry));
 	stations[depot->id] = depot;
 	depots.push_back(depot);
 	if (!first_depot)

@@ -68,7 +68,9 @@ void World::_make_tile(const Dictionary &entry, int64_t price) {
 	const int level = level_of(id);
 	UnlockTile *tile = memnew(UnlockTile);
 	tile->setup(entry, level, price, tile_text(entry, level), read_int64(paid, id));
-	tile->set_position(on_ground(entry[level >= 1 && entry.has("pad") ? "pad" : "pos"]));
+	// The first one lies where the building will stand; but a depot stands so near to a kitchen that who feeds it would pay.
+	const bool in_front = level >= 1 || read_text(entry, "kind") == "depot";
+	tile->set_position(on_ground(entry[in_front && entry.has("pad") ? "pad" : "pos"]));
 	add_child(tile);
 	tile->connect("completed", Callable(this, "_on_tile_done"));
 	tiles[id] = tile;

@@ -27,7 +27,7 @@ namespace godot {
 
 namespace {
 
-const Vector3 kBoxAt(-9.8f, 0, 4.3f);
+const Vector3 kBoxAt(10, 0, 4.3f);
 constexpr int kBoxHolds = 9999, kLayersShown = 6;
 constexpr float kBoxCheckEvery_s = 0.5f;
 

@@ -7,6 +7,7 @@
 #include "game/stations/customer.h"
 #include "game/stations/item.h"
 #include "game/stations/machine.h"
+#include "game/stations/pile.h"
 #include "game/stations/producer.h"
 #include "game/stations/sell_counter.h"
 #include "game/stations/truck_depot.h"
@@ -212,6 +213,21 @@ TEST_F(Saving, PlacesAreKeyedInDecimetresAndAPileIsFoundOneOff) {
 		const Dictionary loaded = read_dictionary(load(farm)["state"], "piles");
 		EXPECT_EQ(read_int(read_dictionary(loaded, World::pile_key(stall->group, stall->pos)), "corn"), found) << off_by;
 	}
+}
+
+TEST_F(Saving, GoodsAndCashComeAlongWhereAPlaceHasChangedSince) {
+	play_farm({ { "land_dairy", 1 }, { "coop_a", 1 }, { "stall_bread", 1 }, { "truck", 1 }, { "land_coffee", 1 }, { "truck_coffee", 1 }, { "land_garden", 1 } },
+			{ { "state", json(R"({
+				"cash": { "406,46": 11, "-264,46": 12, "3526,46": 13 },
+				"piles": { "trade_box@-98,43": { "milk": 3 }, "field_corn@-90,-136": { "corn": 4 }, "field_lettuce@1920,-46": { "lettuce": 5 } }
+			})") } });
+	EXPECT_EQ(till("stall_bread")->total(), 11);
+	EXPECT_EQ(world()->station<TruckDepot>("truck")->cash_tile->total(), 12);
+	EXPECT_EQ(world()->station<TruckDepot>("truck_coffee")->cash_tile->total(), 13);
+	EXPECT_EQ(world()->trade_pile->count_kind("milk"), 3);
+	const auto on_pallet = [&](const char *field) { return live_in<PileCore>(read_dictionary(world()->stations, field)["pallet"])->count(); };
+	EXPECT_EQ(on_pallet("field_corn"), 4);
+	EXPECT_EQ(on_pallet("field_lettuce"), 5);
 }
 
 TEST_F(Saving, NothingIsWrittenByAFarmThatLoadsIsClosedOrAFriends) {
