@@ -46,7 +46,7 @@ private:
 };
 
 enum class BaseDirection : uint8_t { BY_TEXT, LEFT_TO_RIGHT, RIGHT_TO_LEFT };
-enum class LineBreaks : uint8_t { NONE, ANYWHERE, WORDS, WORDS_OR_ANYWHERE }; // WORDS: a longer word sticks out
+enum class LineBreaks : uint8_t { NONE, ANYWHERE, WORDS, WORDS_OR_ANYWHERE }; // as TextServer counts them; WORDS: a longer word sticks out
 
 struct PlacedGlyph {
 	const FontFace *face;

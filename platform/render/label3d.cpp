@@ -169,7 +169,7 @@ void Label3D::Shape::build(const Label3D &label) {
 		return;
 	const String shown = label.atr(label.text);
 	const FontStack &fonts = used->_stack();
-	const std::vector<Line> lines = shape_lines(fonts, label.font_size, std::u32string_view(shown.ptr(), size_t(shown.length())));
+	const std::vector<Line> lines = shape_lines(fonts, label.font_size, std::u32string_view(shown.ptr(), size_t(shown.length())), BaseDirection::BY_TEXT, LineBreaks(label.autowrap_mode), label.width);
 	if (label.outline_size > 0 && label.outline_modulate.a > 0)
 		add_surfaces(label, fonts, lines, true);
 	add_surfaces(label, fonts, lines, false);
@@ -194,6 +194,8 @@ void Label3D::_bind_methods() {
 	BIND_VALUE(Label3D, FLOAT, line_spacing, set_line_spacing, get_line_spacing);
 	BIND_VALUE(Label3D, INT, horizontal_alignment, set_horizontal_alignment, get_horizontal_alignment);
 	BIND_VALUE(Label3D, INT, vertical_alignment, set_vertical_alignment, get_vertical_alignment);
+	BIND_VALUE(Label3D, INT, autowrap_mode, set_autowrap_mode, get_autowrap_mode);
+	BIND_VALUE(Label3D, FLOAT, width, set_width, get_width);
 	BIND_VALUE(Label3D, INT, billboard, set_billboard_mode, get_billboard_mode);
 	BIND_VALUE(Label3D, INT, render_priority, set_render_priority, get_render_priority);
 	BIND_VALUE(Label3D, INT, outline_render_priority, set_outline_render_priority, get_outline_render_priority);
@@ -248,6 +250,8 @@ SET(set_pixel_size, float, pixel_size)
 SET(set_line_spacing, float, line_spacing)
 SET(set_horizontal_alignment, HorizontalAlignment, horizontal)
 SET(set_vertical_alignment, VerticalAlignment, vertical)
+SET(set_autowrap_mode, TextServer::AutowrapMode, autowrap_mode)
+SET(set_width, float, width)
 SET(set_billboard_mode, BaseMaterial3D::BillboardMode, billboard)
 SET(set_render_priority, int32_t, render_priority)
 SET(set_outline_render_priority, int32_t, outline_render_priority)

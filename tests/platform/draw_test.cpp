@@ -633,6 +633,13 @@ TEST_F(DrawTest, LabelsStandInTheWorld) {
 	expect(1.5f, 2, kNothing, "beside it");
 	expect(0, 0, kNothing, "between the lines");
 
+	label->set_text("I I");
+	label->set_autowrap_mode(TextServer::AUTOWRAP_WORD);
+	label->set_width(60);
+	look();
+	for (const float y : { 2.0f, -2.0f })
+		expect(0, y, Color(0, 1, 0), "each word on a line of its own");
+
 	label->set_horizontal_alignment(HORIZONTAL_ALIGNMENT_LEFT);
 	label->set_vertical_alignment(VERTICAL_ALIGNMENT_TOP);
 	label->set_billboard_mode(BaseMaterial3D::BILLBOARD_ENABLED);

@@ -4,6 +4,7 @@
 #include <godot_cpp/classes/base_material3d.hpp>
 #include <godot_cpp/classes/geometry_instance3d.hpp>
 #include <godot_cpp/classes/global_constants.hpp>
+#include <godot_cpp/classes/text_server.hpp>
 #include <godot_cpp/variant/color.hpp>
 #include <godot_cpp/variant/string.hpp>
 
@@ -52,6 +53,10 @@ public:
 	HorizontalAlignment get_horizontal_alignment() const { return horizontal; }
 	void set_vertical_alignment(VerticalAlignment p_alignment);
 	VerticalAlignment get_vertical_alignment() const { return vertical; }
+	void set_autowrap_mode(TextServer::AutowrapMode p_mode);
+	TextServer::AutowrapMode get_autowrap_mode() const { return autowrap_mode; }
+	void set_width(float p_width); // in font pixels; counts only with `autowrap_mode`
+	float get_width() const { return width; }
 	void set_draw_flag(Label3D::DrawFlags p_flag, bool p_enabled);
 	bool get_draw_flag(Label3D::DrawFlags p_flag) const;
 	void set_billboard_mode(BaseMaterial3D::BillboardMode p_mode);
@@ -78,6 +83,8 @@ private:
 	float line_spacing = 0;
 	HorizontalAlignment horizontal = HORIZONTAL_ALIGNMENT_CENTER;
 	VerticalAlignment vertical = VERTICAL_ALIGNMENT_CENTER;
+	TextServer::AutowrapMode autowrap_mode = TextServer::AUTOWRAP_OFF;
+	float width = 500;
 	int32_t render_priority = 0;
 	int32_t outline_render_priority = -1;
 	BaseMaterial3D::BillboardMode billboard = BaseMaterial3D::BILLBOARD_DISABLED;
