@@ -2,6 +2,7 @@
 
 #include "game/hud/hud.h"
 #include "game/models/models.h"
+#include "game/people/player.h"
 #include "game/sound/sfx.h"
 #include "game/world/world.h"
 #include "support/color.h"
@@ -21,7 +22,8 @@ namespace godot {
 
 namespace {
 
-constexpr float kWait_s = 0.3f; // who only walks across pays nothing
+constexpr float kWait_s = 0.3f;
+constexpr float kWalks = 1; // metres a second: who only walks across pays nothing
 constexpr float kStep_s = 0.03f;
 constexpr int kSteps = 40; // for a whole price
 
@@ -75,7 +77,7 @@ void UnlockTile::add_plate() {
 		plate->add_child(preview);
 	}
 	Node3D *bill = Models::bill();
-	bill->set_position({ -0.62f, 0.1f, 0.78f });
+	bill->set_position({ -0.84f, 0.1f, 0.78f });
 	bill->set_scale({ 1.1f, 1, 1.1f });
 	plate->add_child(bill);
 	add_child(Models::bake_children(plate, key, false, false));
@@ -86,13 +88,17 @@ void UnlockTile::add_plate() {
 }
 
 void UnlockTile::add_labels() {
-	price_label = Models::label("", 64, "ffffff"_c, { 1.1f, 0.12f, 0.78f }, this, false, 14);
+	price_label = Models::label("", 64, "ffffff"_c, { 1.1f, 0.25f, 0.88f }, this, false, 14); // above the banknote of the next tile, which may reach under it
 	price_label->set_horizontal_alignment(HORIZONTAL_ALIGNMENT_RIGHT);
 
-	const bool two_lines = title.contains("\n");
-	title_label = Models::label(title, 46, lvl < 1 ? "fff59d"_c : "c5f542"_c, { 0, two_lines ? 1.62f : 1.9f, 0.3f }, this, true, 14);
-	if (two_lines)
-		title_label->set_vertical_alignment(VERTICAL_ALIGNMENT_BOTTOM);
+	title_label = Models::label(String(), 42, Color(), Vector3(), this, true, 14);
+	title_label->set_vertical_alignment(VERTICAL_ALIGNMENT_BOTTOM);
+	title_label->set_scale(all(1 / tile_scale));
+	title_label->set_autowrap_mode(TextServer::AUTOWRAP_WORD); // it stays above its own tile: the next one may touch it
+	title_label->set_width(250);
+	title_label->set_outline_render_priority(1); // after the prices of the tiles behind it
+	title_label->set_render_priority(2);
+	set_title(title);
 }
 
 void UnlockTile::add_frame() {
@@ -122,11 +128,16 @@ void UnlockTile::_process(double delta) {
 	frame_paint->set_albedo(Color(frame_paint->get_albedo(), 0.45f + 0.5f * pulse));
 }
 
+bool UnlockTile::covers(const Vector3 &p) const {
+	const Vector3 way = p - get_position();
+	return std::max(std::abs(way.x), std::abs(way.z)) < half();
+}
+
 void UnlockTile::on_stand(World *world, float dt) {
 	if (done)
 		return;
 	stand_t += dt;
-	if (stand_t < kWait_s || world->money <= 0)
+	if (stand_t < kWait_s || world->money <= 0 || world->player->velocity.length() >= kWalks)
 		return;
 	pay_t += dt;
 	const int64_t before = paid;
@@ -148,6 +159,14 @@ void UnlockTile::on_leave() {
 	if (stand_t > 0)
 		trickle(false);
 	stand_t = pay_t = 0;
+	set_held(false);
+}
+
+void UnlockTile::set_held(bool on) {
+	if (held == on)
+		return;
+	held = on;
+	set_title(title);
 }
 
 void UnlockTile::complete() {
@@ -164,8 +183,11 @@ void UnlockTile::complete() {
 
 void UnlockTile::set_title(const String &t) {
 	title = t;
-	if (title_label)
-		title_label->set_text(t);
+	if (!title_label)
+		return;
+	title_label->set_text(held ? String("STEP OFF AND BACK ON TO BUY") : t);
+	title_label->set_modulate(held ? "80d8ff"_c : lvl < 1 ? "fff59d"_c : "c5f542"_c);
+	title_label->set_position(Vector3(0, held ? 2.05f : 1.75f, 0.3f) / tile_scale); // over the head of the farmer whom it tells
 }
 
 // The bar grows from the front edge to the back.

@@ -23,8 +23,10 @@ public:
 
 	float half() const { return tile_scale * 2.4f * 0.5f + 0.1f; } // of the square on which one stands on it
 	int64_t remaining() const { return price - paid; }
+	bool covers(const Vector3 &p) const; // whoever stands there stands on it
 	void on_stand(World *world, float dt);
 	void on_leave();
+	void set_held(bool on);
 	void complete();
 	void set_title(const String &t);
 
@@ -34,6 +36,7 @@ public:
 	Dictionary d; // the entry
 	int64_t price = 100, paid = 0;
 	bool done = false;
+	bool held = false; // it asks for nothing until the farmer has stepped off it, and says so
 	int lvl = 0; // of the entry now; 0: it isn't built yet
 	String title;
 	float tile_scale = 1;

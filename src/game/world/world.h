@@ -638,7 +638,7 @@ private:
 	PackedVector3Array tile_squares; // of `tile_cache`: x, half a side, z
 	WeakNode<UnlockTile> cur_tile;
 	bool stack_warned = false;
-	std::optional<Vector3> step_lock; // no tile charges until the farmer has left this place
+	std::optional<Vector3> step_lock; // where the farmer came to be on a tile: those on this spot ask for nothing until he has left them
 
 	// The guide, and the bot that follows it
 	struct Guide {

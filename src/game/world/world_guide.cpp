@@ -335,7 +335,7 @@ Vector2 World::_bot_steer(float dt) {
 
 	const Vector3 p = player->get_position();
 	if (step_lock && bot.detour.empty() && ground_distance(*target, p) <= kArrived) // this tile takes nothing until it has stepped off
-		bot.detour = { *step_lock + Vector3(0, 0, p.z > kRoad_z ? -3 : 3) };
+		bot.detour = { *target + Vector3(0, 0, p.z > kRoad_z ? -3 : 3) };
 	if (!bot.detour.empty() && ground_distance(bot.detour.front(), p) <= kArrived)
 		bot.detour.erase(bot.detour.begin());
 	const Vector2 way = from_above((bot.detour.empty() ? *target : bot.detour.front()) - p);

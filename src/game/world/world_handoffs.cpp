@@ -12,12 +12,13 @@
 #include "game/world/zone.h"
 #include "support/lasting.h"
 
+#include <algorithm>
+
 namespace godot {
 
 namespace {
 
 constexpr float kSickleAhead = 0.35f, kSickleReach = 0.8f;
-constexpr float kStepOff = 1.6f; // metres from a finished tile, before the next one in its place takes money
 
 } // namespace
 
@@ -105,7 +106,8 @@ const std::vector<UnlockTile *> &World::_tiles() {
 	return tile_cache;
 }
 
-// For a farmer who was put there, or under whom a tile will appear: he didn't choose to stand on it.
+// For a farmer who didn't choose to stand on a tile: he was put there, or it came to be under him. It asks for nothing
+// until he has left its square.
 void World::_hold_off_tiles(const Vector3 &at) {
 	step_lock = at;
 }
@@ -118,9 +120,12 @@ void World::_tile_step(const Vector3 &p, float dt) {
 		before->on_leave();
 	cur_tile = tile;
 
-	if (step_lock && p.distance_to(*step_lock) > kStepOff)
+	if (step_lock && std::ranges::none_of(all, [&](const UnlockTile *one) { return one->covers(p) && one->covers(*step_lock); }))
 		step_lock.reset();
-	if (tile && !step_lock)
+	if (!tile)
+		return;
+	tile->set_held(step_lock && tile->covers(*step_lock));
+	if (!tile->held)
 		tile->on_stand(this, dt);
 }
 

@@ -112,7 +112,7 @@ Dictionary World::advice_rows() {
 		for (const UnlockTile *other : _tiles())
 			if (!other->done && !hold_ext_land(other) && (!tile || other->remaining() < tile->remaining()))
 				tile = other;
-	if (!tile || ground_distance(tile->get_position(), player->get_position()) <= 3)
+	if (!tile || (!step_lock && ground_distance(tile->get_position(), player->get_position()) <= 3))
 		return Dictionary();
 	return dictionary_of({ { "saving", saving }, { "text", advice_text(tile) }, { "at", tile->get_position() } });
 }

@@ -19,6 +19,7 @@
 #include "game/stations/producer.h"
 #include "game/stations/sell_counter.h"
 #include "game/stations/truck_depot.h"
+#include "game/world/unlock_tile.h"
 #include "game/world/zone.h"
 #include "support/motion.h"
 #include "support/records.h"
@@ -169,16 +170,18 @@ void World::travel(const String &region) {
 		return;
 	}
 	_jump_to(Vector3(FarmData::region_x(region), 0, kRoad_z), FarmData::region_by_id(region).get("title", ""));
-	_hold_off_tiles(player->get_position()); // many gates have a price tile
 }
 
 void World::teleport(const Vector3 &pos, const String &title) {
 	_jump_to(pos, title);
 	teleport_at = player->get_position();
+	if (std::ranges::any_of(_tiles(), [&](const UnlockTile *tile) { return ground_distance(tile->get_position(), pos) < 0.1f; }))
+		step_lock.reset(); // he was taken to this very tile: to buy
 }
 
 void World::_jump_to(const Vector3 &pos, const String &title) {
 	player->stand_at(Vector3(pos.x, 0, pos.z));
+	_hold_off_tiles(player->get_position());
 	snap_camera();
 	Sfx::instance->play("travel");
 	hud->toast(title, Hud::INFO);

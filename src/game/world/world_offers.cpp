@@ -7,6 +7,7 @@
 #include "game/management/farm_security.h"
 #include "game/management/farm_water.h"
 #include "game/net/net.h"
+#include "game/people/player.h"
 #include "game/sound/sfx.h"
 #include "game/world/unlock_tile.h"
 #include "game/world/world.h"
@@ -128,7 +129,8 @@ void World::_on_tile_done(UnlockTile *t) {
 	const String id = id_of(entry), kind = entry["kind"];
 	purchases++;
 	guide.free_site_at.reset();
-	_hold_off_tiles(t->get_position());
+	if (t->covers(player->get_position()))
+		_hold_off_tiles(player->get_position()); // another may lie half under it
 	tiles.erase(id);
 	tile_cache.clear();
 	paid.erase(id);

@@ -545,7 +545,6 @@ void World::restore_state(const Dictionary &state) {
 	const double x = read_number(state, "px", player->get_position().x), z = read_number(state, "pz", player->get_position().z);
 	if (is_on_a_farm(x, z))
 		player->stand_at(Vector3(x, 0, z));
-	_hold_off_tiles(player->get_position());
 
 	const Array carry = visiting ? Array() : read_array(state, "carry");
 	for (int i = 0; i < carry.size() && player->stack->count() < kMostCarried; i++) // also what he couldn't take on any more

@@ -256,7 +256,6 @@ String World::no_free_land(bool travel) {
 			if (travel) {
 				hud->close_panel();
 				teleport(on_ground(read_vector2(land, "pad", read_vector2(land, "pos")) + Vector2(0, 2.2f)), Lang::t(offer));
-				_hold_off_tiles(player->get_position()); // the road before it has others
 			}
 			return offer;
 		}

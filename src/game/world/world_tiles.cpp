@@ -7,6 +7,7 @@
 #include "game/models/canteen_models.h"
 #include "game/models/home_models.h"
 #include "game/models/models.h"
+#include "game/people/player.h"
 #include "game/stations/machine.h"
 #include "game/world/unlock_tile.h"
 #include "game/world/world.h"
@@ -75,6 +76,8 @@ void World::_make_tile(const Dictionary &entry, int64_t price) {
 	tile->connect("completed", Callable(this, "_on_tile_done"));
 	tiles[id] = tile;
 	tile_cache.clear();
+	if (tile->covers(player->get_position()))
+		_hold_off_tiles(player->get_position());
 }
 
 void World::drop_tile(const String &id) {

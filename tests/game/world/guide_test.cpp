@@ -189,15 +189,41 @@ TEST_F(HandOffs, FifteenGoodsASecondChangeHandsAsFarAsThereIsRoom) {
 TEST_F(HandOffs, TheNextTileInAPlaceWaitsUntilTheFarmerHasSteppedOff) {
 	play_farm({}, { { "money", 1000 } });
 	const Vector3 place = world()->tile_of("stack")->get_position();
-	put_farmer(place);
+	put_farmer(place + Vector3(1.25f, 0, 1.25f));
 	wait(5);
 	EXPECT_EQ(world()->level_of("stack"), 1);
 	EXPECT_EQ(world()->money, 975);
-	put_farmer(place + Vector3(2, 0, 0));
+	put_farmer(place + Vector3(1.35f, 0, 0));
 	frame();
 	put_farmer(place);
 	wait(2);
 	EXPECT_EQ(world()->level_of("stack"), 2);
+}
+
+TEST_F(HandOffs, ATileThatComesUnderTheFarmerWaitsAndOneThatHeIsTakenToDoesNot) {
+	play_farm({ { "coop_a", 2 }, { "coop_b", 1 } }, { { "money", 1000 } });
+	const UnlockTile *shoes = world()->tile_of("shoes");
+	const auto costs = [&](const std::function<void()> &arrive) {
+		arrive();
+		const int64_t before = world()->money;
+		wait(0.6); // not until it is paid
+		const int64_t cost = before - world()->money;
+		put_farmer({ 0, 0, -13 });
+		frame();
+		return cost;
+	};
+	EXPECT_EQ(costs([&] { world()->travel("eggs"); }), 0) << "the tile lies where he arrives";
+	EXPECT_EQ(costs([&] { world()->teleport(shoes->get_position() + Vector3(1, 0, 1), "A FRIEND"); }), 0);
+	EXPECT_EQ(costs([&] {
+		put_farmer(shoes->get_position());
+		world()->drop_tile("shoes");
+		world()->_refresh_tiles();
+	}), 0);
+	EXPECT_EQ(costs([&] {
+		put_farmer(world()->tile_of("shoes")->get_position());
+		play_again();
+	}), 0);
+	EXPECT_GT(costs([&] { world()->teleport(world()->tile_of("shoes")->get_position(), "FAST SHOES"); }), 0);
 }
 
 // --- What the camera sees

@@ -179,6 +179,7 @@ constexpr Lang::Row kRows[] = {
 	{ "BIGGER INPUT", "سعة أكبر" },
 	{ "HELPER IS THE LIMIT", "المساعد مش ملاحق" },
 	{ "UP", "طور" },
+	{ "STEP OFF AND BACK ON TO BUY", "انزل وارجع تاني عشان تشتري" },
 	{ "LV{#}", "ليفل {0}" },
 	{ "{} LV{#}", "{0} ليفل {1}" },
 	{ "OPENS AT LEVEL %d", "تفتح عند ليفل %d" },
