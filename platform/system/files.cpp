@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstdlib>
+#include <future>
+#include <map>
 
 #include <dirent.h>
 #include <fcntl.h>
@@ -40,6 +42,37 @@ struct Folders {
 Folders &folders() {
 	static Folders *all = new Folders;
 	return *all;
+}
+
+// A file that takes another one's place must have reached the disk, or a power cut could cost both. That takes some
+// milliseconds, on a slow disk many, and nobody should wait for it. So a file's first move sends it there in the
+// background, and by the time when it replaces another one, as a backup does, it has long arrived.
+void send_to_disk(const std::string &path, bool replaces) {
+	using File = std::pair<ino_t, int64_t>; // and when it was written: numbers are used again
+	static std::map<File, std::future<void>> sent;
+
+	const int descriptor = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
+	struct stat info;
+	if (descriptor < 0 || fstat(descriptor, &info) != 0)
+		return;
+	const auto send = [descriptor] {
+		fdatasync(descriptor);
+		::close(descriptor);
+	};
+	const File file(info.st_ino, info.st_mtim.tv_sec * 1'000'000'000 + info.st_mtim.tv_nsec);
+	const auto earlier = sent.find(file);
+	if (earlier == sent.end()) {
+		if (replaces)
+			send();
+		else
+			sent[file] = std::async(std::launch::async, send);
+		return;
+	}
+	::close(descriptor);
+	if (replaces) {
+		earlier->second.wait();
+		sent.erase(earlier);
+	}
 }
 
 } // namespace
@@ -210,7 +243,10 @@ Error make_folder(const std::string &path, bool with_parents) {
 }
 
 Error rename(const std::string &from, const std::string &to) {
-	return may_change() && ::rename(from.c_str(), to.c_str()) == 0 ? OK : last_error();
+	if (!may_change())
+		return last_error();
+	send_to_disk(from, is_file(to));
+	return ::rename(from.c_str(), to.c_str()) == 0 ? OK : last_error();
 }
 
 Error remove(const std::string &path) {

@@ -128,7 +128,10 @@ void TeamUI::_save_name() {
 	Save::instance->name = name;
 	Save::instance->write_file();
 	get_viewport()->gui_release_focus();
-	hud->toast("SAVED!", Hud::GOOD);
+	if (Save::instance->unsaved)
+		hud->toast(Save::kUnsavedText, Hud::BAD);
+	else
+		hud->toast("SAVED!", Hud::GOOD);
 }
 
 // --- The picture

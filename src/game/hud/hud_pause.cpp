@@ -221,8 +221,13 @@ void Hud::_pause_buttons(VBoxContainer *box) {
 	Button *save = UI::add(upper, plain("SAVE GAME"));
 	UI::on_press(save, [this, save] {
 		emit_signal("save_pressed");
-		save->set_text("SAVED!");
-		_raised_style(save, "e8f5e9"_c, "66bb6a"_c, "2e7d32"_c);
+		if (Save::instance->unsaved) {
+			save->set_text("NOT SAVED!");
+			_raised_style(save, "ffebee"_c, "ef9a9a"_c, col_crimson);
+		} else {
+			save->set_text("SAVED!");
+			_raised_style(save, "e8f5e9"_c, "66bb6a"_c, "2e7d32"_c);
+		}
 		UI::pop(save, 1.08f);
 	});
 

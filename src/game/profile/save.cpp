@@ -3,7 +3,7 @@
 #include "game/data/farm_data.h"
 #include "game/hud/lang.h"
 #include "game/profile/known_switches.h"
-#include "support/files.h"
+#include "game/sound/sfx.h"
 #include "support/records.h"
 
 #include <godot_cpp/classes/dir_access.hpp>
@@ -23,6 +23,8 @@ namespace {
 constexpr int kVersion = 3;
 constexpr char kDebugArgs[] = "user://debug_args.txt";
 constexpr char kDraft[] = ".draft"; // and the number of the process that writes it
+constexpr char kSums[] = ".sums"; // the digests of the last two saves, each with its stamp
+constexpr char kAside[] = ".aside"; // the names of files that the player hasn't heard of yet
 constexpr double kDraftLife_s = 60;
 
 // clang-format off
@@ -111,11 +113,28 @@ String fault_in(const Switches &given) {
 
 enum class Health { UNREADABLE, DAMAGED, WHOLE };
 
-Health read_save(const String &path, Dictionary &data) {
+// Has the length and the time of a save, but holds something else. A file that somebody has edited or put back passes.
+bool is_altered(const String &path, const Dictionary &sums) {
+	const FileMark mark = mark_of(path);
+	return !sums.has(mark.digest) && sums.values().has(mark.stamp);
+}
+
+// Before the save takes its place. When a kill leaves half of it, it reads as nothing, and no file counts as altered.
+void write_sums(const String &path, std::initializer_list<FileMark> marks) {
+	Dictionary sums;
+	for (const FileMark &mark : marks)
+		sums[mark.digest] = mark.stamp;
+	if (const Ref<FileAccess> file = FileAccess::open(path + String(kSums), FileAccess::WRITE); file.is_valid())
+		file->store_string(JSON::stringify(sums));
+	else
+		DirAccess::remove_absolute(path + String(kSums)); // the old ones might speak against the new save
+}
+
+Health read_save(const String &path, const Dictionary &sums, Dictionary &data) {
 	bool is_utf8 = false;
 	if (!read_json_file(path, data, &is_utf8))
 		return Health::UNREADABLE;
-	return is_utf8 && has_all_farms(data) ? Health::WHOLE : Health::DAMAGED;
+	return is_utf8 && has_all_farms(data) && !is_altered(path, sums) ? Health::WHOLE : Health::DAMAGED;
 }
 
 } // namespace
@@ -143,14 +162,16 @@ void Save::_ready() {
 	if (const std::optional<String> save_name = given.last("--save="))
 		path = "user://save_" + *save_name + ".json";
 	load_file();
-
-	String code = given.last("--lang=").value_or(String());
-	if (code.is_empty())
-		code = lang;
-	if (code.is_empty())
-		code = OS::get_singleton()->get_locale_language() == "ar" ? "ar" : "en";
-	Lang::code() = code;
+	Lang::code() = language();
 	Lang::setup();
+}
+
+String Save::language() const {
+	if (const String given = switches().last("--lang=").value_or(String()); !given.is_empty())
+		return given;
+	if (!lang.is_empty())
+		return lang;
+	return OS::get_singleton()->get_locale_language() == "ar" ? "ar" : "en";
 }
 
 void Save::_exit_tree() {
@@ -171,10 +192,8 @@ String Save::net_token() {
 
 // --- writing ---
 
-// The text goes to ".tmp" and then takes the save's place, which becomes ".bak". Whenever the machine stops, one whole
-// file is left, and read_newest() finds it.
 void Save::write_file() {
-	if (path.is_empty())
+	if (path.is_empty() || overtaken)
 		return;
 	if (farms.is_empty()) {
 		farms.append(new_slot("FARM 1", Dictionary()));
@@ -198,30 +217,40 @@ void Save::write_file() {
 		data[record.key] = this->*record.field;
 	data["farms"] = farms;
 	data["active"] = active;
+	unsaved = !replace_file(JSON::stringify(data));
+}
 
+// The text goes to ".tmp" and then takes the save's place, which becomes ".bak". Whenever the game stops, one whole file
+// is left, and read_newest() finds it. With the stand-in for the engine this holds after a power cut, too: there a file
+// has reached the disk before it takes another one's place. The engine itself has no call for that. What the system
+// hasn't written yet is lost then, and that may be both files.
+bool Save::replace_file(const String &text) {
 	const String fresh = path + ".tmp";
 	const String backup = path + ".bak";
-	if (!store(JSON::stringify(data), fresh))
-		return;
+	if (!store(text, fresh))
+		return false;
 	const bool replaces = FileAccess::file_exists(path);
-	if (replaces && FileAccess::get_modified_time(path) != known_time)
-		keep_unknown_save();
+	if (replaces && mark_of(path).digest != known.digest)
+		return step_aside(fresh);
+	const FileMark mark = mark_of(fresh);
+	write_sums(path, { known, mark });
 	if (replaces && !move_file(path, backup)) {
 		UtilityFunctions::push_error("KESTOVA save ", path, " can't be moved: the old save is kept");
 		DirAccess::remove_absolute(fresh);
-		return;
+		return false;
 	}
 	if (move_file(fresh, path)) {
 		writes++;
-		known_time = FileAccess::get_modified_time(path);
-		return;
+		known = mark;
+		return true;
 	}
 	if (replaces && move_file(backup, path)) {
 		UtilityFunctions::push_error("KESTOVA save ", fresh, " can't be moved: the old save is kept");
 		DirAccess::remove_absolute(fresh);
-		return;
+		return false;
 	}
 	UtilityFunctions::push_error("KESTOVA save ", fresh, " can't be moved: the next start reads it from there");
+	return false;
 }
 
 // The game may run twice: each copy writes a file of its own first, or they could mix two farms in one.
@@ -238,11 +267,32 @@ bool Save::store(const String &text, const String &to) const {
 	return false;
 }
 
-// Another copy of the game has written it, or it holds more than this one could read. The backup that it becomes lasts
-// only until the next write.
-void Save::keep_unknown_save() const {
-	UtilityFunctions::push_warning("KESTOVA save ", path, " holds what this game doesn't know: kept as .other");
-	DirAccess::copy_absolute(path, path + String(".other"));
+// Another copy of the game has written the save, or somebody has put another one there. It stays, and so does what this
+// run has: in a file that can be played as another save.
+bool Save::step_aside(const String &own) {
+	int n = 2;
+	const auto name = [&] { return vformat("%s_%d.json", path.get_basename(), n); };
+	while (FileAccess::file_exists(name()))
+		n++;
+	if (!move_file(own, name())) {
+		UtilityFunctions::push_error("KESTOVA save ", own, " can't be moved to ", name());
+		return false;
+	}
+	UtilityFunctions::push_warning("KESTOVA save ", path, " holds what this game hasn't written: its own is kept as ", name());
+	String others = set_aside();
+	if (const Ref<FileAccess> file = FileAccess::open(path + String(kAside), FileAccess::WRITE); file.is_valid())
+		file->store_string((others + "\n" + name().get_file()).strip_edges());
+	overtaken = true;
+	return true;
+}
+
+String Save::set_aside() const {
+	const String names = path + String(kAside);
+	return FileAccess::file_exists(names) ? FileAccess::get_file_as_string(names) : String();
+}
+
+void Save::forget_set_aside() {
+	DirAccess::remove_absolute(path + String(kAside));
 }
 
 bool Save::move_file(const String &from, const String &to) {
@@ -253,13 +303,14 @@ bool Save::move_file(const String &from, const String &to) {
 
 // A write that was cut off between its two renames has left the newest state in ".tmp".
 bool Save::read_newest(Dictionary &data) {
-	const Health health = read_save(path, data);
-	if (health == Health::WHOLE) {
-		known_time = FileAccess::get_modified_time(path);
+	Dictionary sums;
+	read_json_file(path + String(kSums), sums);
+	known = mark_of(path); // first: what another copy of the game writes now counts as unknown
+	const Health health = read_save(path, sums, data);
+	if (health == Health::WHOLE)
 		return true;
-	}
 	Dictionary older;
-	if (health == Health::DAMAGED && read_save(path + String(".bak"), older) != Health::WHOLE) { // one bad slot must not cost the others
+	if (health == Health::DAMAGED && read_save(path + String(".bak"), sums, older) != Health::WHOLE) { // one bad slot must not cost the others
 		UtilityFunctions::push_error("KESTOVA save ", path, " is damaged and has no whole backup: read as it is, and kept as .corrupt");
 		DirAccess::copy_absolute(path, path + String(".corrupt"));
 		return true;
@@ -276,11 +327,11 @@ bool Save::read_newest(Dictionary &data) {
 		const String from = path + rest;
 		if (!FileAccess::file_exists(from))
 			continue;
-		const Health of_this = read_save(from, data);
+		const Health of_this = read_save(from, sums, data);
 		if (of_this == Health::WHOLE || (of_this == Health::DAMAGED && from.ends_with(".bak"))) {
 			UtilityFunctions::push_warning("KESTOVA save restored from ", from);
 			if (from.ends_with(".tmp") && move_file(from, path)) // the next write begins with cutting it to nothing
-				known_time = FileAccess::get_modified_time(path);
+				known = mark_of(path);
 			return true;
 		}
 		lost = true;
@@ -300,8 +351,6 @@ void Save::load_file() {
 	Dictionary data;
 	if (!read_newest(data))
 		return;
-	if (read_number(data, "version") > kVersion)
-		known_time = 0; // a newer game's: this one drops what it has added
 	for (const Flag &flag : kFlags)
 		this->*flag.field = read_flag(data, flag.key, this->*flag.field);
 	for (const Volume &volume : kVolumes)
@@ -313,12 +362,31 @@ void Save::load_file() {
 	net_nudge_at = read_int64(data, "net_nudge_at", net_nudge_at);
 	for (const Record &record : kRecords)
 		this->*record.field = read_dictionary(data, record.key);
-	load_farms(data);
+	const bool whole = load_farms(data);
+	if ((!whole || read_number(data, "version") > kVersion) && FileAccess::file_exists(path)) {
+		UtilityFunctions::push_warning("KESTOVA save ", path, " holds what this game drops: kept as .other");
+		DirAccess::copy_absolute(path, path + String(".other"));
+	}
 	ensure_ids();
 	play_slot(active);
 }
 
-void Save::load_farms(const Dictionary &data) {
+// Another copy of the game may have played on while this one showed the title.
+bool Save::catch_up() {
+	overtaken = false;
+	if (path.is_empty() || !FileAccess::file_exists(path) || mark_of(path).digest == known.digest)
+		return false;
+	load_file();
+	Lang::apply(language());
+	if (Sfx *sound = Sfx::instance) {
+		sound->apply_volumes();
+		sound->set_music(music_on);
+	}
+	return true;
+}
+
+// False when the file has more than it could read
+bool Save::load_farms(const Dictionary &data) {
 	farms = Array();
 	const Variant stored = data.get("farms", Variant());
 	const Array slots = as_array(stored);
@@ -334,13 +402,12 @@ void Save::load_farms(const Dictionary &data) {
 		kept["id"] = read_text(read, "id");
 		farms.append(kept);
 	}
-	if (!whole) {
+	if (!whole)
 		UtilityFunctions::push_error("KESTOVA save ", path, " has a farm that can't be read");
-		known_time = 0;
-	}
 	active = read_int(data, "active", 0, 0, MAX(int(farms.size()) - 1, 0));
 	if (farms.is_empty()) // a file from before there were several farms has one at its top
 		farms.append(new_slot("FARM 1", slots.is_empty() ? read_dictionary(data, "farm") : Dictionary()));
+	return whole;
 }
 
 // --- the farm on the screen, and a friend's ---

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "support/files.h"
 #include "support/switches.h"
 
 #include <godot_cpp/classes/node.hpp>
@@ -58,6 +59,13 @@ public:
 	bool visiting = false;
 
 	int64_t writes = 0; // of this run, that have reached the disk
+	bool unsaved = false; // the last one failed: what is new lasts only as long as the game runs
+	bool unsaved_told = false; // as the player last heard
+	static constexpr char kUnsavedText[] = "YOUR FARM CAN'T BE SAVED! MAKE ROOM ON THE DISK, OR ASK A GROWN-UP.";
+
+	// Another copy of the game has written the file. What this run had lies in a file of its own, and nothing more is
+	// written until catch_up().
+	bool overtaken = false;
 
 	Save();
 	~Save();
@@ -65,6 +73,9 @@ public:
 	void _exit_tree() override;
 
 	void write_file();
+	bool catch_up(); // reads the file again if it has changed; only while no farm is open
+	String set_aside() const; // the names of files that the player hasn't heard of yet
+	void forget_set_aside(); // he has
 	void set_lang(const String &code);
 	String net_token();
 
@@ -91,16 +102,18 @@ protected:
 
 private:
 	void load_file();
-	void load_farms(const Dictionary &data);
+	bool load_farms(const Dictionary &data);
 	bool read_newest(Dictionary &data);
+	String language() const;
+	bool replace_file(const String &text);
 	bool store(const String &text, const String &to) const;
-	void keep_unknown_save() const;
+	bool step_aside(const String &own);
 	static bool move_file(const String &from, const String &to);
 	void ensure_ids();
 	void play_slot(int i);
 	Dictionary slot(int i) const;
 
-	uint64_t known_time = 0; // when the save file changed last, as far as this run knows all that is in it; 0: it doesn't
+	FileMark known; // the save file as this run last read or wrote it
 };
 
 } // namespace godot

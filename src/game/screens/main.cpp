@@ -96,7 +96,13 @@ World *Main::world() const {
 }
 
 void Main::_start() {
-	_when_not_loading([this] { _show_loading(); });
+	_when_not_loading([this] {
+		if (Save::instance->overtaken)
+			return; // the title comes now, and says why
+		if (!world())
+			Save::instance->catch_up();
+		_show_loading();
+	});
 }
 
 void Main::_visit(int peer, const Dictionary &farm) {
@@ -119,8 +125,16 @@ void Main::_end_visit() {
 
 void Main::_show_menu() {
 	_when_not_loading([this] {
-		Save::instance->end_visit();
+		Save *save = Save::instance;
+		if (save->overtaken) {
+			Net::instance->leave(); // it was played with this farm
+			if (world())
+				world()->close(); // or it would save itself into the other one's file
+		}
+		save->end_visit();
 		World::visited_peer = 0;
+		if (save->overtaken)
+			save->catch_up();
 		Menu *menu = memnew(Menu);
 		menu->connect("play_pressed", callable_mp(this, &Main::_start), CONNECT_DEFERRED);
 		_swap(menu);
@@ -218,6 +232,8 @@ void Main::_set_up_shots() {
 
 void Main::_process(double delta) {
 	_serve_waiting();
+	if (Save::instance->overtaken && !loading)
+		_show_menu();
 	if (!shots.viewport)
 		return;
 	shots.clock_s += delta / MAX(0.01, Engine::get_singleton()->get_time_scale());

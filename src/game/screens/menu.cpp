@@ -28,7 +28,7 @@ namespace godot {
 
 namespace {
 
-const Color kGreen = "43a047"_c, kGold = "ffd54f"_c, kSteel = "546e7a"_c;
+const Color kGreen = "43a047"_c, kGold = "ffd54f"_c, kSteel = "546e7a"_c, kPeach = "ffcc80"_c;
 constexpr int kLongestName = 16;
 constexpr double kTimeToRead_s = 1.5; // before a farm can be deleted: the second tap of two is no answer
 constexpr int kMostNotes = 6, kLongestNote = 160, kLongestVersion = 24; // of an update's manifest
@@ -106,6 +106,8 @@ void Menu::_ready() {
 	_fill_card();
 	if (Save::switches().has("--showfarms"))
 		call_deferred("_show_farms");
+	if (const String files = Save::instance->set_aside(); !files.is_empty())
+		_show_set_aside(files);
 
 	Updater *updater = memnew(Updater);
 	updater->connect("found", callable_mp(this, &Menu::_show_update));
@@ -142,6 +144,8 @@ void Menu::_fill_card() {
 		card_box->add_child(UI::label(name + String(U"  •  ") + vformat("%d%%", percent_of(save->farm)), 34, UI::white, 8));
 		card_box->add_child(progress_bar(Save::farm_progress(save->farm), 28, false));
 	}
+	if (save->unsaved)
+		card_box->add_child(UI::wrapped(UI::label(Save::kUnsavedText, 24, kPeach), 0));
 	card_box->add_child(_play_button(started ? "CONTINUE" : "PLAY"));
 
 	HBoxContainer *row = UI::add(card_box, UI::row(18));
@@ -222,12 +226,14 @@ void Menu::_close_overlay() {
 
 void Menu::_show_farms() {
 	const bool in_session = Net::instance->in_session();
+	if (Save::instance->catch_up())
+		_fill_card();
 	if (Save::instance->farms.is_empty()) // a new player's first farm gets its slot with the first save
 		Save::instance->write_file();
 	VBoxContainer *box = _open_overlay();
 	box->add_child(UI::label("MY FARMS", 46, kGold, 10));
 	if (in_session)
-		box->add_child(UI::wrapped(UI::label("YOU PLAY THIS FARM WITH FRIENDS. LEAVE THE GAME TO SWITCH FARMS.", 24, "ffcc80"_c), 0));
+		box->add_child(UI::wrapped(UI::label("YOU PLAY THIS FARM WITH FRIENDS. LEAVE THE GAME TO SWITCH FARMS.", 24, kPeach), 0));
 	for (int i = 0; i < Save::instance->farms.size(); i++)
 		box->add_child(_farm_row(i));
 
@@ -313,6 +319,20 @@ void Menu::_show_update(const Dictionary &info) {
 		return;
 	}
 	box->add_child(UI::on_press(UI::button("KEEP PLAYING THIS VERSION", kSteel, 28, Vector2(0, 96)), [this] { _close_overlay(); }));
+	slide_in_overlay(box);
+}
+
+// The game was open twice: another copy has gone on with the save, and what this one had lies in files of its own.
+void Menu::_show_set_aside(const String &files) {
+	VBoxContainer *box = _open_overlay();
+	box->add_child(UI::label("YOUR FARM WAS OPEN TWICE!", 38, kGold, 10));
+	box->add_child(UI::wrapped(UI::label("ONE OF THE TWO IS HERE. THE OTHER ONE IS SAFE, TOO. IT IS IN THIS FILE:", 28, kPaleGreen), 0));
+	box->add_child(UI::raw_label(files, 36, UI::white, 8));
+	box->add_child(UI::wrapped(UI::label("ASK A GROWN-UP TO OPEN IT FOR YOU.", 28, kPaleGreen), 0));
+	box->add_child(UI::on_press(UI::button("OK", kGreen, 40, Vector2(0, 112)), [this] {
+		Save::instance->forget_set_aside();
+		_close_overlay();
+	}));
 	slide_in_overlay(box);
 }
 

@@ -51,6 +51,7 @@ private:
 	Control *_farm_row(int i);
 	void _ask_to_delete(const String &farm_id);
 	void _show_update(const Dictionary &info);
+	void _show_set_aside(const String &files);
 
 	inline static bool name_skipped = false; // for this run
 	Control *root = nullptr;

@@ -126,6 +126,9 @@ void World::_work_at_home(double delta) {
 	if ((save_t += delta) >= kAutosave_s) {
 		save_t = 0;
 		_save();
+		Save *profile = Save::instance;
+		if (std::exchange(profile->unsaved_told, profile->unsaved) != profile->unsaved)
+			hud->toast_now(profile->unsaved ? Save::kUnsavedText : "YOUR FARM IS SAVED AGAIN!", profile->unsaved ? Hud::BAD : Hud::GOOD);
 	}
 	_guide_tick(dt);
 }

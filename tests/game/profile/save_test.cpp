@@ -10,11 +10,10 @@
 #include <godot_cpp/classes/os.hpp>
 #include <godot_cpp/classes/time.hpp>
 
-#include <chrono>
-#include <filesystem>
 #include <fstream>
 #include <regex>
 #include <sstream>
+#include <utility>
 
 using namespace godot;
 
@@ -52,7 +51,7 @@ struct SaveFile : KestovaTest {
 	}
 
 	void clean() {
-		for (const char *rest : { "", ".tmp", ".bak", ".corrupt", ".other" })
+		for (const char *rest : { "", ".tmp", ".bak", ".corrupt", ".other", ".sums" })
 			if (FileAccess::file_exists(String(kSave) + rest))
 				DirAccess::remove_absolute(String(kSave) + rest);
 	}
@@ -213,7 +212,8 @@ TEST_F(SaveFile, OlderAndOddFiles) {
 	EXPECT_EQ(save->vol_music, 1.0);
 	EXPECT_EQ(save->vol_voice, 0.0);
 	EXPECT_TRUE(save->coop.is_empty());
-	EXPECT_TRUE(errors().empty());
+	ASSERT_EQ(errors().size(), 1u);
+	EXPECT_NE(errors()[0].find("holds what this game drops"), std::string::npos) << "of the newer version";
 }
 
 // What becomes the backup is gone with the next write but one.
@@ -225,26 +225,47 @@ TEST_F(SaveFile, KeepsWhatItCannotKnow) {
 	EXPECT_FALSE(FileAccess::file_exists(other));
 
 	// clang-format off
-	struct { const char *content; bool read; int slots; const char *name; } cases[] = {
-		{ R"({"farms":[{"farm":{"money":5000}}]})",                       false, 0, ""       }, // by a second copy of the game
-		{ R"({"version":4,"farms":[{"farm":{"money":7},"well":{}}]})",    true,  1, "FARM 1" }, // by a newer one
-		{ R"({"farms":[5,{"name":"A","farm":{"money":7}}],"active":3})",  true,  1, "A"      },
-		{ R"({"farms":[{"farm":3},{"farm":{"money":7}}],"active":1})",    true,  2, "FARM 2" },
-		{ R"({"farms":{"a":1},"farm":{"money":7}})",                      true,  1, "FARM 1" },
+	struct { const char *content; int slots; const char *name; } cases[] = {
+		{ R"({"version":4,"farms":[{"farm":{"money":7},"well":{}}]})",    1, "FARM 1" }, // by a newer game
+		{ R"({"farms":[5,{"name":"A","farm":{"money":7}}],"active":3})",  1, "A"      },
+		{ R"({"farms":[{"farm":3},{"farm":{"money":7}}],"active":1})",    2, "FARM 2" },
+		{ R"({"farms":{"a":1},"farm":{"money":7}})",                      1, "FARM 1" },
 	};
 	// clang-format on
 	for (const auto &c : cases) {
 		write(kSave, c.content);
-		std::filesystem::last_write_time(user_dir + "/save.json", std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));
-		if (c.read) {
-			EXPECT_EQ(money(), 7) << c.content;
-			EXPECT_EQ(save->farms.size(), c.slots) << c.content;
-			EXPECT_EQ(text(Dictionary(save->farms[save->active])["name"]), c.name);
-		}
+		EXPECT_EQ(money(), 7) << c.content;
+		EXPECT_EQ(save->farms.size(), c.slots) << c.content;
+		EXPECT_EQ(text(Dictionary(save->farms[save->active])["name"]), c.name);
 		for (int money = 1; money < 4; money++)
 			earn(money);
 		EXPECT_EQ(FileAccess::get_file_as_string(other), c.content);
 	}
+}
+
+// However soon after one another, and however alike
+TEST_F(SaveFile, OfTwoCopiesOfTheGameNeitherWritesOverTheOther) {
+	start();
+	earn(1);
+	Save *idle = std::exchange(save, nullptr);
+	start();
+	earn(5);
+	idle->farm["money"] = 2;
+	for (int i = 0; i < 2; i++)
+		idle->write_file();
+	earn(6);
+	EXPECT_TRUE(FileAccess::get_file_as_string("user://save_2.json").contains("\"money\":2"));
+	EXPECT_FALSE(FileAccess::file_exists("user://save_3.json"));
+	EXPECT_EQ(text(idle->set_aside()), "save_2.json");
+	EXPECT_TRUE(idle->catch_up());
+	EXPECT_EQ(int(idle->farm["money"]), 6);
+	idle->write_file();
+	EXPECT_FALSE(idle->overtaken);
+
+	DirAccess::remove_absolute(kSave);
+	earn(7);
+	EXPECT_EQ(money(), 7) << "a missing file is written";
+	EXPECT_EQ(text(save->set_aside()), "save_2.json");
 }
 
 TEST_F(SaveFile, OwnFarmWaitsDuringAVisit) {

@@ -33,6 +33,10 @@ constexpr Lang::Row kRows[] = {
 	{ "THIS VERSION IS TOO OLD, PLEASE UPDATE", "النسخة دي قديمة أوي، حدثها من فضلك" },
 	{ "KEEP PLAYING THIS VERSION", "كمل بالنسخة دي" },
 
+	{ "YOUR FARM WAS OPEN TWICE!", "مزرعتك كانت مفتوحة مرتين!" },
+	{ "ONE OF THE TWO IS HERE. THE OTHER ONE IS SAFE, TOO. IT IS IN THIS FILE:", "واحدة منهم هنا. والتانية في أمان برضه، في الملف ده:" },
+	{ "ASK A GROWN-UP TO OPEN IT FOR YOU.", "خلي حد كبير يفتحهالك." },
+
 	// Loading
 	{ "LOADING...", "بيحمل..." },
 	{ "LOADING {#}%", "بيحمل {0}%" },
@@ -96,6 +100,9 @@ constexpr Lang::Row kRows[] = {
 	{ "SAVE GAME", "احفظ اللعبة" },
 	{ "SAVE & MENU", "احفظ واخرج" },
 	{ "GAME SAVED!", "اللعبة اتحفظت!" },
+	{ "NOT SAVED!", "مش محفوظة!" },
+	{ "YOUR FARM CAN'T BE SAVED! MAKE ROOM ON THE DISK, OR ASK A GROWN-UP.", "مزرعتك مش بتتحفظ! فضي مكان على الجهاز، أو اسأل حد كبير." },
+	{ "YOUR FARM IS SAVED AGAIN!", "مزرعتك بتتحفظ تاني!" },
 
 	// The phone's reminders
 	{ "YOUR WAREHOUSE IS FULL, COME COLLECT", "مخزنك اتملى، تعالى استلم" },

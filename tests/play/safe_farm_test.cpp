@@ -1,0 +1,170 @@
+// What could cost a player his farm: two copies of the game on one save, a flipped bit, a full disk.
+
+#include "play/farm_play.h"
+
+#include "game/hud/hud.h"
+#include "support/files.h"
+#include "system/files.h"
+
+#include <godot_cpp/classes/file_access.hpp>
+#include <godot_cpp/classes/json.hpp>
+
+#include <filesystem>
+#include <fstream>
+#include <random>
+
+#include <sched.h>
+#include <sys/mount.h>
+
+namespace godot {
+
+namespace {
+
+struct SafeFarm : FarmPlay {
+	SafeFarm() { frame_s = 0.05; }
+
+	std::string save_file() const { return user_dir + "/save.json"; }
+
+	static Dictionary saved_farm(const String &path) {
+		Dictionary data;
+		EXPECT_TRUE(read_json_file(path, data)) << text(path);
+		const Array farms = read_array(data, "farms");
+		return farms.is_empty() ? Dictionary() : read_dictionary(farms[0], "farm");
+	}
+	static int64_t money_in(const String &path) { return read_int64(saved_farm(path), "money"); }
+	// A second copy of the game has played on and saved.
+	static void save_elsewhere(int64_t money) {
+		Dictionary data;
+		ASSERT_TRUE(read_json_file("user://save.json", data));
+		read_dictionary(read_array(data, "farms")[0], "farm")["money"] = money;
+		FileAccess::open("user://save.json", FileAccess::WRITE)->store_string(JSON::stringify(data));
+	}
+	void pause_and_save() {
+		world()->hud->open_pause();
+		wait(0.5);
+		tap("SAVE GAME");
+		wait(0.5);
+	}
+};
+
+struct SafeFarmOnAnyScreen : SafeFarm, ::testing::WithParamInterface<bool> {};
+INSTANTIATE_TEST_SUITE_P(, SafeFarmOnAnyScreen, ::testing::Bool(), [](const auto &wide) { return wide.param ? "Wide" : "Upright"; });
+
+TEST_P(SafeFarmOnAnyScreen, OfTwoCopiesOfTheGameNeitherWritesOverTheOther) {
+	window = GetParam() ? kWide : kUpright;
+	const auto look = [this](const std::string &name) { shot((GetParam() ? "wide_" : "upright_") + name); };
+	play({ "--money=100" });
+	Save::instance->name = "Nadia";
+	world()->save_now();
+	save_elsewhere(5000);
+	expect_error("its own is kept as");
+	ASSERT_TRUE(wait_until([this] { return !world(); }, 25)) << "the next automatic save finds it";
+	wait(1);
+	expect_text("YOUR FARM WAS OPEN TWICE!");
+	expect_text("save_2.json");
+	look("open_twice");
+	EXPECT_EQ(money_in("user://save.json"), 5000);
+	EXPECT_EQ(money_in("user://save_2.json"), 100);
+	tap("OK");
+	tap("CONTINUE");
+	wait_for_farm();
+	EXPECT_EQ(world()->money, 5000);
+
+	world()->money = 5001;
+	save_elsewhere(9000);
+	restart({}); // whoever closes the window hears of it at the next start
+	wait(1);
+	expect_text("save_3.json");
+	EXPECT_EQ(money_in("user://save_3.json"), 5001);
+	tap("OK");
+	restart({});
+	wait(1);
+	EXPECT_FALSE(sees("YOUR FARM WAS OPEN TWICE!")) << "once is enough";
+
+	save_elsewhere(9500); // while this one shows its title
+	tap("CONTINUE");
+	wait_for_farm();
+	EXPECT_EQ(world()->money, 9500);
+	EXPECT_FALSE(FileAccess::file_exists("user://save_4.json"));
+}
+
+// KESTOVA_FLIPS: how many bits, one after the other
+TEST_F(SafeFarm, AFlippedBitCostsOneSaveAndNeverLoadsAnotherFarm) {
+	play({ "--stage=120", "--money=5000" });
+	wait(20);
+	world()->save_now();
+	wait(1);
+	end();
+	tree->_start();
+	const Dictionary older = saved_farm("user://save.json.bak");
+	for (const char *file : { "/save.json", "/save.json.bak" })
+		std::filesystem::copy(user_dir + file, user_dir + file + ".whole");
+	const auto put_back = [this](const std::string &file) {
+		std::filesystem::remove(user_dir + file);
+		std::filesystem::create_hard_link(user_dir + file + ".whole", user_dir + file);
+	};
+
+	std::string whole;
+	ASSERT_TRUE(files::read_all(save_file(), whole));
+	const auto written_at = std::filesystem::last_write_time(save_file());
+	std::mt19937 random(1);
+	const int flips = getenv("KESTOVA_FLIPS") ? atoi(getenv("KESTOVA_FLIPS")) : 100;
+	for (int flip = 0; flip < flips; flip++) {
+		std::string altered = whole;
+		const size_t place = random() % altered.size();
+		altered[place] ^= char(1 << random() % 8);
+		std::filesystem::remove(save_file());
+		std::ofstream(save_file()) << altered;
+		std::filesystem::last_write_time(save_file(), written_at);
+
+		Save *save = add(memnew(Save));
+		ASSERT_TRUE(save->farm == older) << "byte " << place << ", now " << altered.substr(place, 1);
+		memdelete(save);
+		put_back("/save.json.bak");
+	}
+	for (const std::string &error : errors())
+		expect_error(error);
+	EXPECT_GE(errors().size(), size_t(flips));
+}
+
+// The save's folder becomes a disk of its own, which other things fill.
+TEST_F(SafeFarm, OnAFullDiskTheGameSaysThatItCantSave) {
+	if (unshare(CLONE_NEWNS) != 0 || mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0 || mount("tmpfs", user_dir.c_str(), "tmpfs", 0, "size=1m") != 0)
+		GTEST_SKIP() << "this system allows no disk of one's own";
+	play({ "--money=100" });
+	Save::instance->name = "Nadia";
+	world()->save_now();
+	std::ofstream(user_dir + "/film") << std::string(2 << 20, 'x');
+
+	world()->money = 200;
+	expect_error("KESTOVA");
+	expect_text(Save::kUnsavedText, 25);
+	shot("full_disk");
+	wait(8);
+	EXPECT_FALSE(sees(Save::kUnsavedText));
+	wait(25);
+	EXPECT_FALSE(sees(Save::kUnsavedText)) << "once is enough";
+	pause_and_save();
+	expect_text("NOT SAVED!");
+	shot("not_saved");
+	tap("SAVE & MENU");
+	wait(1);
+	expect_text(Save::kUnsavedText);
+	shot("full_disk_title");
+	tap("CONTINUE");
+	wait_for_farm();
+	EXPECT_EQ(world()->money, 200) << "as long as the game runs nothing is lost";
+
+	std::filesystem::remove(user_dir + "/film");
+	expect_text("YOUR FARM IS SAVED AGAIN!", 25);
+	pause_and_save();
+	expect_text("SAVED!");
+	EXPECT_FALSE(sees("NOT SAVED!"));
+	end();
+	EXPECT_EQ(money_in("user://save.json"), 200);
+	umount2(user_dir.c_str(), MNT_DETACH);
+}
+
+} // namespace
+
+} // namespace godot
