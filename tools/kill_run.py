@@ -37,7 +37,8 @@ class Game:
         self.save, self.log = home / SAVE, home / "log.txt"
         self.turns, theirs = socket.socketpair()
         command = [options.program, "--path", ROOT / "project", "--headless", "--strict", "--seed", random.randrange(1, 10**9),
-                   "--fixed-fps", FPS, "--turns", theirs.fileno(), "--", "--play", *switches]
+                   "--fixed-fps", FPS, "--turns", theirs.fileno(), "--", "--play",
+                   "--wolves=9999", *switches]  # they take animals, and with each a level
         with theirs, open(self.log, "w") as log:
             self.process = subprocess.Popen(map(str, command), env=os.environ | {"XDG_DATA_HOME": str(home)},
                                             stdout=log, stderr=log, pass_fds=[theirs.fileno()])

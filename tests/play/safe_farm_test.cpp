@@ -81,11 +81,21 @@ TEST_P(SafeFarmOnAnyScreen, OfTwoCopiesOfTheGameNeitherWritesOverTheOther) {
 	wait(1);
 	EXPECT_FALSE(sees("YOUR FARM WAS OPEN TWICE!")) << "once is enough";
 
+	tap("MY FARMS");
+	wait(0.5);
+	save_elsewhere(9300);
+	tap("NEW FARM"); // in a list that isn't true any more
+	wait(1.5);
+	expect_text("save_4.json");
+	EXPECT_FALSE(scene_root()->is_loading() || world());
+	EXPECT_EQ(Save::instance->farms.size(), 1);
+	tap("OK");
+
 	save_elsewhere(9500); // while this one shows its title
 	tap("CONTINUE");
 	wait_for_farm();
 	EXPECT_EQ(world()->money, 9500);
-	EXPECT_FALSE(FileAccess::file_exists("user://save_4.json"));
+	EXPECT_FALSE(FileAccess::file_exists("user://save_5.json"));
 }
 
 // KESTOVA_FLIPS: how many bits, one after the other

@@ -373,8 +373,7 @@ void Save::load_file() {
 
 // Another copy of the game may have played on while this one showed the title.
 bool Save::catch_up() {
-	overtaken = false;
-	if (path.is_empty() || !FileAccess::file_exists(path) || mark_of(path).digest == known.digest)
+	if (path.is_empty() || overtaken || !FileAccess::file_exists(path) || mark_of(path).digest == known.digest)
 		return false;
 	load_file();
 	Lang::apply(language());

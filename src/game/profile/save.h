@@ -64,7 +64,7 @@ public:
 	static constexpr char kUnsavedText[] = "YOUR FARM CAN'T BE SAVED! MAKE ROOM ON THE DISK, OR ASK A GROWN-UP.";
 
 	// Another copy of the game has written the file. What this run had lies in a file of its own, and nothing more is
-	// written until catch_up().
+	// written until the title has come and read the other's farm.
 	bool overtaken = false;
 
 	Save();

@@ -22,6 +22,8 @@
 #include <godot_cpp/variant/callable_method_pointer.hpp>
 #include <godot_cpp/variant/utility_functions.hpp>
 
+#include <utility>
+
 namespace godot {
 
 namespace {
@@ -133,7 +135,7 @@ void Main::_show_menu() {
 		}
 		save->end_visit();
 		World::visited_peer = 0;
-		if (save->overtaken)
+		if (std::exchange(save->overtaken, false))
 			save->catch_up();
 		Menu *menu = memnew(Menu);
 		menu->connect("play_pressed", callable_mp(this, &Main::_start), CONNECT_DEFERRED);

@@ -257,6 +257,7 @@ TEST_F(SaveFile, OfTwoCopiesOfTheGameNeitherWritesOverTheOther) {
 	EXPECT_TRUE(FileAccess::get_file_as_string("user://save_2.json").contains("\"money\":2"));
 	EXPECT_FALSE(FileAccess::file_exists("user://save_3.json"));
 	EXPECT_EQ(text(idle->set_aside()), "save_2.json");
+	idle->overtaken = false;
 	EXPECT_TRUE(idle->catch_up());
 	EXPECT_EQ(int(idle->farm["money"]), 6);
 	idle->write_file();
