@@ -371,9 +371,10 @@ void Save::load_file() {
 	play_slot(active);
 }
 
-// Another copy of the game may have played on while this one showed the title.
+// Another copy of the game may have played on while this one showed the title. What couldn't be saved isn't given up for
+// that: the next write that succeeds puts it beside the file.
 bool Save::catch_up() {
-	if (path.is_empty() || overtaken || !FileAccess::file_exists(path) || mark_of(path).digest == known.digest)
+	if (path.is_empty() || overtaken || unsaved || !FileAccess::file_exists(path) || mark_of(path).digest == known.digest)
 		return false;
 	load_file();
 	Lang::apply(language());
