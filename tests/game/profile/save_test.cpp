@@ -10,6 +10,7 @@
 #include <godot_cpp/classes/os.hpp>
 #include <godot_cpp/classes/time.hpp>
 
+#include <filesystem>
 #include <fstream>
 #include <regex>
 #include <sstream>
