@@ -181,10 +181,10 @@ bool WalkerCore::core_step(float dt) {
 // Nobody sees it: along the path by whole points, without easing, turning or animation.
 void WalkerCore::_far_step(float t) {
 	velocity = Vector3();
-	_idle = false;
 	float left = _pace() * t;
 	if (!(left > 0) || path.is_empty())
-		return;
+		return; // who sits there keeps his pose
+	_idle = false;
 	Vector3 at = get_position();
 	while (left > 0 && !path.is_empty()) {
 		const Vector3 next = path[0];

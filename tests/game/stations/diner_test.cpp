@@ -138,6 +138,21 @@ TEST_F(Diner, ItRunsWhileTheFarmerIsAway) {
 	EXPECT_TRUE(wait_until([] { return int(World::flow().get("sold:breakfast", 0)) == 4; }, 70));
 }
 
+TEST_F(Diner, WhoSatDownOrWasLeftUnseenStillSits) {
+	const auto all_sit = [&] {
+		for (const Place &place : diner->waiting_places())
+			EXPECT_LT(guest_at(place)->parts[Walker::BODY]->get_position().y, -0.2f);
+	};
+	const Vector3 here = farmer_at();
+	seated(1);
+	go_to({ 0, 0, 3 });
+	seated(4);
+	go_to(here);
+	wait(1);
+	all_sit();
+	shot("guests_sit");
+}
+
 TEST_F(Diner, TheWaiterKeepsThePlateOfAGuestWhomTheFarmerServed) {
 	const Place place = seated();
 	fill(diner->kitchen_pile(), "breakfast", 1);
