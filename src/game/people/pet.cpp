@@ -35,6 +35,7 @@ constexpr Pet::Breed kBreeds[] = {
 constexpr const Pet::Breed *kDog = &kBreeds[0], *kCat = &kBreeds[1], *kPig = &kBreeds[2], *kHorse = &kBreeds[3];
 
 constexpr float kStroll = 2.2f, kTrot = 3.52f, kRun = 7.5f; // metres a second
+constexpr float kRoams = 14; // metres to either side
 constexpr float kSamePlace = 0.2f;
 
 const Pet::Breed *breed_of(const String &kind) {
@@ -100,6 +101,12 @@ bool Pet::_is_at_home() const {
 	return !ghost && world && world->pets_home.has(kind);
 }
 
+// Where the farmer is a guest, every pet stays at heel.
+bool Pet::_may_roam() const {
+	const Player *player = Object::cast_to<Player>(lead.get());
+	return _breed->roams && !ghost && player && player->at_home();
+}
+
 Vector3 Pet::_home_spot() const {
 	return World::pet_spot(int(_breed - kBreeds));
 }
@@ -119,6 +126,13 @@ void Pet::place() {
 	set_position(player ? player->open_place(beside) : beside);
 }
 
+void Pet::place_all(const World &world) {
+	const Array pets = world.pet_nodes.values();
+	for (int i = 0; i < pets.size(); i++)
+		if (Pet *pet = live_in<Pet>(pets[i]))
+			pet->place();
+}
+
 // --- Where to
 
 void Pet::think(float dt) {
@@ -129,7 +143,7 @@ void Pet::think(float dt) {
 		core_set(farmer, _home_spot(), kTrot, false, true);
 	else if (const Vector3 job = _job(); job.is_finite())
 		core_set(farmer, job, kRun, true, false);
-	else if (_breed->roams && !ghost)
+	else if (_may_roam())
 		core_set(farmer, _wander(dt), kStroll, false, false);
 	else
 		core_heel(farmer, { _breed->aside, _breed->behind }, _breed->side, _heel_speed());
@@ -170,15 +184,16 @@ Vector3 Pet::_golden_egg() const {
 	return world->events ? world->events->golden_egg_pos() : nowhere();
 }
 
-// Along the road, with a pause now and then
+// Along the road, with a pause now and then, and after a farmer who has gone far away
 Vector3 Pet::_wander(float dt) {
 	const Vector3 at = get_position();
 	if (_wander_to.is_finite() && (ground_distance(at, _wander_to) >= 0.3f || (_linger_s -= dt) > 0))
 		return _wander_to;
-	float x = at.x + random_between(-14, 14);
-	if (const Player *player = Object::cast_to<Player>(lead.get()))
-		x = std::max(std::min(x, player->home_area.get_end().x - 1), player->home_area.position.x + 1);
-	_wander_to = Vector3(x, 0, random_between(-1, 3.2f));
+	const Player &farmer = *Object::cast_to<Player>(lead.get());
+	const Vector2 farmer_at = from_above(farmer.get_position());
+	const Rect2 &land = farmer.second_home_area.has_point(farmer_at) ? farmer.second_home_area : farmer.home_area;
+	const float x = std::clamp(at.x, farmer_at.x - kRoams, farmer_at.x + kRoams) + random_between(-kRoams, kRoams);
+	_wander_to = Vector3(std::max(std::min(x, land.get_end().x - 1), land.position.x + 1), 0, random_between(-1, 3.2f));
 	_linger_s = random_between(1.5f, 4);
 	return _wander_to;
 }

@@ -24,6 +24,7 @@ public:
 	void _ready() override;
 	void _exit_tree() override;
 	void place(); // at once where it belongs
+	static void place_all(const World &world); // wherever the farmer has jumped
 	void set_gear(int horse_lv, int cart_lv);
 
 	// What the core tells
@@ -51,6 +52,7 @@ protected:
 private:
 	Walker *_farmer() const; // null when he is gone
 	bool _is_at_home() const;
+	bool _may_roam() const;
 	Vector3 _home_spot() const;
 	void _add_rig();
 

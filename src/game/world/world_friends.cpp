@@ -7,6 +7,7 @@
 #include "game/management/farm_security.h"
 #include "game/map/shared_map.h"
 #include "game/net/net.h"
+#include "game/people/pet.h"
 #include "game/people/player.h"
 #include "game/profile/save.h"
 #include "game/stations/money_stack.h"
@@ -161,6 +162,7 @@ Vector2 World::_follow_steer() {
 	if (distance <= kLostSight)
 		return distance < 0.25f ? Vector2() : way / distance * std::clamp(0.8f * distance, 0.2f, 1.0f);
 	player->stand_at(on_ground(target));
+	Pet::place_all(*this);
 	return Vector2();
 }
 

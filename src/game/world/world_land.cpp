@@ -6,6 +6,7 @@
 #include "game/hud/hud.h"
 #include "game/models/models.h"
 #include "game/people/harvester.h"
+#include "game/people/pet.h"
 #include "game/people/player.h"
 #include "game/people/supply_van.h"
 #include "game/screens/cinematic.h"
@@ -182,6 +183,7 @@ void World::teleport(const Vector3 &pos, const String &title) {
 void World::_jump_to(const Vector3 &pos, const String &title) {
 	player->stand_at(Vector3(pos.x, 0, pos.z));
 	_hold_off_tiles(player->get_position());
+	Pet::place_all(*this);
 	snap_camera();
 	Sfx::instance->play("travel");
 	hud->toast(title, Hud::INFO);

@@ -103,6 +103,17 @@ TEST_F(Land, NothingLeavesTheFarmerInsideABuilding) {
 	expect_outside("a visit to a friend whose coop stands there", { -7, 0, -10.5f });
 }
 
+TEST_F(Land, AJourneyTakesAlongThePetsThatAreNotSentHome) {
+	play_farm({ { "land_dairy", 1 }, { "land_mill", 1 } }, { { "pets", Array::make("dog", "cat", "pig", "horse") }, { "pets_home", Array::make("cat") } });
+	for (const char *region : { "dairy", "mill", "service" }) {
+		world()->travel(region);
+		wait(20); // time for a stroll
+		for (const char *kind : { "dog", "pig", "horse" })
+			EXPECT_LT(ground_distance(live_in<Node3D>(world()->pet_nodes[kind])->get_position(), farmer_at()), 29) << kind << " in " << region;
+		EXPECT_LT(ground_distance(live_in<Node3D>(world()->pet_nodes["cat"])->get_position(), World::pet_spot(1)), 0.2f);
+	}
+}
+
 TEST_F(Land, TheCameraStaysWithAFarmerWhoWasJustTakenSomewhere) {
 	play();
 	world()->teleport({ 5, 0, -3 }, "");
