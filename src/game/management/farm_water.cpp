@@ -101,7 +101,10 @@ Vector3 tank_spot(const Node3D *place) {
 	const Vector3 at = place->get_global_position();
 	if (const Producer *producer = Object::cast_to<Producer>(place))
 		return producer->zone.is_valid() ? producer->zone->pos + Vector3(1.9f, 0, -0.4f) : at + Vector3(2.75f, 0, 1.2f);
-	return at + (Object::cast_to<Ahwa>(place) ? Vector3(5.6f, 0, -1.6f) : Vector3(0, 0, 1.95f));
+	if (Object::cast_to<Ahwa>(place))
+		return at + Vector3(5.6f, 0, -1.6f);
+	const Machine *machine = Object::cast_to<Machine>(place);
+	return at + (machine && machine->crew ? Vector3(2.45f, 0, 1.4f) : Vector3(0, 0, 1.95f)); // a crew works before its house
 }
 
 // By a breakdown or by the bank
@@ -321,6 +324,12 @@ void FarmWater::set_watermen(const String &staff_id, const Vector3 &at) {
 	worker->set_position(at);
 	world->add_child(worker);
 	workers.add(worker);
+}
+
+void FarmWater::line_up() {
+	_build_lake();
+	for (WaterWorker *worker : workers)
+		worker->set_position(idle_spot(worker->index));
 }
 
 FarmWater::Tank FarmWater::best_tank(const Vector3 &from) const {

@@ -64,6 +64,7 @@ public:
 	// --- Water workers ---
 	static Dictionary worker_look();
 	void set_watermen(const String &staff_id, const Vector3 &at); // hires one
+	void line_up(); // all at their waiting spots, when a farm is loaded
 	int worker_count() const { return workers.count(); }
 	Tank best_tank(const Vector3 &from) const; // null when none needs water
 	Vector3 fill_spot(float x) const; // on the nearest jetty

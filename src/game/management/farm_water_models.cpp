@@ -153,6 +153,7 @@ void FarmWater::_make_tank_view() {
 	MultiMeshInstance3D *tank_view = memnew(MultiMeshInstance3D);
 	tank_view->set_multimesh(tank_mesh);
 	tank_view->set_material_override(Models::farm_material(false));
+	tank_view->add_to_group("never_culled"); // its tanks come one by one, from end to end of the farm
 	add_child(tank_view);
 }
 

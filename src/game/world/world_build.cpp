@@ -9,6 +9,7 @@
 #include "game/economy/trader_market.h"
 #include "game/hud/hud.h"
 #include "game/management/farm_security.h"
+#include "game/management/farm_water.h"
 #include "game/map/shared_map.h"
 #include "game/net/net.h"
 #include "game/people/pet.h"
@@ -190,6 +191,7 @@ void World::_finish_ready() {
 	region_goals->attach();
 	hud->set_tasks(missions->missions);
 	player->money_stack->set_amount(money);
+	water->line_up();
 	_place_farmer();
 
 	Net::instance->connect("rekeyed", Callable(this, "_on_rekeyed"));
@@ -236,11 +238,7 @@ void World::_place_farmer() {
 	zoom = zoom_presets[_zoom_preset()];
 	apply_zoom();
 	_place_camera();
-
-	const Array companions = pet_nodes.values();
-	for (int i = 0; i < companions.size(); i++)
-		if (Pet *pet = live_in<Pet>(companions[i]))
-			pet->place();
+	Pet::place_all(*this);
 }
 
 void World::_greet_visitor() {

@@ -143,6 +143,37 @@ TEST_F(Water, OneWorkerGoesForATankAndKeepsWhatIsLeftOver) {
 	EXPECT_LT(second->get_position().distance_to(water()->idle_spot(1)), 3);
 }
 
+TEST_F(Water, AfterALoadEveryWorkerStandsByHimself) {
+	play_farm({ { "coop_a", 1 }, { "land_dairy", 1 }, { "land_mill", 1 }, { "water_workers", 26 } });
+	const std::vector<WaterWorker *> workers = find_all<WaterWorker>();
+	ASSERT_EQ(workers.size(), 26u);
+	for (int second = 0; second < 5; second++) {
+		for (const WaterWorker *one : workers)
+			for (const WaterWorker *other : workers)
+				EXPECT_TRUE(one == other || one->get_position().distance_to(other->get_position()) > 0.8f) << one->index << " and " << other->index;
+		wait(1);
+	}
+}
+
+TEST_F(Water, NoBarrelStandsWhereACrewWorks) {
+	open({ { "butcher", 1 }, { "poultry_plant", 1 }, { "fish_rest", 1 } });
+	for (const char *id : { "butcher", "poultry_plant", "fish_rest" }) {
+		world()->open_region(entry(id)["region"], true);
+		Machine *house = world()->station<Machine>(id);
+		put_farmer(house->get_position() + Vector3(0, 0, 7));
+		const Array goods = house->recipe.keys();
+		for (int i = 0; i < goods.size(); i++)
+			Item::fill(house->input, goods[i], 4);
+		float nearest = INFINITY;
+		EXPECT_TRUE(wait_until([&] {
+			nearest = std::min(nearest, ground_distance(house->crew->get_global_position(), tank(id)->barrel_pos()));
+			return house->output->count() > 0;
+		}, 60)) << id;
+		shot(std::string("crew_") + id);
+		EXPECT_GT(nearest, 0.6f) << id;
+	}
+}
+
 TEST_F(Water, AReservationIsGivenBackHoweverTheTripEnds) {
 	open({ { "worker_homes", 1 }, { "ahwa", 1 } });
 	const FarmWater::Tank thirsty = tank("ahwa"); // a long way off
