@@ -15,6 +15,8 @@ namespace {
 
 constexpr int kFullLoad = 10;
 constexpr float kRowGap = 1.6f;
+constexpr float kMargin = 0.35f; // round the field, before the fence; its front is open
+constexpr float kReelAhead = 1.75f, kReelAside = 1.15f; // the corners of the reel, from the tractor's middle
 
 } // namespace
 
@@ -28,7 +30,7 @@ void Harvester::_ready() {
 	if (!field)
 		return;
 	_plan_rows();
-	set_position(on_ground(field->rect.get_end() + Vector2(1.5f, 2)));
+	set_position(_off_the_fence(on_ground(field->rect.get_end() + Vector2(1.5f, 2))));
 }
 
 void Harvester::_build_model() {
@@ -50,6 +52,15 @@ void Harvester::_plan_rows() {
 	}
 }
 
+// The nearest place to it where the reel, as the tractor is turned now, doesn't touch the fence.
+Vector3 Harvester::_off_the_fence(const Vector3 &place) const {
+	const float yaw = model->get_rotation().y, along_x = std::abs(std::sin(yaw)), along_z = std::abs(std::cos(yaw));
+	const Vector2 room(kReelAhead * along_x + kReelAside * along_z, kReelAhead * along_z + kReelAside * along_x);
+	const Rect2 fenced = field->rect.grow(kMargin);
+	const float west = fenced.position.x + room.x, east = std::max(west, fenced.get_end().x - room.x);
+	return Vector3(std::clamp(place.x, west, east), place.y, std::max(place.z, fenced.position.y + room.y));
+}
+
 void Harvester::set_level(int l) {
 	level = l;
 	speed = 2.8f * (1 + 0.05f * (level - 1));
@@ -63,7 +74,7 @@ void Harvester::_process(double delta) {
 	const float dt = World::view_dt(this, delta, 8, 0.25f);
 	if (dt == 0 || waypoints.empty())
 		return;
-	const Vector3 way = on_ground(from_above(waypoints[next] - get_position()));
+	const Vector3 way = on_ground(from_above(_off_the_fence(waypoints[next]) - get_position()));
 	if (way.length() < 0.25f) {
 		next = (next + 1) % int(waypoints.size());
 		_ship();
@@ -77,8 +88,8 @@ void Harvester::_drive(const Vector3 &way, float dt) {
 	velocity += (way.normalized() * speed - velocity) * eased(4, dt);
 	// Out of view a step is longer than the circle round a row's end is wide: it must not jump over it.
 	const Vector3 step = velocity * dt;
-	set_position(get_position() + (step.length() >= way.length() ? way : step));
 	Models::set_yaw(model, turned(model->get_rotation().y, yaw_along(velocity), eased(5, dt)));
+	set_position(_off_the_fence(get_position() + (step.length() >= way.length() ? way : step)));
 	Models::set_pitch(rollers, std::fmod(rollers->get_rotation().x - 8 * dt, float(Math_TAU)));
 }
 

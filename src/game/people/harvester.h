@@ -43,6 +43,7 @@ protected:
 private:
 	void _build_model();
 	void _plan_rows();
+	Vector3 _off_the_fence(const Vector3 &place) const;
 	void _drive(const Vector3 &way, float dt);
 	void _mow();
 

@@ -51,6 +51,23 @@ TEST_F(Vehicles, TheHarvesterDrivesItsRowsAtEveryLevelSeenOrNot) {
 		}
 }
 
+// On three sides the fence stands 0.6 m from the field.
+TEST_F(Vehicles, TheReelStaysInsideTheFieldsFence) {
+	for (const int level : { 1, 20 }) {
+		Harvester *tractor = harvester(level, Rect2(10, -17, 7, 10));
+		for (int i = 0; i < 60 * 60; i++) {
+			frame();
+			for (const float side : { -1.1f, 1.1f }) {
+				const Vector3 corner = tractor->model->get_global_transform().xform(Vector3(side, 0, -1.7f));
+				ASSERT_TRUE(corner.x > 9.5f && corner.x < 17.5f && corner.z > -17.5f) << text(corner) << " at level " << level << ", " << i / 60 << " s";
+			}
+		}
+		EXPECT_GT(tractor->pallet->count(), 40);
+		memdelete(tractor->field);
+		memdelete(tractor);
+	}
+}
+
 TEST_F(Vehicles, EveryThreePlantsAreAGoodAndAFullPalletLosesNone) {
 	Harvester *tractor = harvester(1);
 	FieldCore *field = tractor->field;
@@ -97,7 +114,7 @@ TEST_F(Vehicles, AHarvesterWithoutRowsStandsStill) {
 	lost->set_level(2);
 	step(1);
 	EXPECT_EQ(lost->get_position(), Vector3());
-	EXPECT_TRUE(cramped->get_position().is_equal_approx({ 6.5f, 0, 3.4f }));
+	EXPECT_TRUE(cramped->get_position().is_equal_approx({ 4.2f, 0, 3.4f })) << "before the field";
 }
 
 TEST_F(Vehicles, TheVanComesByItsLevelAndHalfAsOftenAtNight) {
