@@ -2,6 +2,7 @@
 
 #include "game/management/farm_schedule.h"
 
+#include "game/people/player.h"
 #include "game/people/stack_carrier.h"
 #include "game/people/walker.h"
 #include "game/stations/ahwa.h"
@@ -23,13 +24,42 @@ using State = DayPlan::State;
 using Place = DayPlan::Place;
 
 constexpr float kRoadZ = 1.2f;
+constexpr int kAbreast = 7; // on the road, which is 2.2 m wide
+constexpr float kApart = 0.28f;
+constexpr float kPasses_s = 0.05f; // for one of a crowd on the way in
+constexpr float kHalfLane = 0.7f; // of the way up to a house, which is narrower
+constexpr float kBeforeHouse = 2, kLongestDetour = 15;
 constexpr float kSeen = 4; // metres outside the view
 constexpr float kLongestWalk = 28; // metres of road; more is hopped
 constexpr float kHopPace = 6, kShortestHop_s = 1.5f, kLongestHop_s = 6;
 constexpr int kLabelledLevel = 2;
 
-Array by_the_road(const Vector3 &place) {
-	return Array::make(Vector3(place.x, 0, kRoadZ));
+// Everybody keeps to a line of his own, so that a crowd fills the road.
+float off_middle(const DayPlan &plan) {
+	return kApart * (int(plan.seed % kAbreast) - kAbreast / 2);
+}
+
+Array by_the_road(const Vector3 &place, const DayPlan &plan) {
+	return Array::make(Vector3(place.x, 0, kRoadZ + off_middle(plan)));
+}
+
+// The way from the road up to a house that is nearest to its door and leads past all other buildings
+float lane_to(const Vector3 &door, const std::vector<Rect2> &buildings) {
+	std::vector<Vector2> closed; // from west to east
+	for (const Rect2 &building : buildings)
+		if (building.position.y < kRoadZ && building.get_end().y > door.z + kBeforeHouse)
+			closed.emplace_back(building.position.x - kHalfLane, building.get_end().x + kHalfLane);
+	const auto is_open = [&](float x) { return std::ranges::none_of(closed, [x](const Vector2 &part) { return x > part.x && x < part.y; }); };
+	for (float aside = 0; aside < kLongestDetour; aside += 0.1f)
+		for (const float x : { door.x - aside, door.x + aside })
+			if (is_open(x))
+				return x;
+	return door.x;
+}
+
+Array way_in(const Vector3 &door, const DayPlan &plan, const World &world) {
+	const float aside = off_middle(plan), lane_x = lane_to(door, world.player->blockers) + kHalfLane * aside;
+	return Array::make(Vector3(lane_x, 0, kRoadZ + aside), Vector3(lane_x, 0, door.z + kBeforeHouse), door);
 }
 
 void put_at(Walker *w, const Vector3 &place) {
@@ -62,11 +92,12 @@ void end_hop(Walker *w, const DayPlan &plan) {
 	w->show();
 	if (!World::in_view(plan.dest, kSeen))
 		return put_at(w, plan.dest);
-	const float scatter = plan.entry.size() == 1 ? random_between(-3, 3) : 0; // so that a team doesn't come out of one spot
+	const float scatter = random_between(-3, 3); // so that a team doesn't come out of one spot
 	w->set_position(Vector3(plan.entry.front()) + Vector3(scatter, 0, 0));
 	walk_in(w, plan);
 }
 
+// What he carries and his level are put away for the break.
 void show_gear(Walker *w, bool on) {
 	w->stack->set_visible(on);
 	if (w->level_label)
@@ -93,21 +124,26 @@ void FarmSchedule::_send_on_break(Walker *w, DayPlan &plan, DayPlan::Break tag, 
 	plan.canteen = tag == DayPlan::LUNCH ? _pick_canteen(w) : nullptr;
 	plan.home = {};
 	plan.seat = tag == DayPlan::LUNCH && !plan.canteen && ahwa ? ahwa->claim_seat(w) : seat;
-	Vector3 dest;
+	Vector3 dest, doorstep;
 	if (Canteen *house = plan.canteen.get()) {
 		plan.place = Place::CANTEEN;
 		plan.seat = house->claim_seat(w);
 		dest = plan.seat >= 0 ? house->seat_pos(plan.seat) : house->door();
+		doorstep = house->doorstep();
 	} else if (plan.seat >= 0) {
 		plan.place = Place::AHWA;
-		dest = ahwa->seat_pos(plan.seat);
+		dest = doorstep = ahwa->seat_pos(plan.seat); // it has no walls
 	} else {
 		plan.place = Place::HOME;
 		plan.home = _pick_home();
-		dest = plan.home->entry_point() + Vector3(random_between(-0.5f, 0.5f), 0, 0);
+		dest = doorstep = plan.home->entry_point() + Vector3(random_between(-0.5f, 0.5f), 0, 0);
 	}
+	Array entry = way_in(doorstep, plan, *world);
+	if (plan.canteen)
+		entry.append(plan.canteen->door());
 	plan.state = State::LEAVING;
-	route_to(w, plan, dest, by_the_road(plan.job_spot), plan.canteen ? plan.canteen->entry_path : by_the_road(dest));
+	show_gear(w, false);
+	route_to(w, plan, dest, by_the_road(plan.job_spot, plan), entry);
 }
 
 // The nearest with a free seat, else the least crowded
@@ -147,6 +183,8 @@ bool FarmSchedule::_travel_step(Walker *w, DayPlan &plan, float dt) {
 	w->hide();
 	plan.hop = false;
 	plan.hidden_s = std::clamp(w->get_position().distance_to(plan.dest) / (w->speed * kHopPace), kShortestHop_s, kLongestHop_s);
+	if (plan.state == State::LEAVING)
+		plan.hidden_s += random_between(0, kPasses_s * staff_count()); // or the whole farm would come at once
 	return false;
 }
 
@@ -156,7 +194,6 @@ void FarmSchedule::_arrive(Walker *w, DayPlan &plan) {
 	plan.state = State::STAYING;
 	plan.stay_s = 0;
 	w->velocity = Vector3();
-	show_gear(w, false);
 	if (plan.seat < 0)
 		w->hide();
 	else if (plan.place == Place::CANTEEN)
@@ -169,7 +206,6 @@ void FarmSchedule::_arrive(Walker *w, DayPlan &plan) {
 
 void FarmSchedule::_release_place(Walker *w, DayPlan &plan) {
 	w->show();
-	show_gear(w, true);
 	const int seat = std::exchange(plan.seat, -1);
 	if (seat < 0)
 		return;
@@ -183,14 +219,15 @@ void FarmSchedule::_release_place(Walker *w, DayPlan &plan) {
 
 void FarmSchedule::_head_back(Walker *w, DayPlan &plan) {
 	_release_place(w, plan);
-	plan.state = State::RETURNING;
-	Array exit = plan.canteen ? plan.canteen->entry_path.duplicate() : by_the_road(w->get_position());
+	Array exit = plan.state == State::STAYING ? plan.entry.duplicate() : by_the_road(w->get_position(), plan);
 	exit.reverse();
-	route_to(w, plan, plan.job_spot, exit, by_the_road(plan.job_spot));
+	plan.state = State::RETURNING;
+	route_to(w, plan, plan.job_spot, exit, by_the_road(plan.job_spot, plan));
 }
 
 void FarmSchedule::_resume_work(Walker *w, DayPlan &plan) {
 	_release_place(w, plan);
+	show_gear(w, true);
 	w->set_position(plan.job_spot);
 	w->walk_to(plan.job_path);
 	if (DayPlan *cover = _find_plan(plan.covered_by.get()))

@@ -41,9 +41,6 @@ void Canteen::_bind_methods() {
 	ClassDB::bind_method(D_METHOD("guests"), &Canteen::guests);
 }
 
-Canteen::Canteen() :
-		entry_path(Array::make(Vector3(3.5f, 0, 1.2f), Vector3(3.5f, 0, -12.3f), Vector3(1.8f, 0, -14.5f), Vector3(1.8f, 0, -20.4f), Vector3(6, 0, -21.6f), Vector3(6.5f, 0, -23.4f))) {}
-
 // --- Building
 
 void Canteen::_ready() {
@@ -118,6 +115,10 @@ float Canteen::meal_time() const {
 
 float Canteen::bonus() const {
 	return 0.2f + 0.04f * (level - 1);
+}
+
+Vector3 Canteen::doorstep() const {
+	return site + Vector3(-2.5f, 0, 3) * site_scale;
 }
 
 Vector3 Canteen::door() const {

@@ -26,14 +26,14 @@ public:
 		Node3D *tray = nullptr; // the meal before it
 	};
 
-	Canteen();
 	void _ready() override;
 	void _process(double delta) override; // by the slow tick
 	void set_level(int l);
 
 	float meal_time() const; // seconds
 	float bonus() const; // of the rest that a meal gives
-	Vector3 door() const; // where those without a seat go in
+	Vector3 doorstep() const;
+	Vector3 door() const; // right behind it: where those without a seat go in
 	Vector3 seat_pos(int i) const;
 	int free_seats() const;
 	int guests() const; // who sit
@@ -44,7 +44,6 @@ public:
 	World *world = nullptr;
 	Vector3 site = Vector3(9, 0, -26.4f);
 	float site_scale = 1;
-	Array entry_path; // from the road to the door
 	int level = 1;
 	int inside = 0; // who eat indoors, without a seat; the schedule counts them
 	std::vector<Seat> seats; // six a table

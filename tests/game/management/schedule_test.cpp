@@ -8,6 +8,8 @@
 #include "game/stations/canteen.h"
 #include "game/stations/worker_homes.h"
 
+#include <map>
+
 namespace godot {
 
 namespace {
@@ -157,18 +159,68 @@ TEST_F(Schedule, ALongWayIsHoppedAndTheJobGoesOnWhereItWasLeft) {
 	wait(0.5);
 	set_time(kLunchTime);
 	ASSERT_TRUE(work_until([&] { return !hand->is_visible(); }, 5));
-	EXPECT_NEAR(hand->get_position().z, 1.2f, 0.2f) << "it goes out of sight on the road";
+	EXPECT_NEAR(hand->get_position().z, 1.2f, 1.1f) << "it goes out of sight on the road";
 	ASSERT_TRUE(work_until([&] { return hand->is_visible(); }, 6.1));
-	EXPECT_TRUE(work_until([&] { return egg->is_visible(); }, 10));
+	EXPECT_FALSE(work_until([&] { return egg->is_visible(); }, 4)) << "what it carries is put away for the break";
 	ASSERT_TRUE(reaches(hand, State::STAYING, 15));
-	work(0.5);
-	EXPECT_FALSE(egg->is_visible()) << "what it carries is put away for the meal";
 	EXPECT_EQ(hand->get_position(), schedule()->canteen->seat_pos(0));
 
 	ASSERT_TRUE(reaches(hand, State::WORKING, 35));
 	EXPECT_EQ(hand->get_position(), job);
 	EXPECT_EQ(text(Variant(hand->path)), text(Variant(Array::make(next))));
 	EXPECT_TRUE(hand->is_visible() && hand->stack->is_visible());
+	put_farmer(job);
+	EXPECT_TRUE(work_until([&] { return egg->is_visible(); }, 1));
+}
+
+TEST_F(Schedule, EveryCanteenIsEnteredByItsOwnDoor) {
+	const Dictionary annex = dictionary_of({ { "type", "canteen" }, { "n", 1 }, { "region", "dairy" }, { "slot", 1 }, { "k", 1 } });
+	frame_s = 1 / 30.0;
+	play_farm({ { "land_dairy", 1 }, { "worker_homes", 1 }, { "canteen", 1 }, { "x_canteen_1", 1 } }, { { "extras", Array::make(annex) } });
+	set_time(kBeforeCoffee);
+	for (Canteen *house : schedule()->all_canteens()) {
+		SCOPED_TRACE(text(house->site));
+		put_farmer(house->door() + Vector3(0, 0, 6));
+		set_time(kBeforeCoffee);
+		std::vector<Hand *> team;
+		for (int i = 0; i < 12; i++)
+			team.push_back(hire(vformat("%d#%d", int(house->site.x), i), house->door() + Vector3(0.2f * i, 0, 16)));
+		set_time(kLunchTime);
+		int inside = 0;
+		const float front_z = house->site.z + 2.6f * house->site_scale;
+		std::map<const Hand *, Vector3> before;
+		EXPECT_TRUE(work_until([&] {
+			for (const Hand *hand : team) {
+				const Vector3 at = hand->get_position(), from = std::exchange(before[hand], at);
+				if (from.z > front_z && at.z <= front_z) {
+					inside++;
+					EXPECT_NEAR(at.x, house->door().x, 0.5f) << "through the wall";
+				}
+			}
+			return house->guests() == 12;
+		}, 20));
+		EXPECT_EQ(inside, 12);
+	}
+}
+
+TEST_F(Schedule, ACrowdFillsTheRoadAndStaysOnIt) {
+	open({ { "worker_homes", 1 }, { "canteen", 1 } });
+	put_farmer({ 12, 0, 0 });
+	for (int i = 0; i < 30; i++)
+		hire(vformat("crowd%d#1", i), { 20, 0, -3 });
+	set_time(kLunchTime);
+	float north = INFINITY, south = -INFINITY;
+	work_until([&] {
+		for (const Walker *hand : hands)
+			if (hand->get_position().x > 8 && hand->get_position().x < 16) {
+				north = std::min(north, hand->get_position().z);
+				south = std::max(south, hand->get_position().z);
+			}
+		return false;
+	}, 6);
+	EXPECT_GT(south - north, 1.5f);
+	EXPECT_GE(north, 0.1f);
+	EXPECT_LE(south, 2.3f);
 }
 
 TEST_F(Schedule, ABusyWorkerIsGivenTimeToFinishAndThenSentOff) {
