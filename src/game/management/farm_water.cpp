@@ -97,7 +97,7 @@ std::vector<Place> thirsty_places(const World &world) {
 
 Vector3 tank_spot(const Node3D *place) {
 	if (const CropField *field = Object::cast_to<CropField>(place))
-		return on_ground(field->rect.get_end() + Vector2(0.7f, -0.5f));
+		return on_ground({ field->rect.get_end().x - 1.25f, field->rect.position.y - 1 }); // behind it: beside it may lie another
 	const Vector3 at = place->get_global_position();
 	if (const Producer *producer = Object::cast_to<Producer>(place))
 		return producer->zone.is_valid() ? producer->zone->pos + Vector3(1.9f, 0, -0.4f) : at + Vector3(2.75f, 0, 1.2f);

@@ -140,7 +140,7 @@ TEST_F(Water, OneWorkerGoesForATankAndKeepsWhatIsLeftOver) {
 	EXPECT_EQ(thirsty->reserved, 0);
 	EXPECT_EQ(first->stack->count(), 2);
 	EXPECT_EQ(first->model->get_global_position().y, 0);
-	EXPECT_LT(second->get_position().distance_to(water()->idle_spot(1)), 3);
+	EXPECT_TRUE(wait_until([&] { return second->get_position().distance_to(water()->idle_spot(1)) < 3; }, 5));
 }
 
 TEST_F(Water, AfterALoadEveryWorkerStandsByHimself) {
