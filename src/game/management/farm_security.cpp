@@ -107,6 +107,7 @@ void FarmSecurity::_rebuild_posts() {
 			if (prop)
 				prop->queue_free();
 	posts_regions = world->open_regions.size();
+	const bool first = posts.empty();
 	posts = office ? _make_posts() : std::vector<Post>();
 
 	Array centres;
@@ -117,6 +118,9 @@ void FarmSecurity::_rebuild_posts() {
 		centres.append(post.x());
 	}
 	_assign_posts();
+	if (first && !posts.empty()) // a load: they don't all come from the office
+		for (Guard *guard : guards)
+			guard->set_position(guard->home());
 	_offer_guards();
 	UtilityFunctions::print("KESTOVA posts ", centres);
 }

@@ -48,8 +48,7 @@ Vector3 Guard::_by_post(float dx, float z) const {
 	return Vector3(security->posts[post].x() + dx, 0, z);
 }
 
-// Before the booth's door
-Vector3 Guard::_home() const {
+Vector3 Guard::home() const {
 	return _by_post(0, -31);
 }
 
@@ -57,7 +56,7 @@ void Guard::_wake_up() {
 	if (!asleep)
 		return;
 	asleep = false;
-	set_position(_home());
+	set_position(home());
 	show();
 }
 
@@ -111,8 +110,8 @@ void Guard::_keep_watch(float dt) {
 void Guard::_go_to_bed(float dt) {
 	if (asleep)
 		return;
-	_head_for(_home(), dt);
-	if (get_position().distance_to(_home()) <= kThere) {
+	_head_for(home(), dt);
+	if (get_position().distance_to(home()) <= kThere) {
 		asleep = true;
 		hide();
 	}

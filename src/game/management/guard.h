@@ -17,6 +17,7 @@ public:
 	void _ready() override;
 	void _process(double delta) override;
 	bool on_duty() const;
+	Vector3 home() const; // before his booth's door
 
 	// --- Models (guard_models.cpp) ---
 	static const Dictionary &look();
@@ -32,7 +33,6 @@ protected:
 
 private:
 	Vector3 _by_post(float dx, float z) const;
-	Vector3 _home() const;
 	void _wake_up();
 	bool _hunt_wolf(float dt); // false: there is none for him
 	bool _hunt_thief(float dt);

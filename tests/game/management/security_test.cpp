@@ -78,6 +78,8 @@ TEST_F(Security, GuardsAreSoldForThePostsAndHiredBeyondThem) {
 	wait(0.3);
 	EXPECT_EQ(guard_tile(), "GUARD 5/8");
 	EXPECT_EQ(shifts(), " day0 day1 day2 day3 night0");
+	for (const Guard *guard : security()->guards)
+		EXPECT_LT(ground_distance(guard->get_position(), guard->home()), 8) << "on the way from the office";
 }
 
 TEST_F(Security, OneGuardPatrolsByDayAndTheOtherStandsByTheFireAtNight) {
