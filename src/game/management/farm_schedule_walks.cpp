@@ -45,9 +45,11 @@ Array by_the_road(const Vector3 &place, const DayPlan &plan) {
 
 // The way from the road up to a house that is nearest to its door and leads past all other buildings
 float lane_to(const Vector3 &door, const std::vector<Rect2> &buildings) {
+	const float front_z = door.z + kBeforeHouse;
+	const Rect2 yard(door.x - kLongestDetour, front_z, 2 * kLongestDetour, kRoadZ - front_z);
 	std::vector<Vector2> closed; // from west to east
 	for (const Rect2 &building : buildings)
-		if (building.position.y < kRoadZ && building.get_end().y > door.z + kBeforeHouse)
+		if (yard.intersects(building))
 			closed.emplace_back(building.position.x - kHalfLane, building.get_end().x + kHalfLane);
 	const auto is_open = [&](float x) { return std::ranges::none_of(closed, [x](const Vector2 &part) { return x > part.x && x < part.y; }); };
 	for (float aside = 0; aside < kLongestDetour; aside += 0.1f)
@@ -73,6 +75,12 @@ void walk_in(Walker *w, const DayPlan &plan, Array way = Array()) {
 	w->walk_to(way);
 }
 
+// Where the road leaves the view, on the side of `x`
+float edge_towards(float x) {
+	const Rect2 &view = Quorvel::view_rect();
+	return x < view.get_center().x ? view.position.x - kSeen : view.get_end().x + kSeen;
+}
+
 // Out by `exit`, along the road, in by `entry`. A walk that nobody would see is over at once.
 void route_to(Walker *w, DayPlan &plan, const Vector3 &dest, const Array &exit, const Array &entry) {
 	plan.dest = dest;
@@ -81,19 +89,27 @@ void route_to(Walker *w, DayPlan &plan, const Vector3 &dest, const Array &exit, 
 	plan.hidden_s = 0;
 	if (!World::in_view(w->get_position(), kSeen) && !World::in_view(dest, kSeen))
 		return put_at(w, dest);
-	plan.hop = Vector3(exit.back()).distance_to(entry.front()) > kLongestWalk;
-	if (plan.hop)
-		w->walk_to(exit);
-	else
-		walk_in(w, plan, exit);
+	const Vector3 out = exit.back(), in = entry.front();
+	const bool seen_off = World::in_view(out, kSeen);
+	plan.hop = out.distance_to(in) > kLongestWalk && !(seen_off && World::in_view(in, kSeen));
+	if (!plan.hop)
+		return walk_in(w, plan, exit);
+	Array way = exit.duplicate();
+	if (seen_off)
+		way.append(Vector3(edge_towards(in.x), 0, out.z));
+	w->walk_to(way);
 }
 
 void end_hop(Walker *w, const DayPlan &plan) {
 	w->show();
 	if (!World::in_view(plan.dest, kSeen))
 		return put_at(w, plan.dest);
-	const float scatter = random_between(-3, 3); // so that a team doesn't come out of one spot
-	w->set_position(Vector3(plan.entry.front()) + Vector3(scatter, 0, 0));
+	Vector3 start = plan.entry.front();
+	if (World::in_view(start, kSeen))
+		start.x = edge_towards(w->get_position().x);
+	else
+		start.x += random_between(-3, 3); // so that a team doesn't come out of one spot
+	w->set_position(start);
 	walk_in(w, plan);
 }
 

@@ -203,21 +203,27 @@ TEST_F(Schedule, EveryCanteenIsEnteredByItsOwnDoor) {
 	}
 }
 
-TEST_F(Schedule, ACrowdFillsTheRoadAndStaysOnIt) {
+TEST_F(Schedule, ACrowdFillsTheRoadAndComesFromBeyondTheView) {
 	open({ { "worker_homes", 1 }, { "canteen", 1 } });
 	put_farmer({ 12, 0, 0 });
 	for (int i = 0; i < 30; i++)
-		hire(vformat("crowd%d#1", i), { 20, 0, -3 });
+		hire(vformat("crowd%d#1", i), { 60, 0, -3 });
 	set_time(kLunchTime);
 	float north = INFINITY, south = -INFINITY;
-	work_until([&] {
-		for (const Walker *hand : hands)
-			if (hand->get_position().x > 8 && hand->get_position().x < 16) {
-				north = std::min(north, hand->get_position().z);
-				south = std::max(south, hand->get_position().z);
+	std::map<const Walker *, bool> seen;
+	const auto watch = [&] {
+		for (const Walker *hand : hands) {
+			const Vector3 at = hand->get_position();
+			const bool was_seen = std::exchange(seen[hand], hand->is_visible());
+			EXPECT_TRUE(was_seen || !hand->is_visible() || !World::in_view(at, 0)) << "out of nothing at " << text(at);
+			if (at.x > 12 && at.x < 20 && hand->is_visible()) {
+				north = std::min(north, at.z);
+				south = std::max(south, at.z);
 			}
-		return false;
-	}, 6);
+		}
+		return schedule()->canteen->guests() == 12;
+	};
+	EXPECT_TRUE(work_until(watch, 30));
 	EXPECT_GT(south - north, 1.5f);
 	EXPECT_GE(north, 0.1f);
 	EXPECT_LE(south, 2.3f);
