@@ -9,6 +9,7 @@
 #include "game/stations/canteen.h"
 #include "game/stations/worker_homes.h"
 #include "game/world/world.h"
+#include "support/maths.h"
 #include "support/random.h"
 
 #include <godot_cpp/classes/label3d.hpp>
@@ -28,7 +29,7 @@ constexpr int kAbreast = 7; // on the road, which is 2.2 m wide
 constexpr float kApart = 0.28f;
 constexpr float kPasses_s = 0.05f; // for one of a crowd on the way in
 constexpr float kHalfLane = 0.7f; // of the way up to a house, which is narrower
-constexpr float kBeforeHouse = 2, kLongestDetour = 15;
+constexpr float kBeforeHouse = 2, kBetweenRows = -12.8f, kLongestDetour = 15;
 constexpr float kSeen = 4; // metres outside the view
 constexpr float kLongestWalk = 28; // metres of road; more is hopped
 constexpr float kHopPace = 6, kShortestHop_s = 1.5f, kLongestHop_s = 6;
@@ -43,25 +44,30 @@ Array by_the_road(const Vector3 &place, const DayPlan &plan) {
 	return Array::make(Vector3(place.x, 0, kRoadZ + off_middle(plan)));
 }
 
-// The way from the road up to a house that is nearest to its door and leads past all other buildings
-float lane_to(const Vector3 &door, const std::vector<Rect2> &buildings) {
-	const float front_z = door.z + kBeforeHouse;
-	const Rect2 yard(door.x - kLongestDetour, front_z, 2 * kLongestDetour, kRoadZ - front_z);
+// The x nearest to a door at which a crowd passes all buildings between two lines
+float lane_to(float door_x, float north_z, float south_z, const std::vector<Rect2> &buildings) {
+	const Rect2 yard(door_x - kLongestDetour, north_z, 2 * kLongestDetour, south_z - north_z);
 	std::vector<Vector2> closed; // from west to east
 	for (const Rect2 &building : buildings)
 		if (yard.intersects(building))
 			closed.emplace_back(building.position.x - kHalfLane, building.get_end().x + kHalfLane);
+	if (const Rect2 dog_house = rect_around(World::house_pos() + Vector3(-4, 0, 0), { 1.8f, 2.4f }); yard.intersects(dog_house)) // the farmer may cross it
+		closed.emplace_back(dog_house.position.x - kHalfLane, dog_house.get_end().x + kHalfLane);
 	const auto is_open = [&](float x) { return std::ranges::none_of(closed, [x](const Vector2 &part) { return x > part.x && x < part.y; }); };
 	for (float aside = 0; aside < kLongestDetour; aside += 0.1f)
-		for (const float x : { door.x - aside, door.x + aside })
+		for (const float x : { door_x - aside, door_x + aside })
 			if (is_open(x))
 				return x;
-	return door.x;
+	return door_x;
 }
 
+// From the road up to a house, past the front row of buildings and then past the back row
 Array way_in(const Vector3 &door, const DayPlan &plan, const World &world) {
-	const float aside = off_middle(plan), lane_x = lane_to(door, world.player->blockers) + kHalfLane * aside;
-	return Array::make(Vector3(lane_x, 0, kRoadZ + aside), Vector3(lane_x, 0, door.z + kBeforeHouse), door);
+	const std::vector<Rect2> &buildings = world.player->blockers;
+	const float before_z = door.z + kBeforeHouse, between_z = std::max(kBetweenRows, before_z), aside = off_middle(plan);
+	const float back_x = lane_to(door.x, before_z, between_z, buildings), front_x = lane_to(back_x, between_z, kRoadZ, buildings);
+	const Vector3 own(kHalfLane * aside, 0, 0);
+	return Array::make(Vector3(front_x, 0, kRoadZ + aside) + own, Vector3(front_x, 0, between_z) + own, Vector3(back_x, 0, between_z) + own, Vector3(back_x, 0, before_z) + own, door);
 }
 
 void put_at(Walker *w, const Vector3 &place) {
