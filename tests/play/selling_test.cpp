@@ -41,6 +41,9 @@ TEST_F(SellingPlay, AVipTruckAlsoWantsAnotherDocksGood) {
 	ASSERT_TRUE(wait_until([&] { return dock->state == TruckCore::LEAVE; }, 1));
 	EXPECT_EQ(dock->fast_orders, 1);
 
+	world()->levels["bread_factory_belt"] = 1; // not to the dock yet
+	dock->_new_order();
+	EXPECT_EQ(dock->order.size(), 2);
 	world()->levels["bread_factory_crew"] = 1; // they bring nothing else
 	for (int i = 0; i < 20; i++) {
 		dock->_new_order();

@@ -191,10 +191,10 @@ void TruckDepot::order_own_good() {
 	}
 }
 
-// The factory's crew and its belt bring nothing but its own good.
+// The factory's crew and its belt, which reaches the dock with its second level, bring nothing but its own good.
 bool TruckDepot::is_loaded_by_staff() const {
 	const String factory = id.trim_prefix("dock_");
-	return world->level_of(factory + String("_crew")) > 0 || world->level_of(factory + String("_belt")) > 0;
+	return world->level_of(factory + String("_crew")) > 0 || world->level_of(factory + String("_belt")) > 1;
 }
 
 // --- It waits
