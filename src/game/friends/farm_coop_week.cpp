@@ -127,10 +127,8 @@ Dictionary FarmCoop::my_week() {
 }
 
 void FarmCoop::_sync_week() {
-	if (!weekly_on()) {
-		team.reset(); // another game's, which the next one mustn't take over
+	if (!weekly_on())
 		return;
-	}
 	if (has_team()) {
 		const double minutes = minutes_in(_record("wk")) + kMinutesAnExchange * (test ? kTestSpeed : 1);
 		_record("wk")["m"] = minutes;

@@ -420,9 +420,19 @@ TEST_F(LanWeek, ANewHostGoesOnWithTheGoalThatHeWasTold) {
 	net()->note_sale("milk", 2);
 	wait(6);
 	EXPECT_EQ(json(ann().last("cw")), text(vformat(R"({"k":"milk","h":56,"g":60,"n":3,"w":%d})", FarmCoop::week())));
-	net()->leave();
+}
+
+TEST_F(LanWeek, AGameOfOnesOwnDoesNotGoOnWithTheGoalOfTheOneJustLeft) {
+	own_farm();
+	MadeUpPeer &hal = join_host("Hal", { "Bob" }, "map");
+	wait(2);
+	hal.send("cw", { { "k", "milk" }, { "h", 50 }, { "g", 60 }, { "n", 3 }, { "w", FarmCoop::week() } });
+	settle();
+	ASSERT_TRUE(net()->coop->team);
+	hal.close(); // its port is free then
+	ASSERT_EQ(text(net()->host("", Net::mode_map(), "")), "");
 	wait(6);
-	EXPECT_FALSE(net()->coop->team) << "it was that game's";
+	EXPECT_FALSE(net()->coop->team);
 }
 
 TEST_F(LanWeek, OfTheGamesHostedTheOldestIsForgotten) {
