@@ -44,7 +44,7 @@ TEST_F(BankPlay, ALoanIsTakenAndPaidBackDayByDayAlsoAcrossRestarts) {
 
 	come_back(60);
 	EXPECT_EQ(world()->money, 1300);
-	EXPECT_TRUE(hud()->bank_button->get_text().begins_with("PAY IN 24 H"));
+	EXPECT_TRUE(hud()->bank_button->get_text().begins_with("PAY IN 23 H"));
 	tap("MENU");
 	wait(0.5);
 	shot("bank_button");

@@ -69,7 +69,8 @@ Array possible_tasks(const World &world) {
 		offer("sell", int64_t(std::clamp(5 * std::round(8 * income / read_int(FarmData::prices(), good) / 5), 20.0, 150.0)), good);
 	}
 	offer("happy", std::min(15 + scale / 4, 60));
-	offer("upgrade", std::min(3 + scale / 60, 6));
+	if (world.missions->has_upgrades())
+		offer("upgrade", std::min(3 + scale / 60, 6));
 	offer("earn", to_tens(std::max(500.0, 12 * income)));
 	if (world.missions->has_trucks())
 		offer("order", std::min(2 + scale / 80, 4));

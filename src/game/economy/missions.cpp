@@ -41,7 +41,8 @@ Array candidates_for(const Missions &missions) {
 	}
 	list.append(candidate("happy", roll(0, 4) + std::min<int64_t>(std::llround(6 * size), 45), 1.0));
 	list.append(candidate("earn", to_tens(std::max(250 * size * size, 3 * income)), 1.2));
-	list.append(candidate("upgrade", roll(2, 3), 1.3));
+	if (missions.has_upgrades())
+		list.append(candidate("upgrade", roll(2, 3), 1.3));
 	if (missions.has_trucks())
 		list.append(candidate("order", roll(1, 2), 1.6));
 	if (!missions.world->producers.empty())
@@ -88,6 +89,8 @@ bool Missions::can_be_done(const Dictionary &record) const {
 	const String type = read_text(record, "type");
 	if (type == "sell")
 		return goods_on_sale().has(read_text(record, "kind"));
+	if (type == "upgrade")
+		return has_upgrades();
 	return type == "order" ? has_trucks() : type != "gold" || !world->producers.empty();
 }
 
@@ -163,6 +166,11 @@ Array Missions::goods_on_sale() const {
 			if (!goods.has(counter->products[i]))
 				goods.append(counter->products[i]);
 	return goods;
+}
+
+// A finished farm has nothing left to buy.
+bool Missions::has_upgrades() const {
+	return !world->tiles.is_empty();
 }
 
 bool Missions::has_trucks() const {

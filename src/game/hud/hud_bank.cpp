@@ -25,7 +25,7 @@ String clock_text(double seconds) {
 
 String due_text(double seconds) {
 	const int minutes = std::max(1, int(std::ceil(seconds / 60)));
-	return minutes <= 60 ? vformat("PAY IN %d MIN", minutes) : vformat("PAY IN %d H", (minutes + 59) / 60);
+	return minutes <= 60 ? vformat("PAY IN %d MIN", minutes) : vformat("PAY IN %d H", minutes / 60);
 }
 
 String button_text(const FarmBank *bank) {

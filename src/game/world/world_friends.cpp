@@ -162,6 +162,7 @@ Vector2 World::_follow_steer() {
 	if (distance <= kLostSight)
 		return distance < 0.25f ? Vector2() : way / distance * std::clamp(0.8f * distance, 0.2f, 1.0f);
 	player->stand_at(on_ground(target));
+	_hold_off_tiles(player->get_position());
 	Pet::place_all(*this);
 	return Vector2();
 }

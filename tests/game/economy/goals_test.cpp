@@ -255,6 +255,12 @@ TEST_F(Goals, AFinishedFarmCanReachEveryStarAndFinishEveryChecklist) {
 	play({ "--maxfarm" });
 	EXPECT_EQ(3 * int(world()->docks.size()), Achievements::find_track("stars")->goal(2));
 	const Array sold = world()->missions->goods_on_sale();
+	for (int round = 0; round < 40; round++) {
+		missions().clear();
+		world()->missions->ensure();
+		for (int i = 0; i < missions().size(); i++)
+			EXPECT_NE(text(read_text(missions()[i], "type")), "upgrade") << "there is nothing left to buy";
+	}
 	for (const RegionGoals::Checklist &list : world()->region_goals->state) {
 		SCOPED_TRACE(text(list.region));
 		for (const RegionGoals::Item &item : world()->region_goals->items(list.region)) {
