@@ -5,6 +5,7 @@
 #include "game/data/farm_data.h"
 #include "game/economy/achievements.h"
 #include "game/economy/farm_tips.h"
+#include "game/economy/trader_market.h"
 #include "game/economy/rewards.h"
 #include "game/friends/farm_coop.h"
 #include "game/hud/hud.h"
@@ -33,6 +34,27 @@ namespace godot {
 namespace {
 
 constexpr const char *kNeedsFriends = "PLAY WITH FRIENDS TO UNLOCK IT";
+
+// Counted from the left among its namesakes in the region; 0 if there is no other on the farm
+int number_of(const Dictionary &building) {
+	int namesakes = 0, number = 1;
+	const Array catalog = FarmData::catalog();
+	for (int i = 0; i < catalog.size(); i++) {
+		const Dictionary other = catalog[i];
+		if (read_text(other, "title") != read_text(building, "title") || read_text(other, "kind") != read_text(building, "kind"))
+			continue;
+		namesakes++;
+		number += read_text(other, "region") == read_text(building, "region") && read_vector2(other, "pos").x < read_vector2(building, "pos").x;
+	}
+	return namesakes > 1 ? number : 0;
+}
+
+String land_news(const String &land, const Dictionary &building, int level) {
+	const String title = read_text(building, "title");
+	if (const int number = number_of(building))
+		return vformat("NO FREE LAND: %s OPENS WHEN %s NO. %d IN %s HAS LEVEL %d", land, title, number, TraderMarket::region_title(read_text(building, "region")), level);
+	return vformat("NO FREE LAND: %s OPENS AFTER %s LEVEL %d", land, title, level);
+}
 
 } // namespace
 
@@ -262,9 +284,11 @@ String World::no_free_land(bool travel) {
 		if (first_unbought.is_empty())
 			first_unbought = land;
 	}
+	if (first_unbought.is_empty())
+		return "NO FREE LAND: THE WHOLE FARM IS BUILT";
 	if (const std::optional<Need> need = _unmet_need(first_unbought))
-		return vformat("NO FREE LAND: %s OPENS AFTER %s LEVEL %d", first_unbought["title"], read_text(FarmData::entry_by_id(need->id), "title"), need->level);
-	return "NO FREE LAND: THE WHOLE FARM IS BUILT";
+		return land_news(first_unbought["title"], FarmData::entry_by_id(need->id), need->level);
+	return vformat("NO FREE LAND: %s OPENS AT LEVEL %d", first_unbought["title"], FarmData::land_level(first_unbought["id"]));
 }
 
 // --- The farmer's house

@@ -1,6 +1,7 @@
 #include "game/world/world_fixture.h"
 
 #include "cores/farm_fields.h"
+#include "game/data/farm_data.h"
 #include "game/economy/boosts.h"
 #include "game/screens/cinematic.h"
 #include "game/sky/farm_sky.h"
@@ -248,7 +249,7 @@ TEST_F(Shop, DecorationsGetDearerAndFillTheLawnClearOfTheQueues) {
 	String answer;
 	for (int i = 0; i < 50 && answer.is_empty(); i++)
 		answer = world()->buy_decor("gazebo");
-	EXPECT_EQ(text(answer), "NO FREE LAND: DAIRY FARM OPENS AFTER COOP LEVEL 2");
+	EXPECT_EQ(text(answer), "NO FREE LAND: DAIRY FARM OPENS WHEN COOP NO. 2 IN EGG FARM HAS LEVEL 2");
 	for (int i = 0; i < world()->decor.size(); i++)
 		EXPECT_GT(Decor::place_of(world()->decor[i]).x, -2.7f + 1.3f) << "the egg stall's customers leave there";
 
@@ -258,6 +259,17 @@ TEST_F(Shop, DecorationsGetDearerAndFillTheLawnClearOfTheQueues) {
 	play_again();
 	EXPECT_EQ(world()->decor.size(), placed);
 	EXPECT_EQ(world()->charm(), charm);
+}
+
+TEST_F(Shop, WithoutRoomItIsToldHowTheNextLandOpens) {
+	play_farm({ { "coop_a", 2 }, { "coop_b", 2 }, { "stall_egg2", 1 } });
+	EXPECT_EQ(text(world()->no_free_land(false)), "NO FREE LAND: DAIRY FARM OPENS AT LEVEL 4");
+	world()->levels["land_dairy"] = world()->levels["barn_b"] = 1;
+	EXPECT_EQ(text(world()->no_free_land(false)), "NO FREE LAND: FLOUR MILL OPENS AFTER MILK STALL LEVEL 2");
+	const Array catalog = FarmData::catalog();
+	for (int i = 0; i < catalog.size(); i++)
+		world()->levels[read_text(catalog[i], "id")] = 1;
+	EXPECT_EQ(text(world()->no_free_land(false)), "NO FREE LAND: THE WHOLE FARM IS BUILT");
 }
 
 TEST_F(Shop, WithoutRoomTheFarmerIsTakenToTheLandThatIsForSale) {

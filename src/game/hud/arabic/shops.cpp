@@ -40,6 +40,8 @@ constexpr Lang::Row kRows[] = {
 	{ "NO FREE LAND: THE WHOLE FARM IS BUILT", "مفيش أرض فاضية: المزرعة كلها اتبنت" },
 	{ "NO FREE LAND: BUY {} FOR ${#}", "مفيش أرض فاضية: اشتري {0} بـ ${1}" },
 	{ "NO FREE LAND: {} OPENS AFTER {} LEVEL {#}", "مفيش أرض فاضية: {0} تفتح بعد {1} ليفل {2}" },
+	{ "NO FREE LAND: {} OPENS WHEN {} NO. {#} IN {} HAS LEVEL {#}", "مفيش أرض فاضية: {0} تفتح بعد {1} رقم {2} في {3} ليفل {4}" },
+	{ "NO FREE LAND: {} OPENS AT LEVEL {#}", "مفيش أرض فاضية: {0} تفتح عند ليفل {1}" },
 	{ "NOT AVAILABLE", "مش متاح" },
 	{ "NOT ENOUGH MONEY", "الفلوس مش كفاية" },
 
