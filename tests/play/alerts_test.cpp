@@ -168,14 +168,15 @@ TEST_F(Alerts, TheSuggestionButtonDoesTheFirstFix) {
 	follow_suggestion("HIRE ONE MORE MILL HELPER   ");
 	EXPECT_EQ(world()->extra_count("helper"), 1);
 	EXPECT_EQ(world()->money, 0);
+	world()->money = 10000;
 	follow_suggestion("UPGRADE THE MILL HELPER"); // the new one gets his two minutes
 
-	farm_of("coop_a");
+	farm_of("coop_a", 400);
 	break_down(house("coop_a"), "carpenter");
 	scan(15);
 	follow_suggestion("BUILD MORE CARPENTER SHOPS");
 	wait(1);
-	EXPECT_LT(ground_distance(farmer_at(), house("coop_a")->get_position()), 4);
+	EXPECT_LT(ground_distance(farmer_at(), world()->tile_of("svc_carpenter_1")->get_position()), 1);
 	for (const Rect2 &building : world()->player->blockers)
 		EXPECT_FALSE(building.has_point(from_above(farmer_at())));
 

@@ -142,6 +142,11 @@ TEST_F(BankPlay, AfterTimeAwayComeGraceTheLastChanceAndForeclosure) {
 	shot("bank_welcome");
 	EXPECT_TRUE(dairy_works());
 	tap("OK");
+	open("OVERDUE!");
+	EXPECT_TRUE(sees("PAY IN 0:0") && sees(" OR DAIRY FARM FREEZES"));
+	EXPECT_FALSE(sees("IS FROZEN"));
+	shot("bank_grace");
+	tap("CLOSE");
 
 	ASSERT_TRUE(wait_until([&] { return !dairy_works(); }, 10));
 	expect_text("LAST CHANCE! THE BANK WANTS $1277\nPAY WITHIN 1 MIN OR IT TAKES DAIRY FARM", 10);
@@ -160,6 +165,71 @@ TEST_F(BankPlay, AfterTimeAwayComeGraceTheLastChanceAndForeclosure) {
 	EXPECT_EQ(world()->level_of("barn_a"), 0);
 	EXPECT_EQ(world()->level_of("coop_a"), 2);
 	EXPECT_EQ(world()->money, 5);
+}
+
+TEST_F(BankPlay, ADebtorSavesHisDairyThenLosesItAndBuildsItAnew) {
+	play_farm({ { "coop_a", 20 }, { "coop_b", 20 }, { "stall_egg2", 1 }, { "land_dairy", 1 }, { "barn_a", 2 }, { "stall_milk", 1 } });
+	open("BANK");
+	tap_row("DAIRY FARM");
+	ASSERT_TRUE(bank()->has_loan());
+
+	// The pledge stays where it is.
+	const auto try_to_move_the_barn = [this] {
+		world()->offer_move("barn_a");
+		tap("MOVE BARN");
+		wait(0.5);
+	};
+	try_to_move_the_barn();
+	EXPECT_TRUE(sees("DAIRY FARM SECURES YOUR LOAN"));
+	shot("bank_pledge");
+	tap("CLOSE");
+	world()->move_building("barn_a", "eggs", 0);
+	EXPECT_TRUE(!world()->closed && world()->moves.is_empty());
+
+	// He can't pay, and is told so wherever he looks.
+	world()->money = 0;
+	pass(kDay);
+	EXPECT_FALSE(dairy_works() || world()->tile_of("barn_a"));
+	hud()->set_drag_hint(false);
+	put_farmer({ -20, 0, -2 });
+	wait(8);
+	shot("bank_frozen");
+	const int64_t owed = bank()->overdue();
+	tap("PAY THE BANK: DAIRY FARM IS FROZEN");
+	wait(0.5);
+	EXPECT_TRUE(sees(vformat("OVERDUE $%d", owed)) && sees("DAIRY FARM IS FROZEN!"));
+	tap("CLOSE");
+	tap(hud()->alert_button);
+	wait(0.5);
+	shot("bank_problem");
+	tap_row("PAY THE BANK");
+	wait(0.5);
+	EXPECT_TRUE(sees(vformat("OVERDUE $%d", owed)));
+	tap("CLOSE");
+
+	world()->money = owed;
+	wait(1.1);
+	EXPECT_TRUE(dairy_works() && world()->tile_of("barn_a"));
+	wait(1);
+	EXPECT_FALSE(sees("PAY THE BANK"));
+
+	// The rest is never paid.
+	pass(5 * kDay);
+	open("OVERDUE!");
+	EXPECT_TRUE(sees("PAY IN 29:5")) << "of the last chance";
+	bank()->loan->take_play = FarmBank::last_chance_window() - 1;
+	wait_for_reload();
+	wait_for_farm();
+	EXPECT_EQ(world()->level_of("barn_a"), 0);
+
+	world()->money = 700 + 450;
+	for (const char *id : { "land_dairy", "barn_a" }) {
+		ASSERT_EQ(text(world()->buy_tile(id)), "");
+		wait(1);
+	}
+	EXPECT_TRUE(dairy_works());
+	try_to_move_the_barn();
+	EXPECT_FALSE(sees("SECURES YOUR LOAN"));
 }
 
 TEST_F(BankPlay, AFriendsLoanStandsStillDuringAVisit) {

@@ -25,7 +25,7 @@ void PrintTo(const Case &row, std::ostream *out) {
 
 // clang-format off
 constexpr Case kCases[] = {
-	{ "ThiefUnhindered",  THIEF,  NOBODY, "A THIEF! NO GUARD THERE", "A THIEF STOLE $180 AND 7 GOODS! HIRE GUARDS", 5,  0, -180 },
+	{ "ThiefUnhindered",  THIEF,  NOBODY, "A THIEF! NO GUARD THERE", "A THIEF STOLE $180 AND 7 GOODS! BUILD THE SECURITY OFFICE", 5,  0, -180 },
 	{ "ThiefAndFarmer",   THIEF,  FARMER, "A THIEF! NO GUARD THERE", "THIEF CHASED! +$45",                          12, 0, 45 },
 	{ "ThiefAndGuards",   THIEF,  GUARDS, "",                        "YOUR GUARD CHASED A THIEF AWAY!",             12, 0, 0 },
 	{ "WolvesUnhindered", WOLVES, NOBODY, "WOLVES ARE ATTACKING",    "WOLVES TOOK 1 ANIMAL",                        12, 1, 0 },

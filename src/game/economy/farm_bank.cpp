@@ -191,6 +191,10 @@ String FarmBank::region_title() const {
 	return loan ? TraderMarket::region_title(loan->region) : String();
 }
 
+String FarmBank::call_to_pay() const {
+	return loan && loan->frozen ? vformat("PAY THE BANK: %s IS FROZEN", region_title()) : String();
+}
+
 int FarmBank::loan_day() const {
 	return loan ? std::max(0, bank_days_in(now() - loan->start)) + 1 : 0;
 }
@@ -201,6 +205,10 @@ double FarmBank::next_due_in() const {
 
 double FarmBank::deadline_in() const {
 	return loan ? std::max(0.0, loan->start + day_len * (kDays + kLateDays) - now()) : 0;
+}
+
+double FarmBank::last_chance_left() const {
+	return loan ? std::max(0.0, last_chance_window() - loan->take_play) : 0;
 }
 
 int64_t FarmBank::overdue() const {
@@ -388,10 +396,8 @@ void FarmBank::_update_fees() {
 }
 
 void FarmBank::_count_last_chance(double played_s) {
-	if (!std::exchange(last_chance_shown, true)) {
-		const int minutes = minutes_in(std::max(0.0, last_chance_window() - loan->take_play));
-		world->tips->alert(vformat("LAST CHANCE! THE BANK WANTS $%d\nPAY WITHIN %d MIN OR IT TAKES %s", overdue(), minutes, region_title()));
-	}
+	if (!std::exchange(last_chance_shown, true))
+		world->tips->alert(vformat("LAST CHANCE! THE BANK WANTS $%d\nPAY WITHIN %d MIN OR IT TAKES %s", overdue(), minutes_in(last_chance_left()), region_title()));
 	loan->take_play += played_s;
 }
 

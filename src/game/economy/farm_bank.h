@@ -59,9 +59,11 @@ public:
 	bool has_loan() const { return loan.has_value(); }
 	bool in_grace() const { return loan && loan->grace > 0; }
 	String region_title() const;
+	String call_to_pay() const; // empty unless the region is frozen
 	int loan_day() const; // 1 is the day on which it was taken
 	double next_due_in() const;
 	double deadline_in() const; // until the last chance
+	double last_chance_left() const; // play until the bank takes the region, once that has begun
 	int64_t overdue() const;
 	int64_t remaining() const;
 	int64_t late_day_amount() const;

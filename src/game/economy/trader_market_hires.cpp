@@ -80,7 +80,7 @@ std::vector<HelperOffer> TraderMarket::helper_offers() const {
 	for (int i = 0; i < catalog.size(); i++) {
 		const Dictionary entry = catalog[i];
 		const String id = entry[KEY("id")];
-		if (!is_post(entry) || world->level_of(id) == 0)
+		if (!is_post(entry) || world->level_of(id) == 0 || world->is_mortgaged(entry[KEY("region")])) // there he would stand still
 			continue;
 		const int count = read_int(hired, id);
 		helpers.push_back({ id, entry[KEY("title")], std::max<int64_t>(100, copy_price(entry, count)), count, entry });

@@ -24,10 +24,10 @@ struct Rank {
 	const char *kind;
 	int rank; // the lower, the more urgent
 };
-constexpr Rank kAlertRanks[] = { { "v", 0 }, { "b", 1 }, { "h", 2 }, { "s", 3 }, { "m", 4 }, { "mood", 5 }, { "tip", 7 } };
+constexpr Rank kAlertRanks[] = { { "bank", 0 }, { "v", 0 }, { "b", 1 }, { "h", 2 }, { "s", 3 }, { "m", 4 }, { "mood", 5 }, { "tip", 7 } };
 constexpr int kFirstUnhurried = 3, kUsualRank = 5, kFirstHarmless = 6;
 
-const Color kGreen = "43a047"_c, kDarkGreen = "2e7d32"_c, kMarketYellow = "f9a825"_c;
+const Color kGreen = "43a047"_c, kDarkGreen = "2e7d32"_c, kMarketYellow = "f9a825"_c, kBankPurple = "5e35b1"_c;
 
 int alert_rank(const Alert &alert) {
 	if (alert.title.contains("FULL"))
@@ -202,6 +202,13 @@ Button *Hud::_fix_button(const AlertFix &fix) {
 				if (_accepted(world->market->buy_extra(fix.what)))
 					close_panel();
 			});
+		case AlertFix::PAY:
+			return fix_button(Lang::t("PAY"), kBankPurple, [this] {
+				close_panel();
+				_show_bank();
+			});
+		case AlertFix::MOVE:
+			return _go_button(fix);
 		case AlertFix::GO:
 			break;
 	}
@@ -224,6 +231,7 @@ Button *Hud::_go_button(const AlertFix &fix) {
 			_show_market();
 		} else {
 			world->teleport(fix.at, Lang::t(fix.text));
+			world->offer_move(fix.what);
 		}
 	});
 	button->set_text_alignment(UI::reading_side());

@@ -34,6 +34,15 @@ String button_text(const FarmBank *bank) {
 	return bank->overdue() > 0 ? String("OVERDUE!") : due_text(bank->next_due_in());
 }
 
+String deadline_text(const FarmBank *bank) {
+	if (!bank->has_loan()) // the farm is about to load without the region
+		return String();
+	if (!bank->loan->frozen)
+		return vformat("PAY IN %s OR %s FREEZES", clock_text(bank->loan->grace), bank->region_title());
+	const double left = bank->deadline_in();
+	return vformat("PAY IN %s OR THE BANK TAKES IT", clock_text(left > 0 ? left : bank->last_chance_left()));
+}
+
 Label *add_line(Node *list, const String &text, int size, const Color &color) {
 	return UI::add(list, UI::wrapped(UI::label(text, size, color), 570));
 }
@@ -102,7 +111,8 @@ void Hud::_fill_loan() {
 	if (loan.paid_n + loan.missed_n < FarmBank::kDays)
 		bank_card.next_line = add_line(list, String(), 26, "2e7d32"_c);
 	if (const int64_t overdue = bank->overdue(); overdue > 0) {
-		add_line(list, vformat("OVERDUE $%s (LATE FEES $%s)\n%s IS FROZEN!", money(overdue), money(loan.fees), bank->region_title()), 26, col_crimson);
+		const String frozen = loan.frozen ? vformat("\n%s IS FROZEN!", bank->region_title()) : String();
+		add_line(list, vformat("OVERDUE $%s (LATE FEES $%s)", money(overdue), money(loan.fees)) + frozen, 26, col_crimson);
 		bank_card.deadline_line = add_line(list, String(), 24, col_crimson);
 		if (loan.missed_n > 1)
 			payment("PAY ONE DAY $", bank->late_day_amount(), "fb8c00"_c, &FarmBank::pay_late_day);
@@ -117,7 +127,7 @@ void Hud::_write_countdowns() {
 	if (Label *line = bank_card.next_line.get())
 		line->set_text("NEXT PAYMENT IN " + clock_text(bank->next_due_in()));
 	if (Label *line = bank_card.deadline_line.get())
-		line->set_text(vformat("PAY IN %s OR THE BANK TAKES IT", clock_text(bank->deadline_in())));
+		line->set_text(deadline_text(bank));
 }
 
 void Hud::_bank_tick(float delta) {

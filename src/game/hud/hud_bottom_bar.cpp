@@ -115,7 +115,9 @@ void Hud::_follow_advice() {
 	next_timer = kAdviceEvery_s;
 
 	const Vector3 at = read_vector3(next_advice, "at");
-	if (read_flag(next_advice, "med")) {
+	if (read_flag(next_advice, "bank")) {
+		_show_bank();
+	} else if (read_flag(next_advice, "med")) {
 		close_panel();
 		world->services->med_alert_due();
 	} else if (const String post = read_text(next_advice, "hire"); !post.is_empty()) {
@@ -125,6 +127,7 @@ void Hud::_follow_advice() {
 		_accepted(world->buy_tile(tile));
 	} else {
 		world->teleport(at, next_button->get_text());
+		world->offer_move(read_text(next_advice, "move"));
 	}
 }
 

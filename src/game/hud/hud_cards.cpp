@@ -1,4 +1,5 @@
 #include "game/data/farm_data.h"
+#include "game/economy/farm_bank.h"
 #include "game/hud/hud.h"
 #include "game/hud/lang.h"
 #include "game/hud/ui.h"
@@ -147,6 +148,10 @@ void Hud::_show_move(World *farm) {
 }
 
 void Hud::_fill_move(World *farm, const String &id) {
+	if (farm->is_pledged(id)) {
+		_body_text(Lang::t(vformat("%s SECURES YOUR LOAN: ALL THAT STANDS THERE STAYS UNTIL YOU HAVE PAID IT BACK.", bank->region_title())), kBrown, 28);
+		return;
+	}
 	const String own = farm->home_region_of(id), current = read_text(FarmData::entry_by_id(id), "region");
 	const Dictionary targets = farm->move_targets(id);
 	const auto move_to = [&](const String &region, int slot) {

@@ -17,6 +17,8 @@ struct AlertFix {
 		MEDICINE,
 		HIRE, // one more helper for the post `what`, at `price`
 		EXTRA, // one more building of the kind `what`
+		MOVE, // the building `what`, which stands at `at`
+		PAY, // the bank
 	};
 
 	String text;

@@ -45,6 +45,7 @@ constexpr Kind kKinds[] = {
 	{ "seats",   0,  false },
 	{ "water",   20, false }, // many tanks are low
 	{ "dry",     0,  false },
+	{ "bank",    0,  false }, // a region stands still
 };
 // clang-format on
 

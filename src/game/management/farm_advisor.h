@@ -82,6 +82,8 @@ private:
 	void _scan_guards(Problems &found) const;
 	void _scan_water(Problems &found) const;
 	void _scan_mood(Problems &found) const;
+	void _scan_bank(Problems &found) const;
+	Vector3 _next_shop(const String &trade) const; // its price tile
 	Problem _cured_at_pad(const String &key, const String &title, const String &fix, const String &id, const String &icon = String()) const;
 	Alert _shortage(const String &title, const String &kind, const String &dst);
 	bool _within_reach(const String &id) const;
@@ -105,7 +107,9 @@ private:
 	String supplier_of(const String &kind) const;
 	int maker_count(const String &kind) const;
 	int take_stock(const String &kind) const;
-	Vector3 pad_pos(const String &id) const;
+	Vector3 pad_pos(const String &id) const; // of its price tile; nowhere() when it has none
+	bool _is_frozen(const Dictionary &entry) const; // by the bank: it makes nothing until that is paid
+	AlertFix _pay_fix() const;
 	String _title_of(const String &id) const;
 
 	void snapshot_flow();

@@ -3,6 +3,7 @@
 #include "game/management/farm_advisor.h"
 
 #include "game/data/farm_data.h"
+#include "game/economy/farm_bank.h"
 #include "game/economy/trader_market.h"
 #include "game/stations/machine.h"
 #include "game/stations/producer.h"
@@ -99,6 +100,8 @@ FarmAdvisor::Cause FarmAdvisor::_follow_chain(const String &kind, const String &
 String FarmAdvisor::supplier_of(const String &kind) const {
 	String first;
 	for (const Dictionary &maker : makers_of(kind)) {
+		if (_is_frozen(maker))
+			continue;
 		const String id = maker[KEY("id")];
 		Node *station = world->station<Node>(id);
 		if (starved_house(station) || !first_missing(station).is_empty())
@@ -125,9 +128,11 @@ AlertFix FarmAdvisor::build_fix(const String &kind) const {
 	bool has_maker = false;
 	for (const Dictionary &maker : makers_of(kind)) {
 		const int level = world->level_of(maker[KEY("id")]);
+		if (level > 0 && _is_frozen(maker))
+			return _pay_fix();
 		has_maker |= level > 0;
 		if (level == 0) {
-			if (unbuilt.is_empty() && world->open_regions.has(maker[KEY("region")]) && world->is_offered(maker))
+			if (unbuilt.is_empty() && world->open_regions.has(maker[KEY("region")]) && world->is_for_sale(maker))
 				unbuilt = maker[KEY("id")];
 		} else if (const String target = upgrade_target(maker); !target.is_empty() && level < lowest_level) {
 			upgrade = target;
@@ -147,10 +152,10 @@ AlertFix FarmAdvisor::build_fix(const String &kind) const {
 String FarmAdvisor::upgrade_target(const Dictionary &entry) const {
 	const String id = entry[KEY("id")];
 	if (read_text(entry, KEY("kind")) != WORD("field"))
-		return world->next_cost(entry) > 0 ? id : String();
+		return world->is_for_sale(entry) ? id : String();
 	const Array catalog = FarmData::catalog();
 	for (int i = 0; i < catalog.size(); i++)
-		if (const Dictionary other = catalog[i]; read_text(other, KEY("field")) == id && read_text(other, KEY("kind")) == WORD("workers") && world->next_cost(other) > 0)
+		if (const Dictionary other = catalog[i]; read_text(other, KEY("field")) == id && read_text(other, KEY("kind")) == WORD("workers") && world->is_for_sale(other))
 			return other[KEY("id")];
 	return String();
 }
@@ -181,20 +186,28 @@ bool FarmAdvisor::extra_ready(const Array &row) const {
 // --- What the farm has
 
 int FarmAdvisor::maker_count(const String &kind) const {
-	return int(std::ranges::count_if(makers_of(kind), [this](const Dictionary &maker) { return world->stations.has(maker[KEY("id")]); }));
+	return int(std::ranges::count_if(makers_of(kind), [this](const Dictionary &maker) { return world->stations.has(maker[KEY("id")]) && !_is_frozen(maker); }));
+}
+
+bool FarmAdvisor::_is_frozen(const Dictionary &entry) const {
+	return world->is_mortgaged(entry[KEY("region")]);
+}
+
+AlertFix FarmAdvisor::_pay_fix() const {
+	return { world->bank->call_to_pay(), nowhere(), AlertFix::PAY };
 }
 
 int FarmAdvisor::take_stock(const String &kind) const {
 	int stock = 0;
 	for (int i = 0; i < world->zones.size(); i++)
-		if (const Zone *zone = Object::cast_to<Zone>(world->zones[i]); zone->pile && zone->mode == WORD("take"))
+		if (const Zone *zone = Object::cast_to<Zone>(world->zones[i]); zone->active && zone->pile && zone->mode == WORD("take"))
 			stock += zone->pile->count_kind(kind);
 	return stock;
 }
 
 Vector3 FarmAdvisor::pad_pos(const String &id) const {
 	const Dictionary entry = read_dictionary(world->entries_by_id, id);
-	return entry.is_empty() ? nowhere() : on_ground(read_vector2(entry, KEY("pad"), read_vector2(entry, KEY("pos"))));
+	return world->is_for_sale(entry) ? world->tile_place(entry) : nowhere();
 }
 
 String FarmAdvisor::_title_of(const String &id) const {

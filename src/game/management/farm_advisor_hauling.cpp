@@ -44,6 +44,15 @@ std::vector<HelperOffer> helpers_on(const TraderMarket *market, const String &ki
 	return offers;
 }
 
+bool can_move_closer(const World &world, const String &id, const Vector3 &from, const Vector3 &to) {
+	const Dictionary sites = world.home_region_of(id).is_empty() ? Dictionary() : world.move_targets(id);
+	const Array regions = sites.keys();
+	for (int i = 0; i < regions.size(); i++)
+		if (on_ground(FarmData::slot_middle(regions[i], sites[regions[i]])).distance_to(to) < from.distance_to(to))
+			return true;
+	return false;
+}
+
 void put_first(std::vector<AlertFix> &fixes, const std::optional<AlertFix> &fix) {
 	if (fix)
 		fixes.insert(fixes.begin(), *fix);
@@ -66,10 +75,11 @@ void FarmAdvisor::haul_fixes(const String &kind, const String &dst, Fixes &fixes
 std::optional<AlertFix> FarmAdvisor::hauler_fix(const String &kind, const String &dst) const {
 	for (const Dictionary &hauler : haulers_on(kind, dst)) {
 		const String id = hauler[KEY("id")];
-		const bool hired = world->level_of(id) > 0;
-		if (!hired && world->is_offered(hauler))
+		if (!world->is_for_sale(hauler))
+			continue;
+		if (world->level_of(id) == 0)
 			return AlertFix{ vformat("HIRE THE %s", _title_of(id)), pad_pos(id) };
-		if (hired && world->next_cost(hauler) > 0 && take_stock(kind) >= kPlenty)
+		if (take_stock(kind) >= kPlenty)
 			return AlertFix{ vformat("UPGRADE THE %s - THE GOODS ARE WAITING", _title_of(id)), pad_pos(id) };
 	}
 	return {};
@@ -117,15 +127,16 @@ AlertFix FarmAdvisor::long_road_fix(const String &kind, const String &dst) const
 	if (!supplier)
 		return build_fix(kind);
 	const Vector3 from = supplier->get_global_position();
-	float road_m = 0;
+	Vector3 to = from; // the furthest that the good goes
 	if (const Node3D *station = world->station<Node3D>(dst))
-		road_m = from.distance_to(station->get_global_position());
+		to = station->get_global_position();
 	else if (dst == kFeed)
 		for (const Zone *trough : _feed_zones(kind))
-			road_m = std::max(road_m, from.distance_to(trough->pos));
-	if (road_m <= kLongRoad_m)
+			if (from.distance_to(trough->pos) > from.distance_to(to))
+				to = trough->pos;
+	if (from.distance_to(to) <= kLongRoad_m || !can_move_closer(*world, id, from, to))
 		return build_fix(kind);
-	return { vformat("MORE HELPERS DID NOT HELP - THE ROAD IS LONG: MOVE %s CLOSER", _title_of(id)), from };
+	return { vformat("MORE HELPERS DID NOT HELP - THE ROAD IS LONG: MOVE %s CLOSER", _title_of(id)), from, AlertFix::MOVE, id };
 }
 
 std::optional<AlertFix> FarmAdvisor::market_fix(const String &kind, const String &place) const {
@@ -143,9 +154,11 @@ AlertFix FarmAdvisor::feed_fix(Producer *house) {
 	const bool plenty = take_stock(feed) >= kPlenty;
 	for (const Dictionary &hauler : haulers_on(feed, kFeed)) {
 		const String id = hauler[KEY("id")];
+		if (!world->is_for_sale(hauler))
+			continue;
 		if (world->level_of(id) == 0)
 			return { vformat("HIRE THE %s", _title_of(id)), pad_pos(id) };
-		if (plenty && world->next_cost(hauler) > 0)
+		if (plenty)
 			return { vformat("UPGRADE THE %s - THE FEED IS WAITING", _title_of(id)), pad_pos(id) };
 	}
 	return plenty ? AlertFix{ kCantKeepUp } : supply_fix(feed);
@@ -153,10 +166,8 @@ AlertFix FarmAdvisor::feed_fix(Producer *house) {
 
 // For the house's own alert
 FarmAdvisor::Fixes FarmAdvisor::_hunger_fixes(Producer *house) {
-	AlertFix own = feed_fix(house);
+	const AlertFix own = feed_fix(house);
 	const bool stuck = own.text == kCantKeepUp; // said only for want of something better
-	if (!stuck && !own.at.is_finite())
-		own.at = house->get_global_position();
 	if (house->_bought_feed())
 		return { own };
 
@@ -179,7 +190,7 @@ void FarmAdvisor::_add_feed_fixes(Producer *house, Fixes &fixes) {
 		else
 			put_first(fixes, hire_helper_fix(feed, kFeed));
 	}
-	fixes.push_back({ own.text, own.at.is_finite() ? own.at : house->get_global_position() });
+	fixes.push_back(own);
 }
 
 std::vector<const Zone *> FarmAdvisor::_feed_zones(const String &kind) const {

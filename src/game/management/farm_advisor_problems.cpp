@@ -2,6 +2,7 @@
 
 #include "game/management/farm_advisor.h"
 
+#include "game/economy/farm_bank.h"
 #include "game/management/farm_schedule.h"
 #include "game/management/farm_security.h"
 #include "game/management/farm_services.h"
@@ -30,7 +31,7 @@ constexpr double kNearlyAfforded = 0.7; // of a price
 constexpr float kUnhappy = 0.7f;
 
 constexpr char kPharmacy[] = "svc_pharmacy_1", kWaterWorkers[] = "water_workers";
-constexpr char kHireForWater[] = "HIRE A WATER WORKER";
+constexpr int kMostShops = 3; // of one trade
 
 struct Room {
 	const char *key, *type, *title, *upgrade, *another;
@@ -45,15 +46,16 @@ bool has_worker(const FarmServices *services, const String &trade) {
 	return false;
 }
 
-// Of one to which nobody is on the way
-Alert breakdown_alert(const FarmServices *services, const String &trade, const Vector3 &at) {
+// Of one to which nobody is on the way. `shop`: where the next one of the trade is for sale, if there is any.
+Alert breakdown_alert(const FarmServices *services, const String &trade, const Vector3 &shop) {
+	const auto build = [&shop](const String &text) { return shop.is_finite() ? AlertFix{ text, shop } : AlertFix{ "THE NEXT FREE REPAIRMAN WILL COME" }; };
 	if (!HomeModels::service_trades().has(trade))
-		return { "A BUILDING IS BROKEN - IT STOPPED WORKING", { { vformat("BUILD MORE %s SHOPS IN SERVICES SO HELP COMES FASTER", trade.to_upper()), at } } };
+		return { "A BUILDING IS BROKEN - IT STOPPED WORKING", { build(vformat("BUILD MORE %s SHOPS IN SERVICES SO HELP COMES FASTER", trade.to_upper())) } };
 	if (has_worker(services, trade))
-		return { "ALL THE REPAIRMEN ARE BUSY - A JOB IS WAITING", { { "BUILD ONE MORE SHOP OF THIS TRADE IN SERVICES", at } } };
+		return { "ALL THE REPAIRMEN ARE BUSY - A JOB IS WAITING", { build("BUILD ONE MORE SHOP OF THIS TRADE IN SERVICES") } };
 	const bool leak = trade == "plumber";
 	return { vformat("%s - WORKERS REST WORSE", leak ? "A PIPE IS LEAKING" : "AN APPLIANCE IS BROKEN"),
-		{ { vformat("BUILD %s IN SERVICES SO HELP COMES FASTER", leak ? "A PLUMBER" : "APPLIANCE REPAIR"), at } } };
+		{ build(vformat("BUILD %s IN SERVICES SO HELP COMES FASTER", leak ? "A PLUMBER" : "APPLIANCE REPAIR")) } };
 }
 
 Alert drought_alert(const std::vector<FarmWater::Tank> &dry, const AlertFix &hire) {
@@ -69,7 +71,9 @@ FarmAdvisor::Problems FarmAdvisor::_find_problems() {
 	Problems found;
 	const Array ids = world->stations.keys(), stations = world->stations.values();
 	for (int i = 0; i < ids.size(); i++) {
-		Object *station = live_in(stations[i]);
+		Node3D *station = live_in<Node3D>(stations[i]);
+		if (!station || world->mortgaged_near(station->get_position().x))
+			continue; // the bank has stopped it
 		if (const auto *machine = Object::cast_to<Machine>(station))
 			_scan_machine(ids[i], machine, found);
 		else if (const auto *stall = Object::cast_to<SellCounter>(station))
@@ -84,6 +88,7 @@ FarmAdvisor::Problems FarmAdvisor::_find_problems() {
 	if (world->schedule)
 		_scan_day(found);
 	_scan_mood(found);
+	_scan_bank(found);
 	return found;
 }
 
@@ -132,16 +137,23 @@ Alert FarmAdvisor::_shortage(const String &title, const String &kind, const Stri
 
 void FarmAdvisor::_scan_breakdowns(Problems &found) const {
 	for (const FarmServices::Breakdown &record : world->services->broken)
-		if (record.station && !record.med && !record.worker)
+		if (record.station && !record.med && !record.worker && !world->services->stands_still(record))
 			found.push_back({ vformat("b:%d", int64_t(record.station.id())), [this, &record] {
-				return breakdown_alert(world->services, record.trade, record.station->get_global_position());
+				return breakdown_alert(world->services, record.trade, _next_shop(record.trade));
 			} });
+}
+
+Vector3 FarmAdvisor::_next_shop(const String &trade) const {
+	for (int n = 1; n <= kMostShops; n++)
+		if (const Vector3 at = pad_pos(vformat("svc_%s_%d", trade, n)); at.is_finite())
+			return at;
+	return nowhere();
 }
 
 void FarmAdvisor::_scan_sickness(Problems &found) const {
 	std::vector<const Node3D *> sick;
 	for (const FarmServices::Breakdown &record : world->services->broken)
-		if (record.station && record.waits_for_medicine())
+		if (record.station && record.waits_for_medicine() && !world->services->stands_still(record))
 			sick.push_back(record.station.get());
 	const bool has_pharmacy = world->services->has_pharmacy();
 
@@ -170,7 +182,7 @@ void FarmAdvisor::_scan_day(Problems &found) {
 	_scan_room(found);
 	_scan_guards(found);
 	_scan_water(found);
-	if (schedule->has_ahwa() && !schedule->ahwa->has_coffee() && world->stations.has(KEY("coffee_grinder")))
+	if (schedule->has_ahwa() && !schedule->ahwa->has_coffee() && !world->mortgaged_near(schedule->ahwa->get_position().x) && world->stations.has(KEY("coffee_grinder")))
 		found.push_back({ "coffee", [this] { return _shortage("THE AHWA IS OUT OF COFFEE - ONLY TEA, SLOWER BREAKS", "coffee", "ahwa"); } });
 }
 
@@ -206,16 +218,26 @@ void FarmAdvisor::_scan_water(Problems &found) const {
 	if (!world->water)
 		return;
 	const FarmWater::Status status = world->water->status();
+	const Vector3 pad = pad_pos(kWaterWorkers);
+	const AlertFix hire = pad.is_finite() ? AlertFix{ "HIRE A WATER WORKER", pad } : AlertFix{ "THE WATER WORKERS ARE ON IT" };
 	if (!status.dry.empty())
-		found.push_back({ "dry", [dry = status.dry, hire = AlertFix{ kHireForWater, pad_pos(kWaterWorkers) }] { return drought_alert(dry, hire); } });
+		found.push_back({ "dry", [dry = status.dry, hire] { return drought_alert(dry, hire); } });
 	if (status.low >= std::max(2, status.total / 4))
-		found.push_back(_cured_at_pad("water", "WATER SHORTAGE", kHireForWater, kWaterWorkers));
+		found.push_back({ "water", [hire] { return Alert{ "WATER SHORTAGE", { hire } }; } });
 }
 
 void FarmAdvisor::_scan_mood(Problems &found) const {
 	if (const float mood = world->mood_average(); mood >= 0 && mood < kUnhappy)
 		found.push_back({ "mood", [mood] {
 			return Alert{ vformat("CUSTOMERS ARE UNHAPPY (%d%%)", int(mood * 100)), { { "THEY WAIT TOO LONG: KEEP THE STALLS FULL AND HIRE MORE SELLERS" } } };
+		} });
+}
+
+// All else on that land is no problem until the bank is paid.
+void FarmAdvisor::_scan_bank(Problems &found) const {
+	if (!world->bank->call_to_pay().is_empty())
+		found.push_back({ "bank", [this] {
+			return Alert{ vformat("%s IS FROZEN!", world->bank->region_title()), { { "PAY THE BANK", nowhere(), AlertFix::PAY } } };
 		} });
 }
 

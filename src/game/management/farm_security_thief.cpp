@@ -129,7 +129,9 @@ void FarmSecurity::_thief_escapes() {
 	}
 	_thief_runs(kEscape);
 	const String loot = thief.stolen > 0 ? vformat("$%d AND %d GOODS", cash, thief.stolen) : vformat("$%d", cash);
-	world->hud->toast(vformat("A THIEF STOLE %s! HIRE GUARDS AT THE SECURITY OFFICE", loot), Hud::BAD);
+	const auto sells = [this](const char *id) { return world->is_for_sale(FarmData::entry_by_id(id)); };
+	const char *news = sells("guards") ? "A THIEF STOLE %s! HIRE GUARDS AT THE SECURITY OFFICE" : sells("security") ? "A THIEF STOLE %s! BUILD THE SECURITY OFFICE IN SERVICES" : "A THIEF STOLE %s!";
+	world->hud->toast(vformat(news, loot), Hud::BAD);
 	world->mission_event("thief", "", 1);
 	UtilityFunctions::print("KESTOVA thief got away cash=", cash, " items=", thief.stolen);
 }

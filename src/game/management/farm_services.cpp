@@ -195,7 +195,7 @@ std::vector<Node3D *> FarmServices::break_candidates(const String &trade) const 
 	std::vector<Node3D *> candidates;
 	for (int i = 0; i < world->get_child_count(); i++) {
 		Node3D *node = Object::cast_to<Node3D>(world->get_child(i));
-		if (node && node->get_process_mode() != PROCESS_MODE_DISABLED && can_break(node) && !breakdown_of(node))
+		if (node && node->get_process_mode() != PROCESS_MODE_DISABLED && can_break(node) && !breakdown_of(node) && !world->mortgaged_near(place_of(node).x))
 			candidates.push_back(node);
 	}
 	return candidates;
@@ -232,6 +232,10 @@ Vector3 FarmServices::work_spot(Node3D *station) {
 const FarmServices::Breakdown *FarmServices::breakdown_of(const Node *station) const {
 	const auto found = std::ranges::find(broken, WeakNode<Node>(station).id(), [](const Breakdown &record) { return record.station.id(); });
 	return found == broken.end() ? nullptr : &*found;
+}
+
+bool FarmServices::stands_still(const Breakdown &record) const {
+	return record.station && world->mortgaged_near(place_of(record.station.get()).x);
 }
 
 FarmServices::Breakdown *FarmServices::_record_of(const Node *station) {
@@ -317,6 +321,8 @@ void FarmServices::_tend(Breakdown &record, float dt, float real_dt) {
 	}
 	if (Node3D *marker = record.alert.get())
 		lift(marker, record.alert_y + 0.15f * wave(clock_s() / 0.3));
+	if (stands_still(record))
+		return;
 
 	if (record.waits_for_medicine()) {
 		if (record.med->shown)

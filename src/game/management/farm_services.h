@@ -65,6 +65,7 @@ public:
 	bool trade_open(const String &trade) const;
 	std::vector<Node3D *> break_candidates(const String &trade) const;
 	const Breakdown *breakdown_of(const Node *station) const; // null while it is sound
+	bool stands_still(const Breakdown &record) const; // on land that the bank has frozen: nobody comes, and nothing gets worse
 	void job_done(Node3D *station);
 	static Vector3 anchor_of(Node3D *station); // where its marker floats
 	static Vector3 work_spot(Node3D *station);

@@ -108,7 +108,7 @@ void FarmServices::med_notice(Node3D *station) {
 bool FarmServices::med_alert_due() {
 	bool any = false;
 	for (Breakdown &record : broken)
-		if (record.waits_for_medicine() && !record.med->shown)
+		if (record.waits_for_medicine() && !record.med->shown && !stands_still(record))
 			any = record.med->shown = true;
 	refresh_vet_card();
 	return any;
@@ -119,7 +119,7 @@ void FarmServices::refresh_vet_card() {
 	const Breakdown *first = nullptr;
 	int offers = 0;
 	for (const Breakdown &record : broken) {
-		if (!record.waits_for_medicine() || !record.med->shown || !record.station)
+		if (!record.waits_for_medicine() || !record.med->shown || !record.station || stands_still(record))
 			continue;
 		offers++;
 		if (!first || record.med->left < first->med->left)

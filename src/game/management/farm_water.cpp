@@ -113,7 +113,7 @@ bool is_stopped(const Node *place) {
 }
 
 bool is_working(const Node3D *place) {
-	if (is_stopped(place)) // nobody would refill it
+	if (is_stopped(place))
 		return false;
 	if (const CropField *field = Object::cast_to<CropField>(place))
 		return field->regrowing();
@@ -171,11 +171,17 @@ FarmWater::Tank FarmWater::tank_of(const Node *place) const {
 	return found == tanks.end() ? nullptr : *found;
 }
 
+// Nobody fills the tank of a place that stands still, so it isn't missed there either.
+bool FarmWater::_is_tended(const WaterTank &tank) const {
+	const Node *place = tank.node.get();
+	return place && !is_stopped(place) && !world->mortgaged_near(tank.at.x);
+}
+
 FarmWater::Status FarmWater::status() const {
 	Status now;
 	now.total = int(tanks.size());
 	for (const Tank &tank : tanks) {
-		if (!tank->node)
+		if (!_is_tended(*tank))
 			continue;
 		now.low += tank->fullness() < kLow;
 		if (tank->dry_t > kDrought_s)
@@ -252,7 +258,7 @@ String FarmWater::_place_title(const Node *place) const {
 
 // Water workers are for hire while it lasts.
 void FarmWater::_watch_shortage() {
-	const bool any_short = std::ranges::any_of(tanks, [](const Tank &tank) { return tank->fullness() < kShort; });
+	const bool any_short = std::ranges::any_of(tanks, [this](const Tank &tank) { return _is_tended(*tank) && tank->fullness() < kShort; });
 	_short_hold = any_short ? kShortageHolds_s : _short_hold - kScan_s;
 	if (_short_on == (_short_hold > 0))
 		return;
@@ -267,7 +273,8 @@ void FarmWater::_drain() {
 			continue;
 		if (is_working(place))
 			tank->set_level(tank->level() - use_rate(*tank) * kUse_s);
-		_time_drought(*tank);
+		if (_is_tended(*tank))
+			_time_drought(*tank);
 		tank->refresh_label();
 	}
 	_alert_cd -= kUse_s;
@@ -336,9 +343,8 @@ FarmWater::Tank FarmWater::best_tank(const Vector3 &from) const {
 	Tank best;
 	double best_score = -Math_INF;
 	for (const Tank &tank : tanks) {
-		const Node *place = tank->node.get();
 		const double fullness = tank->fullness();
-		if (!place || is_stopped(place) || tank->free_space() < 1 || fullness > kFullEnough)
+		if (!_is_tended(*tank) || tank->free_space() < 1 || fullness > kFullEnough)
 			continue;
 		const double urgency = fullness <= 0 ? 1000 : (fullness < kLow ? 250 : 0);
 		const double score = urgency + (1 - fullness) * 100 - from.distance_to(tank->at);

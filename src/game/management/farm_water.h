@@ -91,6 +91,7 @@ private:
 	void _sync_tanks();
 	void _add_tank(Node3D *place, WaterTank::Kind kind);
 	String _place_title(const Node *place) const;
+	bool _is_tended(const WaterTank &tank) const;
 	void _watch_shortage();
 	void _drain();
 	void _time_drought(WaterTank &tank);

@@ -234,6 +234,7 @@ public:
 	int64_t next_cost(const Dictionary &entry) const; // -1 at the top
 	bool reqs_met(const Dictionary &entry) const { return !_unmet_need(entry); }
 	bool is_offered(const Dictionary &entry) const;
+	bool is_for_sale(const Dictionary &entry) const; // its next level has a price tile, or gets one in a moment
 	void _refresh_tiles();
 	void _on_tile_done(UnlockTile *t);
 	void _update_progress();
@@ -241,6 +242,8 @@ public:
 	void _post_build(const Dictionary &entry, int level);
 	String tile_text(const Dictionary &entry, int level) const;
 	UnlockTile *tile_of(const String &id) const; // null when there is none
+	Vector3 tile_place(const Dictionary &entry) const; // where that stands
+	static bool waits_for_helper(const UnlockTile *tile); // by its own words it won't help yet
 	void drop_tile(const String &id); // what was paid into it stays in `paid`
 
 	Dictionary entries_by_id;
@@ -352,6 +355,7 @@ public:
 	Array free_slot(const String &region) const; // [region, slot], the nearest first; empty when there is none
 	bool place_extra(const String &type);
 	String home_region_of(const String &id) const; // empty for what can't move
+	bool is_pledged(const String &id) const; // it secures the loan with its region, and stays there until that is paid back
 	Dictionary move_targets(const String &id) const; // region: slot
 	void move_building(const String &id, const String &region, int slot); // slot -1: back to where it was built
 	Dictionary extra_of(const String &id) const;
@@ -396,7 +400,7 @@ public:
 	String hire_guard();
 	static bool takes_helpers(const String &id); // the entry is people: a copy of any other would be a second building
 	void add_helper(const String &role);
-	Dictionary advice_rows(); // what to do next: { text, at, and hire and price, med or saving }, or empty
+	Dictionary advice_rows(); // what to do next: { text, at, and hire and price, med, bank, move or saving }, or empty
 	bool fixed_recently(const String &id) const;
 
 	Dictionary recent_fixes; // id: when it was hired, in the engine's seconds
@@ -576,6 +580,7 @@ private:
 	};
 	void _set_walkable_land();
 	void _mortgage(const String &region);
+	void _lift_mortgage(const String &region);
 	int64_t _empty_tills(const String &id);
 	void _jump_to(const Vector3 &pos, const String &title);
 	static constexpr float kRoad_z = 1.2f; // the dirt road through all regions
@@ -613,6 +618,7 @@ private:
 
 	// Sites
 	Array _taken_sites() const;
+	int _free_site_in(const String &region, const Array &taken) const;
 	Array _free_site_rects() const;
 	static std::vector<String> _regions_by_distance(const Dictionary &among, float x);
 	static Array _renumbered(Array &taken, const Dictionary &open, const String &region, int old_slot);
@@ -686,7 +692,7 @@ private:
 
 	// Hiring and the shop
 	static constexpr const char *kTooPoor = "NOT ENOUGH MONEY";
-	Dictionary _advice_of_alerts() const;
+	Dictionary _advice_of_alerts();
 	bool _charge(int64_t price);
 	String _bought(const String &news);
 	void _switched();

@@ -73,9 +73,10 @@ String World::cheapest_upgrade(const String &type) const {
 	int64_t lowest = INT64_MAX;
 	for (const String &id : houses) {
 		const int level = level_of(id);
-		const int64_t cost = next_cost(read_dictionary(entries_by_id, id));
+		const Dictionary house = read_dictionary(entries_by_id, id);
+		const int64_t cost = next_cost(house);
 		const bool holds_more = type == "homes" || CanteenModels::tables(level + 1) > CanteenModels::tables(level);
-		if (level > 0 && holds_more && cost > 0 && cost < lowest) {
+		if (level > 0 && holds_more && cost < lowest && is_for_sale(house)) {
 			cheapest = id;
 			lowest = cost;
 		}

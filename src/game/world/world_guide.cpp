@@ -158,7 +158,7 @@ UnlockTile *World::next_buy_tile() {
 	const bool saving_for_land = double(budget) >= 0.5 * land_price;
 	Best<UnlockTile> cheapest;
 	for (UnlockTile *tile : _tiles()) {
-		if (tile->done || tile->remaining() > budget || hold_ext_land(tile))
+		if (tile->done || tile->remaining() > budget || hold_ext_land(tile) || waits_for_helper(tile))
 			continue;
 		if (saving_for_land && tile->lvl > 0 && (read_flag(tile->d, KEY("extra")) || tile->remaining() > 0.15 * land_price))
 			continue;

@@ -23,6 +23,7 @@ namespace {
 
 constexpr const char *kStaffKinds[] = { "hauler", "workers", "crew", "guards", "waterman", "waiter", "carrier" };
 constexpr double kFixTakesEffect_s = 120;
+constexpr float kAtTile = 1.5f, kThere = 3; // metres; no advice leads to where the farmer stands already
 
 bool hires_staff(const UnlockTile *tile) {
 	const String kind = read_text(tile->d, "kind");
@@ -53,7 +54,7 @@ String advice_text(const UnlockTile *tile) {
 
 String World::hire_tile_at(const Vector3 &point) {
 	for (const UnlockTile *tile : _tiles())
-		if (!tile->done && ground_distance(tile->get_position(), point) <= 1.5f && hires_staff(tile))
+		if (!tile->done && ground_distance(tile->get_position(), point) <= kAtTile && hires_staff(tile))
 			return tile->d["id"];
 	return String();
 }
@@ -103,6 +104,8 @@ bool World::fixed_recently(const String &id) const {
 Dictionary World::advice_rows() {
 	if (tutorial || visiting)
 		return Dictionary();
+	if (const String call = bank->call_to_pay(); !call.is_empty())
+		return dictionary_of({ { "text", with_price(Lang::t(call), bank->overdue()) }, { "bank", true } });
 	if (const Dictionary urgent = _advice_of_alerts(); !urgent.is_empty())
 		return urgent;
 
@@ -110,25 +113,36 @@ Dictionary World::advice_rows() {
 	const bool saving = !tile;
 	if (saving && !bank->has_loan())
 		for (const UnlockTile *other : _tiles())
-			if (!other->done && !hold_ext_land(other) && (!tile || other->remaining() < tile->remaining()))
+			if (!other->done && !hold_ext_land(other) && !waits_for_helper(other) && (!tile || other->remaining() < tile->remaining()))
 				tile = other;
-	if (!tile || (!step_lock && ground_distance(tile->get_position(), player->get_position()) <= 3))
+	if (!tile || (!step_lock && ground_distance(tile->get_position(), player->get_position()) <= kThere))
 		return Dictionary();
 	return dictionary_of({ { "saving", saving }, { "text", advice_text(tile) }, { "at", tile->get_position() } });
 }
 
-Dictionary World::_advice_of_alerts() const {
+// The first that can be done at once, with what the bank leaves of the money
+Dictionary World::_advice_of_alerts() {
 	const Vector3 here = player->get_position();
+	const int64_t budget = _budget();
+	const auto can_buy_at = [&](const Vector3 &place) {
+		return std::ranges::any_of(_tiles(), [&](const UnlockTile *tile) {
+			return !tile->done && tile->remaining() <= budget && ground_distance(tile->get_position(), place) <= kAtTile;
+		});
+	};
 	for (const Alert &alert : advisor->alerts) {
 		if (alert.fixes.empty())
 			continue;
 		const AlertFix &fix = alert.fixes.front();
 		const String text = Lang::t(fix.text);
-		if (fix.action == AlertFix::HIRE && !fixed_recently(fix.what))
+		if (fix.action == AlertFix::HIRE && !fixed_recently(fix.what) && fix.price <= budget)
 			return dictionary_of({ { "text", with_price(text.get_slice(" - ", 0), fix.price) }, { "at", here }, { "hire", fix.what }, { "price", fix.price } });
 		if (fix.action == AlertFix::MEDICINE)
 			return dictionary_of({ { "text", text }, { "at", here }, { "med", true } });
-		if (fix.at.is_finite())
+		if (!fix.at.is_finite() || ground_distance(fix.at, here) <= kThere)
+			continue;
+		if (fix.action == AlertFix::MOVE)
+			return dictionary_of({ { "text", text }, { "at", fix.at }, { "move", fix.what } });
+		if (fix.action == AlertFix::GO && can_buy_at(fix.at))
 			return dictionary_of({ { "text", text }, { "at", fix.at } });
 	}
 	return Dictionary();

@@ -206,17 +206,12 @@ bool World::mortgaged_near(float x) const {
 void World::mark_mortgaged(const String &region, bool on) {
 	if (on == is_mortgaged(region))
 		return;
-	if (on) {
+	if (on)
 		_mortgage(region);
-		return;
-	}
-	const auto mortgage = std::ranges::find(mortgaged, region, &Mortgage::region);
-	for (Node *node : mortgage->nodes)
-		node->set_process_mode(PROCESS_MODE_INHERIT);
-	for (int i = 0; i < mortgage->zones.size(); i++)
-		Object::cast_to<Zone>(mortgage->zones[i])->active = true;
-	mortgage->cover->queue_free();
-	mortgaged.erase(mortgage);
+	else
+		_lift_mortgage(region);
+	if (!building)
+		_refresh_tiles();
 }
 
 void World::_mortgage(const String &region) {
@@ -240,6 +235,16 @@ void World::_mortgage(const String &region) {
 	Models::label("MORTGAGED\nPAY THE BANK", 120, "ff5252"_c, { x, 3.4f, -6 }, mortgage.cover, false, 22);
 	add_child(mortgage.cover);
 	mortgaged.push_back(mortgage);
+}
+
+void World::_lift_mortgage(const String &region) {
+	const auto mortgage = std::ranges::find(mortgaged, region, &Mortgage::region);
+	for (Node *node : mortgage->nodes)
+		node->set_process_mode(PROCESS_MODE_INHERIT);
+	for (int i = 0; i < mortgage->zones.size(); i++)
+		Object::cast_to<Zone>(mortgage->zones[i])->active = true;
+	mortgage->cover->queue_free();
+	mortgaged.erase(mortgage);
 }
 
 void World::restart_station(Node *station, float x) {

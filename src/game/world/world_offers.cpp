@@ -79,10 +79,15 @@ bool World::_is_offered_at(const Dictionary &entry, int level_of_farm) const {
 	return level_of_farm >= FarmData::land_level(id_of(entry)) && reqs_met(entry);
 }
 
-// Guards and water workers have a tile only while the farm has work for another.
+// Guards and water workers have a tile only while the farm has work for another. Land that the bank has frozen sells
+// nothing but the next land.
 bool World::_is_held_back(const Dictionary &entry) const {
 	const String kind = entry[KEY("kind")];
-	return (kind == WORD("guards") && !security->has_guard_room()) || (kind == WORD("waterman") && !water->shortage());
+	return (kind == WORD("guards") && !security->has_guard_room()) || (kind == WORD("waterman") && !water->shortage()) || (kind != WORD("land") && is_mortgaged(entry[KEY("region")]));
+}
+
+bool World::is_for_sale(const Dictionary &entry) const {
+	return next_cost(entry) > 0 && is_offered(entry) && !_is_held_back(entry);
 }
 
 bool World::_auto_build_free() {

@@ -3,6 +3,7 @@
 #include "game/world/world.h"
 
 #include "game/data/farm_data.h"
+#include "game/economy/farm_bank.h"
 #include "game/hud/hud.h"
 #include "game/people/player.h"
 #include "game/profile/save.h"
@@ -165,12 +166,17 @@ Array World::_taken_sites() const {
 	return taken;
 }
 
+// -1 when the region has none, is closed or stands still for the bank
+int World::_free_site_in(const String &region, const Array &taken) const {
+	return open_regions.has(region) && !is_mortgaged(region) ? first_free(taken, region) : -1;
+}
+
 Array World::_free_site_rects() const {
 	const Array taken = _taken_sites(), open = open_regions.keys();
 	Array rects;
 	for (int i = 0; i < open.size(); i++)
 		for (int slot = 0; slot < FarmData::ext_slots(open[i]); slot++)
-			if (is_free(taken, open[i], slot))
+			if (!is_mortgaged(open[i]) && is_free(taken, open[i], slot))
 				rects.append(FarmData::slot_pos(open[i], slot));
 	return rects;
 }
@@ -178,7 +184,7 @@ Array World::_free_site_rects() const {
 Array World::free_slot(const String &region) const {
 	const Array taken = _taken_sites();
 	for (const String &id : _regions_by_distance(open_regions, FarmData::region_x(region)))
-		if (const int slot = first_free(taken, id); slot >= 0)
+		if (const int slot = _free_site_in(id, taken); slot >= 0)
 			return Array::make(id, slot);
 	return Array();
 }
@@ -225,14 +231,20 @@ String World::home_region_of(const String &id) const {
 	return entry.get("home_region", entry["region"]);
 }
 
+bool World::is_pledged(const String &id) const {
+	return bank->has_loan() && read_text(read_dictionary(entries_by_id, id), "region") == bank->loan->region;
+}
+
 Dictionary World::move_targets(const String &id) const {
+	Dictionary targets;
+	if (is_pledged(id))
+		return targets;
 	const Array taken = _taken_sites();
 	const String stands_in = in_site(id) ? read_text(read_dictionary(entries_by_id, id), "region") : String();
-	Dictionary targets;
 	const Array &regions = FarmData::regions();
 	for (int i = 0; i < regions.size(); i++) {
 		const String region = Dictionary(regions[i])["id"];
-		if (const int slot = open_regions.has(region) && region != stands_in ? first_free(taken, region) : -1; slot >= 0)
+		if (const int slot = region != stands_in ? _free_site_in(region, taken) : -1; slot >= 0)
 			targets[region] = slot;
 	}
 	return targets;
@@ -241,7 +253,7 @@ Dictionary World::move_targets(const String &id) const {
 void World::move_building(const String &id, const String &region, int slot) {
 	Dictionary extra = extra_of(id);
 	const bool back_home = slot < 0;
-	if (visiting || closed || (back_home && !extra.is_empty())) // an extra has no place of its own
+	if (visiting || closed || is_pledged(id) || (back_home && !extra.is_empty())) // an extra has no place of its own
 		return;
 	if (!extra.is_empty()) {
 		extra["region"] = region;

@@ -35,6 +35,8 @@ constexpr Wording kFixedTexts[] = {
 };
 // clang-format on
 
+constexpr char kHelperIsTheLimit[] = "\nHELPER IS THE LIMIT";
+
 Node3D *new_lock_sign(const String &title, int opens_at) {
 	Node3D *sign = memnew(Node3D);
 	Models::box({ 5, 0.12f, 5 }, "8d9a86"_c, { 0, 0.06f, 0 }, sign, false);
@@ -64,14 +66,22 @@ UnlockTile *World::tile_of(const String &id) const {
 	return live_in<UnlockTile>(tiles.get(id, Variant()));
 }
 
+// The first one lies where the building will stand; but a depot stands so near to a kitchen that who feeds it would pay.
+Vector3 World::tile_place(const Dictionary &entry) const {
+	const bool in_front = level_of(read_text(entry, KEY("id"))) > 0 || read_text(entry, KEY("kind")) == WORD("depot");
+	return on_ground(entry[in_front && entry.has(KEY("pad")) ? KEY("pad") : KEY("pos")]);
+}
+
+bool World::waits_for_helper(const UnlockTile *tile) {
+	return tile->title.ends_with(kHelperIsTheLimit);
+}
+
 void World::_make_tile(const Dictionary &entry, int64_t price) {
 	const String id = entry["id"];
 	const int level = level_of(id);
 	UnlockTile *tile = memnew(UnlockTile);
 	tile->setup(entry, level, price, tile_text(entry, level), read_int64(paid, id));
-	// The first one lies where the building will stand; but a depot stands so near to a kitchen that who feeds it would pay.
-	const bool in_front = level >= 1 || read_text(entry, "kind") == "depot";
-	tile->set_position(on_ground(entry[in_front && entry.has("pad") ? "pad" : "pos"]));
+	tile->set_position(tile_place(entry));
 	add_child(tile);
 	tile->connect("completed", Callable(this, "_on_tile_done"));
 	tiles[id] = tile;
@@ -116,7 +126,7 @@ String World::tile_text(const Dictionary &entry, int level) const {
 	if (kind == "machine" && faster)
 		return vformat("SPEED LV%d", next);
 	if (kind == "machine")
-		return vformat("BIGGER INPUT LV%d%s", next, _hauler_for_sale(entry["id"]) ? "\nHELPER IS THE LIMIT" : "");
+		return vformat("BIGGER INPUT LV%d%s", next, _hauler_for_sale(entry["id"]) ? kHelperIsTheLimit : "");
 	if (kind == "factory" || kind == "restaurant")
 		return vformat("%s LV%d\n%s", title, next, faster ? "SPEED UP" : "BIGGER INPUT");
 	if (kind == "crew" || kind == "hauler" || kind == "waiter")

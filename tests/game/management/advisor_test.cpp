@@ -1,5 +1,8 @@
 #include "game/management/advisor_fixture.h"
 
+#include "game/economy/farm_bank.h"
+#include "game/economy/trader_market.h"
+
 namespace godot {
 
 namespace {
@@ -80,11 +83,11 @@ const Case kCases[] = {
 		"h:hay:1", "CALF PEN: THE ANIMALS ARE HUNGRY", { "THE FEED SUPPLIER NEEDS MONEY - SELL GOODS FIRST" } },
 	// Repairs and medicine
 	{ "NoCarpenter", "coop_a", 0, [](Advisor &t) { t.break_down(t.house("coop_a"), "carpenter"); },
-		"b", "A BUILDING IS BROKEN - IT STOPPED WORKING", { "BUILD MORE CARPENTER SHOPS IN SERVICES SO HELP COMES FASTER" } },
+		"b", "A BUILDING IS BROKEN - IT STOPPED WORKING", { "BUILD MORE CARPENTER SHOPS IN SERVICES SO HELP COMES FASTER" }, "", "svc_carpenter_1" },
 	{ "NoPlumber", HOMES, 0, [](Advisor &t) { t.break_down(t.world()->station<Node3D>("worker_homes"), "plumber"); },
 		"b", "A PIPE IS LEAKING - WORKERS REST WORSE", { "BUILD A PLUMBER IN SERVICES SO HELP COMES FASTER" } },
 	{ "ThePlumberIsBusy", HOMES "land_coffee ahwa svc_plumber_1", 0, [](Advisor &t) { for (const char *id : { "ahwa", "worker_homes" }) t.break_down(t.world()->station<Node3D>(id), "plumber"); },
-		"b", "ALL THE REPAIRMEN ARE BUSY - A JOB IS WAITING", { "BUILD ONE MORE SHOP OF THIS TRADE IN SERVICES" } },
+		"b", "ALL THE REPAIRMEN ARE BUSY - A JOB IS WAITING", { "THE NEXT FREE REPAIRMAN WILL COME" } },
 	{ "SickAnimals", "coop_a coop_b svc_pharmacy_1", 5000, [](Advisor &t) { t.break_down(t.house("coop_a"), "vet"), t.break_down(t.house("coop_b"), "vet"), t.services()->buy_medicine(t.house("coop_a")); },
 		"v", "SICK ANIMALS (1) - THEY DIE WITHOUT MEDICINE", { "BUY THE MEDICINE NOW" } },
 	{ "NoPharmacy", "coop_a coop_b", 1500, nothing,
@@ -233,7 +236,7 @@ TEST_F(Advisor, ASecondMachineIsOnlyAdvisedWhenTheFirstCantKeepUp) {
 }
 
 TEST_F(Advisor, WhenMoreHelpersDoNotHelpItAsksForAShorterRoadOrMoreGoods) {
-	farm_of("coop_a land_mill field_wheat flour_mill mill_feeder wheat_workers stall_wheat land_coffee bean_farm_a coffee_grinder grinder_feeder");
+	farm_of("coop_a land_mill field_wheat flour_mill mill_feeder wheat_workers stall_wheat land_coffee land_ext1 bean_farm_a coffee_grinder grinder_feeder");
 	machine("coffee_grinder")->set_position(house("bean_farm_a")->get_position() + Vector3(61, 0, 0));
 	world()->station<Node3D>("stall_wheat")->set_position(Vector3(100, 0, 4.6f)); // far off too, but it makes no wheat
 	for (const char *id : { "flour_mill", "coffee_grinder" })
@@ -253,6 +256,31 @@ TEST_F(Advisor, WhenMoreHelpersDoNotHelpItAsksForAShorterRoadOrMoreGoods) {
 	wait(61);
 	rewrite();
 	EXPECT_EQ(first_fix_of("m:coffee_grinder"), "HIRE ONE MORE GRINDER HELPER - THE ROAD IS LONG") << "the watch has lapsed";
+}
+
+TEST_F(Advisor, ForFrozenLandTheOnlyAdviceIsToPayTheBank) {
+	farm_of(BAKERY "mill_feeder land_dairy barn_a barn_b");
+	starve("barn_a");
+	break_down(house("barn_b"), "carpenter");
+	scan(30);
+	EXPECT_TRUE(alert("h:hay:0") && alert("b") && alert("m:flour_mill"));
+
+	const auto freeze = [this](const char *region) {
+		world()->bank->set_frozen(false);
+		world()->bank->loan = Loan{ .region = region, .installment = 500, .start = FarmBank::now(), .missed_n = 1, .missed_at = FarmBank::now() };
+		world()->bank->set_frozen(true);
+		rewrite();
+		scan(10);
+		EXPECT_EQ(fixes_of("bank"), Texts{ "PAY THE BANK" });
+	};
+	freeze("dairy");
+	EXPECT_FALSE(alert("h:hay:0") || alert("b"));
+	EXPECT_TRUE(alert("m:flour_mill"));
+	freeze("mill");
+	EXPECT_FALSE(alert("m:flour_mill"));
+	EXPECT_EQ(last_fix_of("m:bread_factory"), "PAY THE BANK: FLOUR MILL IS FROZEN");
+	for (const HelperOffer &offer : world()->market->helper_offers())
+		EXPECT_NE(text(offer.id), "mill_feeder");
 }
 
 TEST_F(Advisor, FriendsAreToldFourGoodsThatTheFarmLacks) {

@@ -134,6 +134,15 @@ TEST_F(Security, ThievesPreferAnOpenPostAndASleeperDoesNotStopThem) {
 	EXPECT_EQ(world()->money, money);
 }
 
+TEST_F(Security, WhoHasAllGuardsThatTheFarmAsksForIsNotToldToHire) {
+	guarded_farm(4);
+	for (Guard *guard : find_all<Guard>())
+		guard->set_process_mode(Node::PROCESS_MODE_DISABLED);
+	security()->_spawn_thief();
+	expect_text("A THIEF STOLE $", 30);
+	EXPECT_FALSE(sees("GUARDS"));
+}
+
 TEST_F(Security, AThiefTakesATenthAtMost) {
 	quiet_farm({ { "land_dairy", 1 } }); // three regions, with the services'
 	const struct { int64_t money; double earn_rate; int64_t cash; } rows[] = {

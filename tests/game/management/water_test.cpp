@@ -38,6 +38,19 @@ struct Water : RebuildTest {
 	FarmWater::Tank tank(const String &id) const { return water()->tank_of(place(id)); }
 };
 
+TEST_F(Water, FrozenLandLacksNone) {
+	open({ { "land_dairy", 1 }, { "barn_a", 1 } });
+	tank("barn_a")->set_level(0);
+	wait(3.5);
+	EXPECT_TRUE(water()->shortage());
+	EXPECT_EQ(water()->status().low, 1);
+	world()->mark_mortgaged("dairy", true);
+	EXPECT_EQ(water()->status().low, 0);
+	EXPECT_FALSE(water()->best_tank({}));
+	wait(200);
+	EXPECT_FALSE(water()->shortage() || sees("WATER SHORTAGE"));
+}
+
 TEST_F(Water, ADryTankStopsItsPlaceUntilAWorkerComes) {
 	open({ { "coop_a", 2 }, { "bread_factory", 1 } });
 	for (Walker *walker : find_all<Walker>())

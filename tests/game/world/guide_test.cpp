@@ -142,7 +142,31 @@ TEST_F(Guide, TheSuggestionIsAnAlertsFixOrElseTheNextTile) {
 
 	const AlertFix fix = { "HIRE A WATER WORKER - THE TANKS ARE DRY", nowhere(), AlertFix::HIRE, "water_workers", 500 };
 	world()->advisor->alerts = { { "NOTHING HELPS", {} }, { "NO WATER", { fix } } };
+	world()->money = 499;
+	EXPECT_EQ(text(read_text(world()->advice_rows(), "text")), "");
+	world()->money = 500;
 	EXPECT_EQ(text(read_text(world()->advice_rows(), "text")), "HIRE A WATER WORKER   \u2066$500\u2069");
+}
+
+TEST_F(Guide, OnlyWhatHelpsNowAndCanBeDoneThereIsSuggested) {
+	play_farm({ { "coop_a", 1 }, { "land_mill", 1 }, { "flour_mill", 2 }, { "mill_feeder", 1 } }, { { "money", 1000 } });
+	offer_only({ { "flour_mill", 10 }, { "mill_feeder", 900 } });
+	ASSERT_TRUE(world()->tile_of("flour_mill")->title.contains("HELPER IS THE LIMIT"));
+	EXPECT_EQ(next_buy(), "mill_feeder");
+
+	const Vector3 coop = world()->station<Producer>("coop_a")->get_position(), tile = world()->tile_of("flour_mill")->get_position();
+	const auto suggested = [this](const AlertFix &fix) {
+		world()->advisor->alerts = { { "TROUBLE", { fix } } };
+		return text(read_text(world()->advice_rows(), "text")).starts_with("DO IT");
+	};
+	EXPECT_FALSE(suggested({ "DO IT", coop })) << "there is nothing to press";
+	EXPECT_TRUE(suggested({ "DO IT", tile }));
+	EXPECT_TRUE(suggested({ "DO IT", coop, AlertFix::MOVE, "coop_a" }));
+	world()->money = 9;
+	EXPECT_FALSE(suggested({ "DO IT", tile }));
+	world()->money = 1000;
+	put_farmer(tile + Vector3(2, 0, 0));
+	EXPECT_FALSE(suggested({ "DO IT", tile })) << "he is there";
 }
 
 TEST_F(Guide, StaffIsHiredFromAfarForExactlyItsPrice) {

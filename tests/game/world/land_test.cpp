@@ -152,6 +152,28 @@ TEST_F(Land, AMortgageStopsARegionUntilItIsLifted) {
 	EXPECT_FALSE(world()->is_mortgaged("dairy"));
 }
 
+TEST_F(Land, FrozenLandSellsOnlyTheNextLandAndTakesNoNewBuilding) {
+	play_farm({ { "coop_a", 1 }, { "land_dairy", 1 }, { "barn_a", 1 }, { "land_food", 1 }, { "bread_factory", 2 } }, { { "paid", dictionary_of({ { "barn_a", 50 } }) } });
+	const auto sold_there = [this] {
+		std::string ids;
+		for (int i = 0; i < world()->tiles.size(); i++)
+			if (const String id = world()->tiles.keys()[i]; read_text(world()->entries_by_id[id], "region") == "dairy")
+				ids += text(id) + " ";
+		return ids;
+	};
+	world()->levels["shoes"] = 300; // a farm that has grown
+	world()->_refresh_tiles();
+	const std::string before = sold_there();
+	ASSERT_NE(before.find("barn_a"), std::string::npos);
+	world()->mark_mortgaged("dairy", true);
+	EXPECT_EQ(sold_there(), "land_oil ");
+	EXPECT_FALSE(world()->move_targets("coop_a").has("dairy"));
+	EXPECT_NE(text(world()->free_slot("dairy")[0]), "dairy");
+	world()->mark_mortgaged("dairy", false);
+	EXPECT_EQ(sold_there().size(), before.size());
+	EXPECT_EQ(world()->tile_of("barn_a")->paid, 50);
+}
+
 TEST_F(Land, ForeclosurePaysOutEveryTillOfTheRegionOnce) {
 	// clang-format off
 	const struct { const char *region, *land, *entry, *station; } cases[] = {
