@@ -76,7 +76,7 @@ String World::cheapest_upgrade(const String &type) const {
 		const Dictionary house = read_dictionary(entries_by_id, id);
 		const int64_t cost = next_cost(house);
 		const bool holds_more = type == "homes" || CanteenModels::tables(level + 1) > CanteenModels::tables(level);
-		if (level > 0 && holds_more && cost < lowest && is_for_sale(house)) {
+		if (level > 0 && holds_more && cost > 0 && cost < lowest && !is_mortgaged(read_text(house, "region"))) {
 			cheapest = id;
 			lowest = cost;
 		}
