@@ -285,4 +285,8 @@ void ENetPacketPeer::set_timeout(int32_t limit, int32_t min_ms, int32_t max_ms) 
 		enet_peer_timeout(_link, enet_uint32(limit), enet_uint32(min_ms), enet_uint32(max_ms));
 }
 
+String ENetPacketPeer::get_remote_address() const {
+	return _link ? address_text(_link->address.host) : String();
+}
+
 } // namespace godot

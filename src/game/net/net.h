@@ -395,7 +395,10 @@ private:
 	void _got_migrate(int from, const Dictionary &d);
 	void _lost_host(bool planned);
 	void _start_reconnecting(bool planned, double window_s, float first_try_s);
+	double _my_turn_s() const;
 	void _reconnect_tick(float dt);
+	bool _may_get_in() const;
+	void _reached_host();
 	PackedStringArray _reconnect_targets() const;
 	void _try_next_target();
 	void _retry_later();
@@ -403,8 +406,12 @@ private:
 	void _take_over();
 	void _become_peer_one();
 	void _take_first_slot();
-	void _step_down(int new_host, const String &address);
+	void _announce_move(int new_host, const String &address, const String &name, bool stay);
+	void _step_down(bool planned, int new_host, const String &address);
+	void _give_way();
+	void _shun(int peer);
 	Reconnect reconnect;
+	std::map<String, double> shunned; // by address: until when its games of my session don't count
 
 	// The session in the profile (net_rejoin.cpp)
 	void _save_last();
@@ -414,7 +421,6 @@ private:
 	void _launch_rejoin();
 	void _ask_rejoin(bool hosted, const String &whose);
 	void _rejoin_last();
-	void _host_last();
 
 	// Finding games
 	void _open_beacon();
@@ -422,6 +428,7 @@ private:
 	void _lan_tick(float dt);
 	void _beacon_tick(float dt);
 	void _finder_tick(float dt);
+	void _forget_silent_hosts();
 	void _got_answer(const String &address, const String &text);
 	String _host_answer() const;
 	std::unique_ptr<LanSockets> lan;

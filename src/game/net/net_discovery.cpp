@@ -90,6 +90,7 @@ void Net::_lan_tick(float dt) {
 // When the port is taken the game is still there for those who know its address.
 void Net::_open_beacon() {
 	lan->beacon = new_socket();
+	lan->announce_s = 0;
 	if (lan->beacon->bind(kBeaconPort, "*", kBufferBytes) != OK)
 		lan->beacon.unref();
 }
@@ -98,17 +99,25 @@ void Net::_close_beacon() {
 	close_socket(lan->beacon);
 }
 
+// He also asks who else hosts: it may be his own session.
 void Net::_beacon_tick(float dt) {
-	const Ref<PacketPeerUDP> &socket = lan->beacon;
-	for (int waiting = socket->get_available_packet_count(); waiting > 0; waiting--)
-		if (bytes_of(socket->get_packet()) == kProbe && !socket->get_packet_ip().is_empty())
+	const Ref<PacketPeerUDP> socket = lan->beacon;
+	for (int waiting = socket->get_available_packet_count(); waiting > 0 && socket == lan->beacon; waiting--) {
+		const PackedByteArray datagram = socket->get_packet();
+		if (bytes_of(datagram) == kProbe && !socket->get_packet_ip().is_empty())
 			send_text(socket, socket->get_packet_ip(), socket->get_packet_port(), _host_answer());
+		else if (bytes_of(datagram).starts_with(kAnswerStart))
+			_got_answer(socket->get_packet_ip(), datagram.get_string_from_utf8());
+	}
 	if (!runs_out(lan->announce_s, dt, kAnnouncePeriod_s))
 		return;
+	_forget_silent_hosts();
 	const String answer = _host_answer();
-	for (const String &target : broadcast_targets())
+	for (const String &target : broadcast_targets()) {
 		for (int port = kFirstFinderPort; port <= kLastAnnouncedPort; port++)
 			send_text(socket, target, port, answer);
+		send_text(socket, target, kBeaconPort, kProbe);
+	}
 }
 
 String Net::_host_answer() const {
@@ -123,7 +132,7 @@ bool Net::is_finding() const {
 
 // A socket that finds no free port still hears the answers to its probes.
 void Net::set_finding(bool on) {
-	if (!on)
+	if (!on && state != NetState::RECONNECTING) // a lost host is looked for whatever the display shows
 		close_socket(lan->finder);
 	if (!on || is_finding())
 		return;
@@ -139,22 +148,26 @@ void Net::_finder_tick(float dt) {
 	if (runs_out(lan->probe_s, dt, kProbePeriod_s)) {
 		for (const String &target : broadcast_targets())
 			send_text(socket, target, kBeaconPort, kProbe);
-		for (size_t silent = std::erase_if(found, [](const FoundHost &heard) { return now_s() - heard.heard_at > kHeardFor_s; }); silent > 0; silent--)
-			_changed();
+		_forget_silent_hosts();
 	}
 	for (int waiting = socket->get_available_packet_count(); waiting > 0 && socket == lan->finder; waiting--)
 		if (const PackedByteArray datagram = socket->get_packet(); bytes_of(datagram).starts_with(kAnswerStart))
 			_got_answer(socket->get_packet_ip(), datagram.get_string_from_utf8());
 }
 
+void Net::_forget_silent_hosts() {
+	for (size_t silent = std::erase_if(found, [](const FoundHost &heard) { return now_s() - heard.heard_at > kHeardFor_s; }); silent > 0; silent--)
+		_changed();
+}
+
 void Net::_got_answer(const String &address, const String &text) {
 	const PackedStringArray fields = text.split("|");
 	const auto field = [&](AnswerField i, const String &fallback = String()) { return i < fields.size() ? fields[i].left(kLongestToken) : fallback; };
 	const auto number = [&](AnswerField i) { return int(field(i).left(9).to_int()); };
-	if (fields.size() <= MEMBERS || number(PROTOCOL) != kProtocol || (is_host() && address == kLoopback))
+	if (fields.size() <= MEMBERS || number(PROTOCOL) != kProtocol || (is_host() && (address == kLoopback || local_ips().has(address))))
 		return;
 	const String name = clean_chat(field(NAME).left(kLongestPeerName)); // with line breaks it could forge errors in the log
-	const FoundHost heard = { address, name, CLAMP(number(MEMBERS), 0, kMostPlayers), field(SESSION), now_s(), field(MODE, mode_sep()), field(THEME) };
+	FoundHost heard = { address, name, CLAMP(number(MEMBERS), 0, kMostPlayers), field(SESSION), now_s(), field(MODE, mode_sep()), field(THEME), now_s() };
 	const auto listed = std::ranges::find(found, address, &FoundHost::address);
 	const bool is_new = listed == found.end();
 	if (is_new && found.size() >= kMostHosts)
@@ -163,6 +176,8 @@ void Net::_got_answer(const String &address, const String &text) {
 		UtilityFunctions::print("NET found ", heard.name, " at ", address);
 		found.push_back(heard);
 	} else {
+		if (listed->session_id == heard.session_id)
+			heard.since = listed->since;
 		*listed = heard;
 	}
 	if (switches.net == "find" && state == NetState::OFF) {

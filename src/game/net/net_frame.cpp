@@ -46,15 +46,17 @@ void Net::_process(double delta) {
 	_offer_tick(dt);
 }
 
-// The time for which I didn't listen is nobody's silence.
+// The time for which I didn't listen is nobody's silence. But the guests of a host who slept have gone to another.
 void Net::_catch_up() {
-	const double now = now_s(), gap_s = now - clock.last_frame_at;
-	if (clock.last_frame_at > 0 && gap_s > kStall_s) {
-		for (auto &[peer, heard_at] : last_heard)
-			heard_at = MIN(heard_at + gap_s, now); // what waited has been read in this frame
-		_shift_talk(gap_s);
-	}
+	const double now = now_s(), gap_s = clock.last_frame_at > 0 ? now - clock.last_frame_at : 0;
 	clock.last_frame_at = now;
+	if (gap_s <= kStall_s)
+		return;
+	for (auto &[peer, heard_at] : last_heard)
+		heard_at = MIN(heard_at + gap_s, now); // what waited has been read in this frame
+	_shift_talk(gap_s);
+	if (is_host() && members.size() > 1 && gap_s > kHostLostAfter_s)
+		_step_down(false, 0, String());
 }
 
 void Net::_tick2() {
@@ -64,6 +66,7 @@ void Net::_tick2() {
 		_pick_successor();
 		if (successor != named)
 			_send_roster();
+		_give_way();
 	}
 	_save_last();
 	if (visiting()) // else the home farm's own saving takes it along

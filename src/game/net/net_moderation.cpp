@@ -33,6 +33,7 @@ void Net::kick(int peer) {
 	const String name = name_of(peer), token = token_of(peer);
 	if (!token.is_empty()) // or all who have none would be banned
 		door.banned.insert(token);
+	_shun(peer);
 	if (std::erase(door.seen, token) > 0) // the ban ends with this run: in the next he must at least ask
 		_write_last();
 	_send(peer, "kicked", Dictionary());

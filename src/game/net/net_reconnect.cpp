@@ -1,4 +1,5 @@
-// A session outlives its host: the members look for him for a while, and the successor whom he named takes over.
+// A session outlives its host: the members look for him for a while, and then one takes over, first of all the successor
+// whom he named. Players who lost each other may all host it meanwhile; as soon as they hear each other one remains.
 
 #include "game/net/net.h"
 #include "game/profile/save.h"
@@ -6,9 +7,13 @@
 #include "support/records.h"
 #include "support/timer.h"
 
+#include <godot_cpp/classes/e_net_multiplayer_peer.hpp>
+#include <godot_cpp/classes/e_net_packet_peer.hpp>
+#include <godot_cpp/classes/ip.hpp>
 #include <godot_cpp/variant/utility_functions.hpp>
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
 
 namespace godot {
@@ -20,10 +25,32 @@ constexpr float kFirstTry_s = 0.3f, kFirstPlannedTry_s = 1.2f;
 constexpr float kRetryDelays_s[] = { 0.5f, 1, 2, 4, 5 }; // by the tries made
 constexpr float kNoTargetWait_s = 1;
 constexpr double kSuccessorAfter_s = 10; // until then a lost host may come back
-constexpr double kOldHostAfter_s = 20; // by then a hand-over has failed
-constexpr double kHandOver_s = 0.6;
+constexpr double kNextAfter_s = 5; // each of the others has his turn so much later
+constexpr double kMoveFailsAfter_s = 20; // by then a hand-over has failed
+constexpr double kListen_s = 2.5;
+constexpr double kLastTurn_s = 45; // of a guest whose game was started again, and who knows none of the others
+constexpr double kLetInWithin_s = 20;
+constexpr double kShunnedFor_s = 300;
+constexpr double kHandOver_s = 0.6, kOverlap_s = 2 * kHandOver_s; // for a moment there are two hosts
 constexpr double kLongPause_s = 3;
 constexpr int kPlaceholders = 100000;
+
+uint32_t number_of(const String &address) {
+	uint32_t number = 0;
+	for (const String &part : address.split("."))
+		number = number << 8 | uint8_t(part.to_int());
+	return number;
+}
+
+// Against my own address on the same network, which is the one that begins most alike
+bool is_below_me(const String &address) {
+	const uint32_t other = number_of(address);
+	uint32_t mine = ~other;
+	for (const String &local : IP::get_singleton()->get_local_addresses())
+		if (local.count(".") == 3 && (number_of(local) ^ other) < (mine ^ other))
+			mine = number_of(local);
+	return other < mine;
+}
 
 } // namespace
 
@@ -83,17 +110,38 @@ void Net::_start_reconnecting(bool planned, double window_s, float first_try_s) 
 	state = NetState::RECONNECTING;
 	reconnect = {};
 	reconnect.planned = planned;
+	reconnect.hosted = own_id == 0 ? read_flag(Save::instance->net_last, "host") : own_id == kHostPeer;
+	reconnect.host_after_s = _my_turn_s();
 	reconnect.started_at = now_s();
 	reconnect.window_s = window_s;
 	reconnect.retry_s = first_try_s;
 	set_finding(true);
 }
 
+// The successor comes first, then the others by their colours. A host who slept or was started again only listens whether
+// somebody has replaced him, and one who has announced a change is the first to mend it.
+double Net::_my_turn_s() const {
+	if (reconnect.hosted)
+		return reconnect.planned ? kMoveFailsAfter_s : kListen_s;
+	if (own_id == 0)
+		return kLastTurn_s;
+	const int color = member(own_id).color;
+	const auto comes_first = [&](const NetMember &other) {
+		if (other.id == kHostPeer)
+			return reconnect.planned;
+		return other.id != own_id && !other.away && own_id != successor && (other.id == successor || other.color < color);
+	};
+	return (reconnect.planned ? kMoveFailsAfter_s : kSuccessorAfter_s) + kNextAfter_s * double(std::ranges::count_if(members, comes_first));
+}
+
 void Net::_reconnect_tick(float dt) {
 	const double elapsed_s = now_s() - reconnect.started_at;
 	if (elapsed_s > reconnect.window_s) {
 		_give_up();
-	} else if (elapsed_s > kSuccessorAfter_s && !reconnect.planned && successor != 0 && successor == my_id()) {
+	} else if (elapsed_s > reconnect.host_after_s && !_may_get_in()) {
+		for (const FoundHost &closed : found)
+			if (closed.session_id == session_id)
+				shunned[closed.address] = now_s() + kShunnedFor_s;
 		_take_over();
 	} else if (!reconnect.trying) {
 		reconnect.retry_s -= dt;
@@ -102,6 +150,18 @@ void Net::_reconnect_tick(float dt) {
 	} else if (now_s() > reconnect.try_deadline) {
 		_retry_later();
 	}
+}
+
+// Somebody hosts the session, and has had no time to let me in.
+bool Net::_may_get_in() const {
+	return std::ranges::any_of(found, [this](const FoundHost &heard) { return heard.session_id == session_id && now_s() - heard.since < kLetInWithin_s; });
+}
+
+// Whoever answers a call lives, and it's up to him whom he lets in. But one who hosted has his own game to go back to.
+void Net::_reached_host() {
+	reconnect.try_deadline = now_s() + Reconnect::kTry_s;
+	if (!reconnect.hosted)
+		reconnect.host_after_s = std::max(reconnect.host_after_s, now_s() - reconnect.started_at + kLetInWithin_s);
 }
 
 void Net::_try_next_target() {
@@ -129,7 +189,7 @@ PackedStringArray Net::_reconnect_targets() const {
 	};
 	if (reconnect.planned)
 		add(successor_address);
-	if (!reconnect.planned || elapsed_s > kOldHostAfter_s)
+	if (!reconnect.planned || elapsed_s > kMoveFailsAfter_s)
 		add(host_address);
 	for (const FoundHost &heard : found)
 		if (!session_id.is_empty() && heard.session_id == session_id)
@@ -148,6 +208,7 @@ void Net::_retry_later() {
 void Net::_give_up() {
 	error_text = host_name.is_empty() ? String("LOST THE GAME") : vformat("LOST THE GAME WITH %s", host_name);
 	_reset();
+	set_finding(false);
 	_note(error_text);
 	test_log("gave up reconnecting");
 }
@@ -159,10 +220,15 @@ void Net::_take_over() {
 	test_log("became host");
 	_close_peer(false);
 	if (!_start_server()) {
-		_reset();
+		error_text = "";
+		_lost_host(false); // when the game was handed to me
+		_retry_later();
+		reconnect.host_after_s = INFINITY;
+		_note("YOU CAN'T HOST THIS GAME, LOOKING FOR ANOTHER HOST...");
 		return;
 	}
 	_become_peer_one();
+	_update_self();
 	door.known.clear();
 	for (NetMember &row : members) {
 		door.know(row.token);
@@ -171,12 +237,11 @@ void Net::_take_over() {
 		else
 			_keep_place(row);
 	}
-	_update_self();
 	if (mode == mode_map())
 		_take_first_slot();
+	_note(reconnect.hosted ? "HOSTING YOUR GAME AGAIN" : "YOU ARE THE HOST NOW");
 	reconnect = {};
 	set_finding(false);
-	_note("YOU ARE THE HOST NOW");
 	_write_last();
 	_publish_slots();
 	_changed();
@@ -185,7 +250,7 @@ void Net::_take_over() {
 // The old host's record waits for him under a negative id, which no peer can have.
 void Net::_become_peer_one() {
 	Dictionary moves;
-	if (own_id != kHostPeer) {
+	if (own_id != 0 && own_id != kHostPeer) {
 		int placeholder = 0;
 		while (placeholder == 0 || members.has(placeholder))
 			placeholder = -int(UtilityFunctions::randi() % kPlaceholders) - 1;
@@ -217,26 +282,31 @@ String Net::hand_over(int peer, bool stay) {
 	if (address.is_empty() || is_away(peer))
 		return kNotConnected;
 
-	send_all("migrate", dictionary_of({ { "peer", peer }, { "ip", address }, { "n", name }, { "sess", session_id } }));
-	_note(vformat("%s IS THE NEW HOST", name));
-	test_log(vformat("hand over to %s at %s stay=%s", name, address, stay));
-	_flush();
-	after(this, kHandOver_s, [this, peer, address, stay] {
-		if (is_host() && stay)
-			_step_down(peer, address);
-		else if (is_host())
-			leave();
-	});
+	_announce_move(peer, address, name, stay);
 	return "";
 }
 
-void Net::_step_down(int new_host, const String &address) {
+void Net::_announce_move(int new_host, const String &address, const String &name, bool stay) {
+	send_all("migrate", dictionary_of({ { "peer", new_host }, { "ip", address }, { "n", name }, { "sess", session_id } }));
+	_note(vformat("%s IS THE NEW HOST", name));
+	test_log(vformat("hand over to %s at %s stay=%s", name, address, stay));
+	_flush();
+	after(this, kHandOver_s, [this, new_host, address, stay] {
+		if (is_host() && stay)
+			_step_down(true, new_host, address);
+		else if (is_host())
+			leave();
+	});
+}
+
+void Net::_step_down(bool planned, int new_host, const String &address) {
 	_close_peer(true);
 	state = NetState::JOINED;
 	pending.clear(); // their links are gone
+	host_address = host_name = "";
 	successor = new_host;
 	successor_address = address;
-	_lost_host(true);
+	_lost_host(planned);
 }
 
 void Net::_got_migrate(int, const Dictionary &d) {
@@ -254,6 +324,27 @@ void Net::_got_migrate(int, const Dictionary &d) {
 		else if (reconnect.planned) // unless the session has ended in this frame
 			_take_over();
 	}).call_deferred();
+}
+
+// ---- Two hosts of one session
+
+// The one with the higher address joins the other. Older versions never do, so after a while the lower one joins them.
+void Net::_give_way() {
+	const FoundHost *best = nullptr;
+	for (const FoundHost &other : found) {
+		const auto until = shunned.find(other.address);
+		const bool counts = other.session_id == session_id && other.heard_at - other.since > kOverlap_s && (until == shunned.end() || now_s() > until->second);
+		if (counts && (is_below_me(other.address) || now_s() - other.since > kLetInWithin_s) && (!best || number_of(other.address) < number_of(best->address)))
+			best = &other;
+	}
+	if (best)
+		_announce_move(0, best->address, best->name, true);
+}
+
+// One whom I have removed could call me into a game of his own.
+void Net::_shun(int peer) {
+	const String address = _is_connected(peer) ? _enet()->get_peer(peer)->get_remote_address() : member(peer).ip;
+	shunned[address] = INFINITY;
 }
 
 } // namespace godot

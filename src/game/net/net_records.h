@@ -104,6 +104,7 @@ struct FoundHost {
 	String session_id;
 	double heard_at = 0; // `Net::now_s`
 	String mode, theme;
+	double since = 0; // it has been heard with this session
 };
 
 // A player who comes back has a new id. `map` is old id -> new id, as the signal `rekeyed` carries it.

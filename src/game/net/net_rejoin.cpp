@@ -75,48 +75,40 @@ void Net::_launch_rejoin() {
 		return;
 	}
 
-	const bool hosted = read_flag(last, "host");
-	if (age_s >= kUnaskedWithin_s) {
-		_ask_rejoin(hosted, read_text(last, "n", "?", kLongestPeerName));
-	} else if (!hosted) {
+	if (age_s >= kUnaskedWithin_s)
+		_ask_rejoin(read_flag(last, "host"), read_text(last, "n", "?", kLongestPeerName));
+	else
 		_rejoin_last();
-	} else {
-		_host_last();
-		_note(is_host() ? String("HOSTING YOUR GAME AGAIN") : error_text);
-	}
 }
 
 void Net::_ask_rejoin(bool hosted, const String &whose) {
 	const World *shown = world.get();
 	if (!shown || !shown->hud)
 		return;
-	const Callable no = callable_mp(this, &Net::_forget_last);
+	const Callable yes = callable_mp(this, &Net::_rejoin_last), no = callable_mp(this, &Net::_forget_last);
 	if (hosted)
-		shown->hud->ask_friends("rejoin", "HOST YOUR GAME AGAIN?", "HOST AGAIN", callable_mp(this, &Net::_host_last), no);
+		shown->hud->ask_friends("rejoin", "HOST YOUR GAME AGAIN?", "HOST AGAIN", yes, no);
 	else
-		shown->hud->ask_friends("rejoin", vformat("REJOIN %s'S GAME?", whose), "REJOIN", callable_mp(this, &Net::_rejoin_last), no);
+		shown->hud->ask_friends("rejoin", vformat("REJOIN %s'S GAME?", whose), "REJOIN", yes, no);
 }
 
-// The question may have stood while the player began another session: then there is nothing to go back to.
-void Net::_host_last() {
-	const Dictionary last = Save::instance->net_last;
-	if (!last.is_empty() && state == NetState::OFF)
-		host(read_text(last, "sess", String(), kLongestToken), read_text(last, "mode"), read_text(last, "theme"));
-}
-
+// A host finds his session with somebody else by now, or hosts it again. The question may have stood while the player
+// began another session: then there is nothing to go back to.
 void Net::_rejoin_last() {
 	const Dictionary last = Save::instance->net_last;
 	if (last.is_empty() || state != NetState::OFF)
 		return;
 	session_id = read_text(last, "sess", String(), kLongestToken);
-	host_address = read_text(last, "ip", String(), kLongestToken);
-	host_name = read_text(last, "n", String(), kLongestPeerName);
+	const bool hosted = read_flag(last, "host");
+	host_address = hosted ? String() : read_text(last, "ip", String(), kLongestToken);
+	host_name = hosted ? String() : read_text(last, "n", String(), kLongestPeerName);
 	successor = 0;
 	successor_address = read_text(last, "sip", String(), kLongestToken);
 	_set_game(read_text(last, "mode"), read_text(last, "theme"));
 	_recall_tokens(last);
 	_start_reconnecting(false, kRejoinWindow_s, kFirstRejoinTry_s);
-	_note(vformat("REJOINING %s'S GAME...", host_name));
+	if (!hosted)
+		_note(vformat("REJOINING %s'S GAME...", host_name));
 	_changed();
 }
 

@@ -222,7 +222,7 @@ void Net::_on_connected() {
 	_set_patience(kHostPeer);
 	const bool again = state == NetState::RECONNECTING;
 	if (again)
-		reconnect.try_deadline = now_s() + Reconnect::kTry_s;
+		_reached_host();
 	else
 		state = NetState::ASKING;
 	Save *save = Save::instance;

@@ -34,8 +34,10 @@ struct Reconnect {
 	static constexpr double kTry_s = 3.5; // for the link, and once more for the answer
 
 	bool planned = false; // the change of host was announced
+	bool hosted = false; // I was the host
 	double started_at = 0;
 	double window_s = 120;
+	double host_after_s = 0; // then it's my turn to host
 	float retry_s = 0;
 	int tries = 0;
 	bool trying = false;

@@ -3,6 +3,8 @@
 #include "game/net/net.h"
 #include "support/copies.h"
 
+#include <godot_cpp/classes/packet_peer_udp.hpp>
+
 #include <algorithm>
 
 namespace godot {
@@ -138,6 +140,84 @@ TEST_F(LanTogether, TheHostHandsOverAndStaysAndTheNextHandsOverAndGoes) {
 	expect_roster({ &ann, &bob }, "Ann@0 Bob@1 Cat@2(away)", 5);
 	EXPECT_EQ(cat.state(), NetState::OFF);
 	EXPECT_FALSE(printed(ann, "planned=false") || printed(bob, "planned=false"));
+}
+
+TEST_F(LanTogether, TwoHostsOfOneSessionFindTogether) {
+	own_addresses = true;
+	Copy &ann = host("Ann"), &bob = join("Bob", ann);
+	frame_s = 0.25;
+	for (Copy *lonely : { &ann, &bob }) {
+		lonely->cut();
+		wait(40);
+		EXPECT_TRUE(ann.state() == NetState::HOSTING && bob.state() == NetState::HOSTING);
+		lonely->restore();
+		expect_roster({ &ann, &bob }, "Ann Bob", 30);
+	}
+}
+
+TEST_F(LanTogether, WhoJoinedTheOtherHostMeanwhileMustAskAndCallsNobodyAway) {
+	own_addresses = true;
+	Copy &ann = host("Ann"), &bob = join("Bob", ann);
+	frame_s = 0.25;
+	ann.cut();
+	wait(90); // Bob has dropped her
+	Copy &cat = join("Cat", bob);
+	ann.restore();
+	wait(70);
+	expect_roster({ &ann, &bob }, "Ann Bob", 0);
+	expect_text(ann, "Cat WANTS TO JOIN YOUR GAME", 10);
+	EXPECT_EQ(cat.state(), NetState::RECONNECTING);
+	ann.run([](FarmPlay &, int peer) { Net::instance->accept_join(peer); }, ann.run([](FarmPlay &) { return Net::instance->pending[0].peer; }));
+	expect_roster({ &ann, &bob, &cat }, "Ann Bob Cat", 2);
+}
+
+TEST_F(LanTogether, TheNextOneHostsWhenTheSuccessorCanNot) {
+	own_addresses = true;
+	Copy &ann = host("Ann"), &bob = join("Bob", ann), &cat = join("Cat", ann), &dan = join("Dan", ann);
+	frame_s = 0.25;
+	const auto take_port = [](FarmPlay &) {
+		static Ref<PacketPeerUDP> &other_program = *new Ref<PacketPeerUDP>(memnew(PacketPeerUDP));
+		EXPECT_EQ(other_program->bind(47820), OK);
+	};
+	bob.run(take_port);
+	ann.kill();
+	expect_text(bob, "YOU CAN'T HOST THIS GAME, LOOKING FOR ANOTHER HOST...", 25);
+	expect_roster({ &bob, &cat, &dan }, "Ann(away) Bob Cat Dan", 25);
+	EXPECT_EQ(cat.state(), NetState::HOSTING);
+
+	hand_over(cat, bob, true);
+	wait(2);
+	EXPECT_EQ(cat.state(), NetState::RECONNECTING);
+	expect_roster({ &bob, &cat, &dan }, "Ann(away) Bob Cat Dan", 45);
+	EXPECT_EQ(cat.state(), NetState::HOSTING) << "the old host has it back";
+}
+
+TEST_F(LanTogether, AFalseHostOfTheSessionDisturbsItOnceAndARemovedPlayerNever) {
+	own_addresses = true;
+	Copy &mal = play("Mal"), &ann = host("Ann"), &old = play("Old");
+	const String session = ann.run([](FarmPlay &) { return Net::instance->session_id; });
+	frame_s = 0.5;
+	const auto announced_until = [&](Copy &copy, NetState state, double within_s) {
+		return wait_until([&] {
+			copy.run([](FarmPlay &, String id) {
+				Ref<PacketPeerUDP> socket(memnew(PacketPeerUDP));
+				for (int port : { 47821, 47822 }) {
+					socket->set_dest_address("192.168.77.12", port);
+					socket->put_packet(vformat("KV_HOST|6|X|2|%s|sep|city", id).to_utf8_buffer());
+				}
+			}, session);
+			return ann.state() == state;
+		}, within_s);
+	};
+	connect(mal, ann);
+	ann.run([](FarmPlay &, int peer) { Net::instance->kick(peer); }, mal.id());
+	EXPECT_FALSE(announced_until(mal, NetState::RECONNECTING, 25));
+
+	EXPECT_FALSE(announced_until(old, NetState::RECONNECTING, 18)) << "the higher address is to give way";
+	EXPECT_TRUE(announced_until(old, NetState::RECONNECTING, 6)) << "but an older version doesn't";
+	expect_log(ann, "NET reconnect try 1 -> " + old.address, 3);
+	EXPECT_TRUE(announced_until(old, NetState::HOSTING, 22));
+	EXPECT_FALSE(announced_until(old, NetState::RECONNECTING, 280));
 }
 
 TEST_F(LanTogether, ANinthFindsNoGame) {

@@ -285,15 +285,19 @@ TEST_F(LanSession, AHostThatHasNotSaidYesIsNotListenedTo) {
 	EXPECT_EQ(text(net().error_text), "DECLINED");
 }
 
-TEST_F(LanSession, TheTriesThinOutAndEndAfterTwoMinutes) {
+TEST_F(LanSession, TheTriesOfOneWhoCanNotHostThinOutAndEndAfterTwoMinutes) {
 	join_host("Hal").close();
+	Ref<PacketPeerUDP> other_program;
+	other_program.instantiate();
+	ASSERT_EQ(other_program->bind(47820), OK);
 	ASSERT_TRUE(wait_until([] { return net().state == NetState::RECONNECTING; }, 1));
 	const double lost_at = Net::now_s();
 	int tries = 0;
-	for (double due_s : { 0.3, 4.8, 10.3, 17.8, 26.3 }) { // each lasts 3.5 s, and then come 1, 2, 4 and 5 s of rest
+	for (double due_s : { 0.3, 4.8, 12.0, 19.5, 28.0 }) { // each lasts 3.5 s, and then come 1, 2, 4 and 5 s of rest
 		const std::string line = "NET reconnect try " + std::to_string(++tries) + " -> 127.0.0.1";
 		ASSERT_TRUE(wait_until([&] { return printed(line.c_str()); }, 10));
 		EXPECT_NEAR(Net::now_s() - lost_at, due_s + 0.1 * tries, 0.4);
+		EXPECT_EQ(sees("YOU CAN'T HOST THIS GAME"), tries == 3);
 	}
 	frame_s = 0.5;
 	ASSERT_TRUE(wait_until([] { return net().state == NetState::OFF; }, 100));
@@ -364,13 +368,16 @@ TEST_F(LanSession, TheLastSessionIsTakenUpOfferedOrForgottenByItsAge) {
 	host_with({}, "map", "city");
 	const String id = net().session_id;
 	come_back(200);
-	EXPECT_TRUE(net().is_host() && net().session_id == id && net().is_shared_map() && net().theme == "city");
+	EXPECT_FALSE(net().is_host()) << "first he listens whether it goes on elsewhere";
+	EXPECT_TRUE(wait_until([] { return net().is_host(); }, 3));
+	EXPECT_TRUE(net().session_id == id && net().is_shared_map() && net().theme == "city");
 	come_back(1000);
 	EXPECT_FALSE(net().in_session());
 	expect_text("HOST YOUR GAME AGAIN?");
 	wait(1);
 	tap("HOST AGAIN");
-	EXPECT_TRUE(net().is_host() && net().session_id == id);
+	EXPECT_TRUE(wait_until([] { return net().is_host(); }, 3));
+	EXPECT_EQ(text(net().session_id), text(id));
 	for (double away_s : { 7300, -100 }) {
 		host_with();
 		come_back(away_s);

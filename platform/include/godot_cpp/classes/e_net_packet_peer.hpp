@@ -16,6 +16,7 @@ protected:
 
 public:
 	void set_timeout(int32_t limit, int32_t min_ms, int32_t max_ms);
+	String get_remote_address() const;
 
 	_ENetPeer *_link = nullptr;
 };

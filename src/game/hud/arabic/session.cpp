@@ -162,6 +162,7 @@ constexpr Lang::Row kRows[] = {
 	{ "MAKE HOST", "خليه الهوست" },
 	{ "FINISH YOUR TRADE FIRST", "خلص صفقتك الأول" },
 	{ "YOU ARE THE HOST NOW", "إنت الهوست دلوقتي" },
+	{ "YOU CAN'T HOST THIS GAME, LOOKING FOR ANOTHER HOST...", "مش هينفع تبقى الهوست، بندور على هوست تاني..." },
 	{ "YOU ARE THE NEW HOST", "إنت الهوست الجديد" },
 	{ "{} IS THE NEW HOST", "\u200f{0} بقى الهوست الجديد" },
 	{ "HOST TOOLS", "أدوات الهوست" },
