@@ -1,5 +1,6 @@
 // Nothing doubles and nothing vanishes: two real copies trade or give, and after each single step something goes wrong.
 // The whole table takes long. Every run has a share of it; with KESTOVA_ALL_MISHAPS=1 in the environment all of it runs.
+// And four copies trade through random disturbances, which end with all in one session again: KESTOVA_DISTURBANCES=N rounds.
 
 #include "support/copies.h"
 
@@ -8,7 +9,10 @@
 #include "game/sky/farm_sky.h"
 #include "game/world/trade_home.h"
 
+#include <algorithm>
 #include <fstream>
+#include <random>
+#include <sstream>
 
 namespace godot {
 
@@ -100,41 +104,53 @@ std::vector<Round> rounds() {
 	return getenv("KESTOVA_ALL_MISHAPS") ? all : std::vector{ share };
 }
 
-struct LanMishaps : Copies, testing::WithParamInterface<Round> {
+struct Traders : Copies {
 	Copy &farmer(const std::string &name) {
 		Copy &copy = add_copy(name);
 		std::ofstream(copy.folder + "/save.json") << kSave;
 		start(copy);
 		return copy;
 	}
-	// What it owned at first, in the morning, with the rewards of playing together out of reach
+	// What it owned at first
 	static void begin_anew(Copy &copy) {
-		copy.run([](FarmPlay &game, Vector3i lacks) {
+		copy.run([](FarmPlay &, Vector3i lacks) {
 			Net::instance->leave();
 			TradeHome::add_money(lacks.x);
 			for (const auto &[kind, n] : { std::pair("milk", lacks.y), { "a:egg", lacks.z } })
 				n < 0 ? TradeHome::take_goods(kind, -n) : TradeHome::add_goods(kind, n);
-			game.world()->sky->from_dict(Dictionary());
-			Save::instance->coop = dictionary_of({ { "day", FarmCoop::today() }, { "s_day", FarmCoop::today() }, { "trades", FarmCoop::kBonusesADay }, { "ms", dictionary_of({ { "first", 0 } }) } });
-			TradeHome::save();
 		}, kOwned - owned(copy));
+		wake_up(copy);
 	}
-	static void start(Copy &copy) { copy.start({ "--play", "--name=" + copy.name }); }
+	// In the morning, with the rewards of playing together out of reach
+	static void wake_up(Copy &copy) {
+		copy.run([](FarmPlay &game) {
+			game.world()->sky->from_dict(Dictionary());
+			Dictionary reached;
+			for (const FarmCoop::Goal &goal : FarmCoop::goals())
+				reached[goal.key] = 0;
+			Save::instance->coop = dictionary_of({ { "day", FarmCoop::today() }, { "s_day", FarmCoop::today() }, { "trades", FarmCoop::kBonusesADay }, { "boxes", FarmCoop::kBoxesADay }, { "ms", reached } });
+			TradeHome::save();
+		});
+	}
+	static void start(Copy &copy) { copy.start({ "--play", "--autotrade", "--name=" + copy.name }); }
 
 	static Vector3i owned(Copy &copy) {
 		return copy.run([](FarmPlay &) { return Vector3i(int(TradeHome::home_money()), TradeHome::home_count("milk"), TradeHome::home_count("a:egg")); });
-	}
-	static bool has_company(Copy &copy) {
-		return copy.run([](FarmPlay &) { return Net::instance->room().size() == 1 && Net::instance->can_reach(Net::instance->room()[0]); });
-	}
-	static bool stands(Copy &copy, bool on_a_visit) {
-		return copy.run([](FarmPlay &game, bool away) { return !game.scene_root()->is_loading() && game.world() && game.world()->visiting == away; }, on_a_visit);
 	}
 	static bool is_settled(Copy &copy) {
 		return copy.run([](FarmPlay &) {
 			const Save *profile = Save::instance;
 			return Net::instance->my_offers().empty() && profile->net_await.is_empty() && profile->net_gift.is_empty() && profile->net_ship.is_empty();
 		});
+	}
+};
+
+struct LanMishaps : Traders, testing::WithParamInterface<Round> {
+	static bool has_company(Copy &copy) {
+		return copy.run([](FarmPlay &) { return Net::instance->room().size() == 1 && Net::instance->can_reach(Net::instance->room()[0]); });
+	}
+	static bool stands(Copy &copy, bool on_a_visit) {
+		return copy.run([](FarmPlay &game, bool away) { return !game.scene_root()->is_loading() && game.world() && game.world()->visiting == away; }, on_a_visit);
 	}
 
 	void meet(Copy &host, Copy &guest, Setting setting) {
@@ -236,6 +252,137 @@ TEST_P(LanMishaps, BothFarmsHaveTheirPartOrNeitherHas) {
 }
 
 INSTANTIATE_TEST_SUITE_P(, LanMishaps, testing::ValuesIn(rounds()), [](const auto &round) { return round.param.name; });
+
+// --- four copies, and all that homes and phones do to them ---
+
+struct LanStorm : Traders, testing::WithParamInterface<const char *> {
+	enum Kind { LINK_LOST, ASLEEP, KILLED, ROUTER_OFF, HAND_OVER, KINDS };
+	struct Trouble {
+		Kind kind;
+		Copy *victim;
+		double from_s, until_s;
+		bool is_on(double at_s) const { return at_s >= from_s && at_s < until_s; }
+	};
+	friend std::ostream &operator<<(std::ostream &out, const Trouble &trouble) {
+		static constexpr const char *kNames[] = { "link lost", "asleep", "killed", "router off", "handed to" };
+		return out << kNames[trouble.kind] << ' ' << trouble.victim->name << ' ' << trouble.from_s << " to " << trouble.until_s << " s; ";
+	}
+
+	std::vector<Copy *> group;
+	std::mt19937 random{ getenv("KESTOVA_RANDOM_SEED") ? uint32_t(atoi(getenv("KESTOVA_RANDOM_SEED"))) : 1 };
+	int below(int n) { return int(random() % uint32_t(n)); }
+
+	std::vector<Trouble> troubles() {
+		std::ranges::shuffle(group, random); // one trouble each
+		std::vector<Trouble> all;
+		for (int i = below(4); i >= 0; i--) {
+			const double from_s = below(20);
+			all.push_back({ Kind(below(KINDS)), group[size_t(i)], from_s, from_s + 3 + below(48) });
+		}
+		return all;
+	}
+	void suffer(const std::vector<Trouble> &troubles, double at_s) {
+		for (Copy *copy : group) {
+			const auto has = [&](Kind kind) {
+				return std::ranges::any_of(troubles, [&](const Trouble &one) { return one.kind == kind && one.is_on(at_s) && (kind == ROUTER_OFF || one.victim == copy); });
+			};
+			if (has(KILLED)) {
+				copy->kill();
+				continue;
+			}
+			if (!copy->is_running())
+				start(*copy);
+			copy->is_frozen = has(ASLEEP);
+			has(LINK_LOST) || has(ROUTER_OFF) ? copy->cut() : copy->restore();
+		}
+		for (const Trouble &one : troubles)
+			if (one.kind == HAND_OVER && at_s == one.from_s && one.victim->is_running())
+				for (Copy *copy : group)
+					if (copy != one.victim && copy->is_running())
+						copy->run([](FarmPlay &, int peer) { Net::instance->hand_over(peer, true); }, one.victim->id());
+	}
+	// Somebody gives somebody something, or offers it: the others say yes to all.
+	void trade() {
+		Copy &copy = *group[size_t(below(4))];
+		if (copy.is_running() && !copy.is_frozen)
+			copy.run([](FarmPlay &, int whom, int what) {
+				const std::vector<int> room = Net::instance->room();
+				if (room.empty())
+					return;
+				const int peer = room[size_t(whom) % room.size()];
+				if (what < 2)
+					Net::instance->send_gift(peer, what == 0 ? "$" : "milk", 3);
+				else
+					Net::instance->send_offer(peer, what == 2 ? "buy" : "sell", "milk", 2, 15);
+			}, below(6), below(4));
+	}
+
+	bool are_together() {
+		int hosts = 0;
+		for (Copy *copy : group) {
+			hosts += copy->state() == NetState::HOSTING;
+			if (!copy->run([](FarmPlay &) { return Net::instance->room().size() == 3 && std::ranges::all_of(Net::instance->room(), [](int peer) { return Net::instance->can_reach(peer); }); }))
+				return false;
+		}
+		return hosts == 1;
+	}
+	// Money and milk: wolves may come for the hens.
+	Vector2i owned_by_all() {
+		Vector2i sum;
+		for (Copy *copy : group)
+			sum = sum + Vector2i(owned(*copy).x, owned(*copy).y);
+		return sum;
+	}
+	std::string story() {
+		std::string all;
+		for (Copy *copy : group) {
+			std::istringstream log(copy->log);
+			for (std::string line; std::getline(log, line);)
+				if (line.starts_with("NET"))
+					all += copy->name + ": " + line + "\n";
+		}
+		return all;
+	}
+	void go_through_one();
+};
+
+void LanStorm::go_through_one() {
+	for (Copy *copy : group)
+		wake_up(*copy);
+	const Vector2i before = owned_by_all();
+	const std::vector<Trouble> all = troubles();
+	std::ostringstream told;
+	for (const Trouble &one : all)
+		told << one;
+	SCOPED_TRACE(told.str());
+	double end_s = 0;
+	for (const Trouble &one : all)
+		end_s = std::max(end_s, one.until_s);
+	for (double at_s = 0; at_s <= end_s; at_s += frame_s) {
+		suffer(all, at_s);
+		if (below(4) == 0)
+			trade();
+		wait(frame_s);
+	}
+	ASSERT_TRUE(wait_until([&] { return are_together(); }, 60)) << story();
+	ASSERT_TRUE(wait_until([&] { return std::ranges::all_of(group, [](Copy *copy) { return is_settled(*copy); }); }, 120)) << story();
+	EXPECT_EQ(text(owned_by_all()), text(before)) << story();
+}
+
+TEST_P(LanStorm, AllMeetAgainAndOwnTogetherWhatTheyOwned) {
+	own_addresses = true;
+	frame_s = 0.25;
+	for (const char *name : { "Ann", "Bob", "Cat", "Dan" })
+		group.push_back(&farmer(name));
+	group[0]->run([](FarmPlay &, String mode) { EXPECT_EQ(text(Net::instance->host("", mode, "")), ""); }, String(GetParam()));
+	for (size_t i = 1; i < group.size(); i++)
+		connect(*group[i], *group[0]);
+	const int rounds = getenv("KESTOVA_DISTURBANCES") ? atoi(getenv("KESTOVA_DISTURBANCES")) : 2;
+	for (int round = 0; round < rounds && !HasFailure(); round++)
+		go_through_one();
+}
+
+INSTANTIATE_TEST_SUITE_P(, LanStorm, testing::Values("sep", "map"), [](const auto &mode) { return std::string(mode.param); });
 
 } // namespace
 
