@@ -165,7 +165,6 @@ void Net::begin(const String &kind, const String &address, const String &p_mode,
 String Net::host(const String &p_session_id, const String &p_mode, const String &p_theme) {
 	// Copies: a caller may have passed what leaving clears.
 	const String id = p_session_id, wanted_mode = p_mode, wanted_theme = p_theme;
-	const Dictionary last = Save::instance->net_last;
 	leave();
 	if (!_start_server())
 		return error_text;
@@ -177,8 +176,6 @@ String Net::host(const String &p_session_id, const String &p_mode, const String 
 	members.add(kHostPeer, token, 0).slot = mode == mode_map() ? 0 : -1;
 	_update_self();
 	door.know(token);
-	if (read_text(last, "sess") == session_id)
-		_recall_tokens(last);
 	UtilityFunctions::print("NET hosting ", host_address, " session ", session_id, " mode ", mode, " theme ", theme);
 	_write_last();
 	_publish_slots();

@@ -22,7 +22,7 @@ struct Message {
 
 struct LanNoise : HostilePlay {
 	const int count = getenv("KESTOVA_MESSAGES") ? atoi(getenv("KESTOVA_MESSAGES")) : 3000;
-	std::mt19937 random;
+	std::mt19937 random{ getenv("KESTOVA_RANDOM_SEED") ? uint32_t(atoi(getenv("KESTOVA_RANDOM_SEED"))) : std::mt19937::default_seed };
 	Array odd = odd_values();
 
 	LanNoise() { frame_s = 0.1; }
