@@ -31,7 +31,7 @@ struct Machine {
 	PackedStringArray engine_words, user_words;
 	PackedStringArray video_driver;
 	std::set<std::string> features_on, features_off; // set from outside
-	String name = "Linux", version;
+	String name = "Linux", version, unique_id;
 	PackedStringArray asked, granted; // permissions
 	void (*shell)(const String &uri) = nullptr;
 };
@@ -107,6 +107,15 @@ String OS::get_version() const {
 
 String OS::get_model_name() const {
 	return "GenericDevice";
+}
+
+String OS::get_unique_id() const {
+	if (!machine().unique_id.is_empty())
+		return machine().unique_id;
+	std::ifstream in("/etc/machine-id");
+	std::string id;
+	in >> id;
+	return from_std(id);
 }
 
 String OS::get_locale() const {
@@ -212,6 +221,7 @@ void OS::_set_launch_words(const PackedStringArray &engine, const PackedStringAr
 
 void OS::_set_user_data_dir(const String &folder) { files::set_user_folder(to_std(folder)); }
 void OS::_set_version(const String &version) { machine().version = version; }
+void OS::_set_unique_id(const String &id) { machine().unique_id = id; }
 void OS::_set_shell(void (*opener)(const String &uri)) { machine().shell = opener; }
 
 void OS::_set_name(const String &system) {

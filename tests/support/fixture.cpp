@@ -58,6 +58,7 @@ void KestovaTest::TearDown() {
 	DisplayServer::get_singleton()->_phone_window = Vector2i();
 	OS::get_singleton()->_set_name("Linux");
 	OS::get_singleton()->_set_version("");
+	OS::get_singleton()->_set_unique_id("");
 	OS::get_singleton()->_set_user_data_dir("");
 	Time::get_singleton()->_set_unix_time(0);
 	reset_core_statics();

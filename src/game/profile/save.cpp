@@ -26,6 +26,7 @@ constexpr char kDraft[] = ".draft"; // and the number of the process that writes
 constexpr char kSums[] = ".sums"; // the digests of the last two saves, each with its stamp
 constexpr char kAside[] = ".aside"; // the names of files that the player hasn't heard of yet
 constexpr double kDraftLife_s = 60;
+constexpr char kDevice[] = "device"; // that wrote the file
 
 // clang-format off
 // Every key of the save file but the farms. What a file lacks keeps the value of a new profile.
@@ -100,6 +101,12 @@ bool has_all_farms(const Dictionary &data) {
 // A young draft may be one that a second copy of the game is writing.
 bool is_old(const String &draft) {
 	return Time::get_singleton()->get_unix_time_from_system() - double(FileAccess::get_modified_time(draft)) > kDraftLife_s;
+}
+
+// A phone that was set up from another one's backup. Where either id is unknown, nothing is.
+bool is_from_another_device(const Dictionary &data) {
+	const String writer = read_text(data, kDevice), here = OS::get_singleton()->get_unique_id();
+	return !writer.is_empty() && !here.is_empty() && writer != here;
 }
 
 // Why the game mustn't start with these words, or nothing: with others than were meant it could change a real farm.
@@ -212,6 +219,7 @@ void Save::write_file() {
 	net_token();
 	for (const Text &text : kTexts)
 		data[text.key] = this->*text.field;
+	data[kDevice] = OS::get_singleton()->get_unique_id();
 	data["net_nudge_at"] = net_nudge_at;
 	for (const Record &record : kRecords)
 		data[record.key] = this->*record.field;
@@ -362,6 +370,10 @@ void Save::load_file() {
 	net_nudge_at = read_int64(data, "net_nudge_at", net_nudge_at);
 	for (const Record &record : kRecords)
 		this->*record.field = read_dictionary(data, record.key);
+	if (is_from_another_device(data)) { // both would be the same player, in the same session
+		net_tok = String();
+		net_last = Dictionary();
+	}
 	const bool whole = load_farms(data);
 	if ((!whole || read_number(data, "version") > kVersion) && FileAccess::file_exists(path)) {
 		UtilityFunctions::push_warning("KESTOVA save ", path, " holds what this game drops: kept as .other");

@@ -95,6 +95,24 @@ TEST_F(SaveFile, KeepsEverything) {
 	EXPECT_EQ(save->farm_id(0).length(), 8);
 }
 
+TEST_F(SaveFile, ACopyOnAnotherDeviceIsAnotherPlayer) {
+	const auto token_on = [&](const char *device) {
+		OS::get_singleton()->_set_unique_id(device);
+		start();
+		save->net_last["sess"] = save->net_last.is_empty() ? "new" : "kept";
+		save->write_file();
+		return text(save->net_token() + " " + String(save->net_last["sess"]));
+	};
+	const std::string first = token_on("phone one"), kept = first.substr(0, 17) + "kept";
+	EXPECT_EQ(token_on("phone one"), kept);
+	const std::string second = token_on("phone two");
+	EXPECT_NE(second.substr(0, 16), first.substr(0, 16));
+	EXPECT_TRUE(second.ends_with(" new")) << "the first phone goes back into that session";
+
+	write(kSave, R"({"version":3,"net_tok":"0123456789abcdef","farms":[]})"); // of a game that didn't know its device
+	EXPECT_EQ(token_on("phone two"), "0123456789abcdef new");
+}
+
 // The disk fails, or the machine stops, at every single step of a write.
 TEST_F(SaveFile, EveryStepOfAWriteMayFail) {
 	FileFaults::clear();

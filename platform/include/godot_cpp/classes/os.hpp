@@ -38,6 +38,7 @@ public:
 	String get_name() const;
 	String get_version() const;
 	String get_model_name() const;
+	String get_unique_id() const; // of the device; empty when it has none
 	String get_locale() const;
 	String get_locale_language() const;
 	String get_executable_path() const;
@@ -62,6 +63,7 @@ public:
 	void _set_feature(const String &tag_name, bool on);
 	void _set_name(const String &system); // "Android": phone code on a desktop
 	void _set_version(const String &version); // "": the machine's own
+	void _set_unique_id(const String &id); // the same
 	// While the name is "Android", permissions are granted only by this, which also sends the tree's signal.
 	void _answer_permission(const String &name, bool granted);
 	PackedStringArray _get_asked_permissions() const; // since the last _set_name
