@@ -78,6 +78,25 @@ TEST_F(LanHelp, NeedsThatAreNoGoodsSuggestNothing) {
 	EXPECT_FALSE(suggests(11));
 }
 
+TEST_F(LanHelp, OneWhoComesBackIsTheSameFriendAndOffersGoFirst) {
+	host_game(1);
+	carry("flour", 5);
+	needs("flour");
+	ASSERT_TRUE(suggests());
+	says(0, "offer", { { "id", "o1" }, { "side", "buy" }, { "kind", "flour" }, { "n", 1 }, { "price", 5 } });
+	EXPECT_TRUE(sees("WANTS TO BUY") && !sees("CAN YOU HELP?"));
+	wait(0.4);
+	answer("NO");
+	EXPECT_TRUE(sees("CAN YOU HELP?"));
+	answer("LATER");
+
+	friends[0]->close();
+	settle();
+	bring_in("Salma", {}, 77);
+	friends[0]->tell_status({ { "nd", "flour" } });
+	EXPECT_FALSE(suggests(20));
+}
+
 TEST_F(LanHelp, AGiftNeverGoesToWhoHasTheFriendsIdByThen) {
 	host_game(1);
 	carry("flour", 5);

@@ -8,12 +8,14 @@
 #include "game/world/world.h"
 #include "support/countdown.h"
 #include "support/fn_callable.h"
+#include "support/lasting.h"
 #include "support/timer.h"
 
 #include <godot_cpp/classes/h_slider.hpp>
 #include <godot_cpp/variant/utility_functions.hpp>
 
 #include <algorithm>
+#include <map>
 
 namespace godot {
 
@@ -22,13 +24,19 @@ namespace {
 constexpr const char *kPrompt = "team_help";
 constexpr float kCheck_s = 5;
 constexpr double kAgainAfter_s = 360;
-constexpr int kSpareGoods = 5, kSpareAnimals = 1; // from so many on there is enough to help
+constexpr int kSpareAnimals = 1;
 constexpr int kUsualAmount = 10; // of a good
 
 constexpr int kSamplePeer = -1, kSampleStock = 34;
 
 bool is_sample(int peer) {
 	return peer < 1;
+}
+
+// When help was last suggested, by the friend's token and the kind. It outlasts this farm, which a visit ends.
+std::map<std::pair<String, String>, double> &last_suggested() {
+	static auto &all = lasting<std::map<std::pair<String, String>, double>>();
+	return all;
 }
 
 String name_of(int peer) {
@@ -49,6 +57,10 @@ Dial add_dial(Node *box, HSlider *slider) {
 }
 
 } // namespace
+
+void TeamHelp::reset_statics() {
+	last_suggested().clear();
+}
 
 void TeamHelp::_ready() {
 	if (!Save::switches().has("--helptest"))
@@ -85,10 +97,11 @@ bool TeamHelp::_suggest_to(int peer) {
 		if (!World::is_known_good(kind))
 			continue;
 		const int have = TradeHome::home_count(kind);
-		const auto last = shown.find({ peer, kind });
-		if (have < (Net::is_animal(kind) ? kSpareAnimals : kSpareGoods) || (last != shown.end() && now - last->second < kAgainAfter_s))
+		const std::pair asked_for = { net->token_of(peer), kind };
+		const auto last = last_suggested().find(asked_for);
+		if (have < (Net::is_animal(kind) ? kSpareAnimals : kPlenty) || (last != last_suggested().end() && now - last->second < kAgainAfter_s))
 			continue;
-		shown[{ peer, kind }] = now;
+		last_suggested()[asked_for] = now;
 		_suggest(peer, kind, have);
 		return true;
 	}
@@ -108,7 +121,7 @@ Callable TeamHelp::_answer(int peer, std::function<void(int)> then) {
 void TeamHelp::_suggest(int peer, const String &kind, int have) {
 	const auto choose_amount = [&](bool sell) { return _answer(peer, [this, kind, sell](int to) { _amount(to, kind, sell); }); };
 	world->hud->_prompt(kPrompt, vformat("%s NEEDS %s - CAN YOU HELP?", name_of(peer), World::good_title(kind)), "GIFT", "LATER", choose_amount(false), Callable(),
-			{ .icon = Hud::animal_icon(kind), .sub = vformat(String::utf8("YOU HAVE %d · SEND A GIFT OR SELL IT"), have), .alt = RowAction{ "SELL", Hud::col_orange, choose_amount(true) } });
+			{ .icon = Hud::animal_icon(kind), .sub = vformat(String::utf8("YOU HAVE %d · SEND A GIFT OR SELL IT"), have), .alt = RowAction{ "SELL", Hud::col_orange, choose_amount(true) }, .modest = true });
 	UtilityFunctions::print("NETTEST help suggest ", name_of(peer), " ", kind, " have=", have);
 }
 
@@ -133,7 +146,7 @@ void TeamHelp::_amount(int peer, const String &kind, bool sell) {
 	const Callable send = _answer(peer, [this, kind, sell, amount, price](int to) { _send(to, kind, sell, amount.value(), amount.value() * price.value()); });
 	const Callable back = _answer(peer, [this, kind, have](int to) { _suggest(to, kind, have); });
 	world->hud->_prompt(kPrompt, vformat(sell ? "SELL %s TO %s" : "GIFT %s TO %s", World::good_title(kind), name_of(peer)), "SEND", "BACK", send, back,
-			{ .icon = Hud::animal_icon(kind), .sub = vformat("YOU HAVE %d", have), .body = box, .automatic = false, .front = true });
+			{ .icon = Hud::animal_icon(kind), .sub = vformat("YOU HAVE %d", have), .body = box, .automatic = false, .modest = true });
 }
 
 void TeamHelp::_send(int peer, const String &kind, bool sell, int n, int64_t price) {

@@ -4,7 +4,6 @@
 #include <godot_cpp/core/class_db.hpp>
 
 #include <functional>
-#include <map>
 
 namespace godot {
 
@@ -15,7 +14,11 @@ class TeamHelp : public Node {
 	GDCLASS(TeamHelp, Node)
 
 public:
+	static constexpr int kPlenty = 5; // whoever holds so many of a good can help, and needs no help
+
 	World *world = nullptr; // its parent
+
+	static void reset_statics();
 
 	void _process(double delta) override;
 	void _ready() override;
@@ -34,7 +37,6 @@ private:
 	Callable _answer(int peer, std::function<void(int)> then);
 
 	float check_in = 8;
-	std::map<std::pair<int, String>, double> shown; // by peer and kind: when it was last suggested
 };
 
 } // namespace godot

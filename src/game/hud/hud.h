@@ -56,7 +56,7 @@ struct PromptOptions {
 	Control *body = nullptr; // between the question and the buttons
 	std::optional<RowAction> alt{};
 	bool automatic = true; // unanswered for 20 s means no
-	bool front = false; // before those that wait
+	bool modest = false; // all others go first, also those that come later
 	bool announced = false; // somebody waits for the answer: a toast tells of it when a panel hides it
 };
 
@@ -354,6 +354,7 @@ public:
 	void _prompt(const String &key, const String &text, const String &yes_text, const String &no_text, const Callable &on_yes, const Callable &on_no, const PromptOptions &options = {});
 	void _close_prompt(const String &key);
 	bool has_prompt(const String &key) const;
+	void _reword_prompt(const String &key, const String &text); // an open one stays as it is but for its question
 	void ask_friends(const String &key, const String &text, const String &yes_text, const Callable &on_yes, const Callable &on_no);
 	void _put_under_prompts(Control *control); // what stays for long covers neither a question nor a card
 	bool typing() const;
@@ -364,6 +365,7 @@ private:
 		String key;
 		Control *card; // freed only by _close_prompt
 		Ref<Tween> timer;
+		bool modest;
 		bool seen = true; // the timer runs
 	};
 

@@ -49,8 +49,13 @@ void Hud::_net_ui() {
 }
 
 void Hud::_ask_join(int peer, const String &who) {
+	const String key = kJoinKey + itos(peer), question = vformat("%s WANTS TO JOIN YOUR GAME", who);
+	if (has_prompt(key)) { // a card built anew with each request could hardly be read, or tapped
+		_reword_prompt(key, question);
+		return;
+	}
 	const bool sheet_asks_too = friends_open && trade_peer == 0;
-	_prompt(kJoinKey + itos(peer), vformat("%s WANTS TO JOIN YOUR GAME", who), "ACCEPT", "DECLINE",
+	_prompt(key, question, "ACCEPT", "DECLINE",
 			fn(this, [peer] { Net::instance->accept_join(peer); }),
 			fn(this, [peer] { Net::instance->decline_join(peer, "DECLINED"); }),
 			{ .icon = UI::icon("friends"), .automatic = false, .announced = !sheet_asks_too });

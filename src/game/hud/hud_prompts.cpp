@@ -21,6 +21,7 @@ namespace godot {
 namespace {
 
 constexpr double kAnswerS = 20;
+constexpr char kQuestion[] = "Question"; // the label's name
 constexpr float kPromptWidth = 640, kTextWidth = 580, kIconRoom = 70;
 
 const Color kGrey = "90a4ae"_c;
@@ -46,8 +47,9 @@ HBoxContainer *question_row(const String &text, const PromptOptions &options) {
 	const auto add_line = [&](const String &words, int font_size, const Color &color) {
 		Label *line = UI::raw_label(UI::bidi(Lang::t(words)), font_size, color);
 		UI::add(lines, UI::wrapped(line, kTextWidth - (sign ? kIconRoom : 0)))->set_horizontal_alignment(UI::reading_side());
+		return line;
 	};
-	add_line(text, 30, Hud::col_indigo);
+	add_line(text, 30, Hud::col_indigo)->set_name(kQuestion);
 	if (!options.sub.is_empty())
 		add_line(options.sub, 22, Hud::col_steel);
 	UI::reverse_in_arabic(row);
@@ -110,7 +112,7 @@ void Hud::_prompt(const String &key, const String &text, const String &yes_text,
 	const Ref<Tween> timer = add_time_bar(box);
 	if (options.automatic)
 		timer->tween_callback(_answer(key, card, on_no));
-	prompts.insert(options.front ? prompts.begin() : prompts.end(), { key, card, timer });
+	prompts.insert(options.modest ? prompts.end() : std::ranges::find(prompts, true, &Prompt::modest), { key, card, timer, options.modest });
 	_stack_prompts();
 	fade_in(card);
 	Sfx::instance->play("ui_open");
@@ -141,6 +143,12 @@ void Hud::_close_prompt(const String &key) {
 
 bool Hud::has_prompt(const String &key) const {
 	return std::ranges::count(prompts, key, &Prompt::key) > 0;
+}
+
+void Hud::_reword_prompt(const String &key, const String &text) {
+	const auto open = std::ranges::find(prompts, key, &Prompt::key);
+	if (open != prompts.end())
+		Object::cast_to<Label>(open->card->find_child(kQuestion, true, false))->set_text(UI::bidi(Lang::t(text)));
 }
 
 // Those that wait are hidden. The time runs only for a question that can be seen: not for those, nor under a panel.

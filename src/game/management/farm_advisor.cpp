@@ -5,6 +5,7 @@
 #include "cores/quorvel.h"
 #include "game/data/farm_data.h"
 #include "game/economy/trader_market.h"
+#include "game/friends/team_help.h"
 #include "game/hud/hud.h"
 #include "game/world/world.h"
 #include "support/countdown.h"
@@ -73,7 +74,7 @@ String FarmAdvisor::good_title(const String &kind) {
 Array FarmAdvisor::shared_needs() const {
 	Array needs;
 	for (const Alert &alert : alerts)
-		if (needs.size() < kMostNeeds && kind_of(alert.key).lacks_its_icon && FarmData::prices().has(alert.icon) && !needs.has(alert.icon))
+		if (needs.size() < kMostNeeds && kind_of(alert.key).lacks_its_icon && FarmData::prices().has(alert.icon) && !needs.has(alert.icon) && world->trade_count(alert.icon) < TeamHelp::kPlenty)
 			needs.append(alert.icon);
 	return needs;
 }

@@ -104,12 +104,15 @@ void FarmSecurity::_on_follow_asked(int peer) {
 		UtilityFunctions::print("FOLTEST answered ", follow_ok[token]);
 		return;
 	}
+	const String key = "fol_" + token;
+	if (world->hud->has_prompt(key))
+		return;
 	const Callable allow = fn(this, [this, peer, token] { _answer_follow(peer, token, true); });
 	const Callable refuse = fn(this, [this, peer, token, name] {
 		_answer_follow(peer, token, false);
 		world->hud->toast(vformat("YOUR GUARD WILL KEEP %s OUT WHILE YOU ARE HOME", name), Hud::INFO);
 	});
-	world->hud->_prompt(vformat("fol_%d", peer), vformat("YOUR GUARD: %s WANTS TO FOLLOW YOU", name), "ALLOW", "NO", allow, refuse,
+	world->hud->_prompt(key, vformat("YOUR GUARD: %s WANTS TO FOLLOW YOU", name), "ALLOW", "NO", allow, refuse,
 			{ .icon = UI::icon("friends"), .sub = "SAY NO AND THEY CANNOT COME INTO YOUR FARM WHILE YOU ARE IN IT", .automatic = false, .announced = true });
 }
 

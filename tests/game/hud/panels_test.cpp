@@ -206,13 +206,13 @@ TEST_F(Display, ATipTakesTheTutorialsCardAndButton) {
 }
 
 TEST_F(Display, APromptHasTwentySecondsOnTheScreen) {
-	struct Question { double at_s; const char *key; bool front = false, automatic = true; };
+	struct Question { double at_s; const char *key; bool modest = false, automatic = true; };
 	const struct { const char *name; std::vector<Question> asked; std::vector<int> no_at_s; } cases[] = { // 0: never
 		{ "alone", { { 0, "a" } }, { 20 } },
 		{ "in turn", { { 0, "a" }, { 0, "b" }, { 5, "c" } }, { 20, 40, 60 } },
 		{ "asked again", { { 0, "a" }, { 15, "a" } }, { 0, 35 } },
-		{ "overtaken", { { 0, "a" }, { 15, "b", true } }, { 40, 35 } },
-		{ "patient", { { 0, "a", false, false }, { 1, "b" }, { 30, "c", true } }, { 0, 0, 50 } },
+		{ "overtaken", { { 0, "a", true }, { 15, "b" } }, { 40, 35 } },
+		{ "patient", { { 0, "a", true, false }, { 1, "b", true }, { 30, "c" }, { 31, "d" } }, { 0, 0, 50, 70 } },
 	};
 	frame_s = 0.05;
 	for (const auto &c : cases) {
@@ -222,7 +222,7 @@ TEST_F(Display, APromptHasTwentySecondsOnTheScreen) {
 		for (size_t i = 0; i < c.asked.size(); i++) {
 			const Question &q = c.asked[i];
 			wait(began + q.at_s - hud->time);
-			hud->_prompt(q.key, "WELL?", "YES", "NO", Callable(), fn(hud, [&, i] { no_at_s[i] += std::lround(hud->time - began); }), { .automatic = q.automatic, .front = q.front });
+			hud->_prompt(q.key, "WELL?", "YES", "NO", Callable(), fn(hud, [&, i] { no_at_s[i] += std::lround(hud->time - began); }), { .automatic = q.automatic, .modest = q.modest });
 		}
 		wait(70);
 		EXPECT_EQ(no_at_s, c.no_at_s) << c.name;

@@ -288,6 +288,11 @@ TEST_F(Advisor, FriendsAreToldFourGoodsThatTheFarmLacks) {
 	for (const auto &[key, icon] : { std::pair("v", "medicine"), { "tip", "milk" }, { "m:a", "wheat" }, { "s:b", "wheat" }, { "h:x:1", "nothing" }, { "h:corn:0", "corn" }, { "coffee", "coffee" }, { "s:c", "egg" }, { "m:d", "oil" } })
 		advisor()->alerts.push_back({ .title = "", .fixes = {}, .icon = icon, .key = key });
 	EXPECT_EQ(as_json(advisor()->shared_needs()), R"(["wheat","corn","coffee","egg"])");
+	for (int held = 4; held <= 5; held++) {
+		while (world()->trade_count("corn") < held)
+			world()->player->stack->add(Item::spawn("corn", Vector3()));
+		EXPECT_EQ(as_json(advisor()->shared_needs()), held < 5 ? R"(["wheat","corn","coffee","egg"])" : R"(["wheat","coffee","egg","oil"])");
+	}
 }
 
 } // namespace godot
