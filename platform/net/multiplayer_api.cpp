@@ -6,6 +6,7 @@
 
 #include <godot_cpp/classes/offline_multiplayer_peer.hpp>
 #include <godot_cpp/classes/scene_tree.hpp>
+#include <godot_cpp/classes/time.hpp>
 
 #include <utility>
 
@@ -55,8 +56,14 @@ bool takes(const Node *node, const StringName &method, const Array &arguments) {
 	return true;
 }
 
+// A peer can send any number of bad calls: a few a second are enough to tell of it.
 void refuse(int32_t from, const char *why) {
-	ERR_PRINT(vformat("Remote call of peer %d dropped: %s.", from, why));
+	constexpr int kLinesASecond = 5;
+	Network &net = network();
+	if (const uint64_t now = Time::get_singleton()->get_ticks_msec() / 1000; std::exchange(net.refusals_at_s, now) != now)
+		net.refusals = 0;
+	if (net.refusals++ < kLinesASecond)
+		ERR_PRINT(vformat("Remote call of peer %d dropped: %s.", from, why));
 }
 
 } // namespace

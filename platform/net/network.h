@@ -18,6 +18,9 @@ struct Network {
 
 	bool loses_datagram(); // draws the lot for one that has arrived
 	uint32_t lot = 1;
+
+	uint64_t refusals_at_s = 0; // the second of the last refused call
+	uint64_t refusals = 0; // in that second
 };
 
 Network &network(); // never destroyed

@@ -224,8 +224,10 @@ TEST_F(LanRemoteCalls, WrongCallsAreDroppedWithAnErrorLine) {
 	};
 	forget();
 	expect_error("dropped");
-	for (const PackedByteArray &packet : wrong)
+	for (const PackedByteArray &packet : wrong) {
 		bob.send(packet);
+		pass(0.25); // of a flood only a few are told
+	}
 	bob.send(good);
 	pass(3);
 	EXPECT_THAT(ann.news(), ElementsAre("word"));

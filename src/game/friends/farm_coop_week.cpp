@@ -250,7 +250,7 @@ void FarmCoop::merge_week(int sender, const Dictionary &rec) {
 			{ "s", sales },
 			{ "p", std::max(read_int(old, "p"), read_int(rec, "p", 0, 0, 100)) },
 			{ "pr", stall_goods },
-			{ "n", read_text(rec, "n", net->name_of(sender)).left(kLongestName) },
+			{ "n", Net::clean_chat(read_text(rec, "n", net->name_of(sender), kLongestName)) },
 			{ "m", std::max(minutes_in(old), minutes_in(rec)) },
 	}));
 }

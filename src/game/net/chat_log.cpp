@@ -21,7 +21,7 @@ ChatLine ChatLine::from_dict(const Dictionary &d) {
 	return {
 		.id = read_text(d, "id", String(), kLongestId),
 		.token = read_text(d, "k", String(), kLongestKey),
-		.name = read_text(d, "n", "?", kLongestPeerName),
+		.name = Net::clean_chat(read_text(d, "n", "?", kLongestPeerName)),
 		.avatar = read_text(d, "av", String(), kLongestAvatar),
 		.text = Net::clean_chat(read_text(d, "t")),
 		.preset = Net::chat_presets().has(preset) ? preset : String(),

@@ -68,7 +68,7 @@ void Net::post_act(const String &text, int level, const String &about) {
 }
 
 void Net::_got_act(int from, const Dictionary &d) {
-	const String text = read_text(d, "t", String(), kLongestNews);
+	const String text = clean_chat(read_text(d, "t", String(), kLongestNews));
 	const int level = read_int(d, "l", 0, 0, kTopLevel);
 	if (text.is_empty())
 		return;

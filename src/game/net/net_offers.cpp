@@ -79,7 +79,7 @@ std::vector<Offer> those(std::vector<Offer> offers, Test test) {
 } // namespace
 
 bool Net::_act_trade(int from, const String &type, const Dictionary &d) {
-	const String id = read_text(d, "id"), why = read_text(d, "why", String(), kLongestReason);
+	const String id = read_text(d, "id"), why = clean_chat(read_text(d, "why", String(), kLongestReason));
 	const float truck_s = float(read_number(d, "sh", -1, -1, kLongestTrip_s));
 	if (type == "offer")
 		_got_offer(from, d);

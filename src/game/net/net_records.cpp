@@ -1,5 +1,6 @@
 #include "game/net/net_records.h"
 
+#include "game/net/net.h"
 #include "support/records.h"
 
 #include <algorithm>
@@ -24,6 +25,10 @@ PackedStringArray pet_ids(const Variant &value) {
 	return ids;
 }
 
+String as_line(const Variant &value, const String &fallback, int longest) {
+	return Net::clean_chat(as_text(value, fallback, longest));
+}
+
 // A value of the wrong type leaves the old one.
 struct StatusKey {
 	const char *key;
@@ -34,7 +39,7 @@ struct StatusKey {
 	{ m_key, [](PeerStatus &s, const Variant &v) { s.m_field = m_as(v, s.m_field __VA_OPT__(, ) __VA_ARGS__); }, \
 		[](const PeerStatus &s) { return Variant(s.m_field); } }
 constexpr StatusKey kStatusKeys[] = {
-	STATUS_KEY("n", name, as_text, kLongestPeerName),
+	STATUS_KEY("n", name, as_line, kLongestPeerName),
 	STATUS_KEY("m", money, as_int64),
 	STATUS_KEY("p", progress, as_int, 0, 100),
 	STATUS_KEY("v", visiting, as_flag),

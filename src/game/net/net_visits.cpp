@@ -61,7 +61,7 @@ void Net::answer_follow(int peer, bool ok, const String &why) {
 }
 
 void Net::_got_follow_answer(int from, bool ok, const Dictionary &d) {
-	const String why = read_text(d, "why", String(), kLongestReason);
+	const String why = clean_chat(read_text(d, "why", String(), kLongestReason));
 	emit_signal("follow_answer", from, ok, why);
 	if (!ok && why == kOwnerIsHome && awaits_farm_of(from))
 		farm_asked = 0;

@@ -207,7 +207,7 @@ TEST_F(LanTalk, NewsEntersTheFeedsAndFollowsItsMemberToANewId) {
 	world()->mission_event("sell", "egg", 3);
 	wait(10.5);
 	EXPECT_EQ(peer("Ann").messages("act").size(), 2u);
-	EXPECT_EQ(text(JSON::stringify(peer("Ann").last("act"))), R"({"l":0,"t":"SOLD 5 EGG","w":""})");
+	EXPECT_EQ(text(JSON::stringify(peer("Ann").last("act"))), R"({"l":0,"t":"SOLD 5 EGGS","w":""})");
 	EXPECT_EQ(text(net()->feed.front()), "YOU: BUILT A BARN");
 }
 
