@@ -233,7 +233,7 @@ void Net::_take_over() {
 	for (NetMember &row : members) {
 		door.know(row.token);
 		if (row.id == kHostPeer)
-			row.away = false;
+			row.away = row.muted = false; // nobody is left who could let me talk again
 		else
 			_keep_place(row);
 	}
@@ -289,6 +289,7 @@ String Net::hand_over(int peer, bool stay) {
 void Net::_announce_move(int new_host, const String &address, const String &name, bool stay) {
 	send_all("migrate", dictionary_of({ { "peer", new_host }, { "ip", address }, { "n", name }, { "sess", session_id } }));
 	_note(vformat("%s IS THE NEW HOST", name));
+	reconnect.planned = true;
 	test_log(vformat("hand over to %s at %s stay=%s", name, address, stay));
 	_flush();
 	after(this, kHandOver_s, [this, new_host, address, stay] {
@@ -310,7 +311,7 @@ void Net::_step_down(bool planned, int new_host, const String &address) {
 }
 
 void Net::_got_migrate(int, const Dictionary &d) {
-	const String name = read_text(d, "n", "?", kLongestPeerName);
+	const String name = clean_chat(read_text(d, "n", "?", kLongestPeerName));
 	successor = read_int(d, "peer");
 	successor_address = read_text(d, "ip", String(), kLongestToken);
 	session_id = read_text(d, "sess", session_id, kLongestToken);

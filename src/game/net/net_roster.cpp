@@ -19,6 +19,7 @@ namespace {
 constexpr int kColors = 64; // and so the most members that a roster can name
 constexpr int kLongestReason = 80;
 constexpr double kAutoAccept_s = 0.5;
+constexpr double kSilentAtTheDoor_s = 10;
 constexpr const char *kRemovedText = "THE HOST REMOVED YOU FROM THIS GAME";
 
 Dictionary roster_entry(const NetMember &member) {
@@ -27,7 +28,7 @@ Dictionary roster_entry(const NetMember &member) {
 }
 
 void take_roster_entry(NetMember &member, const Dictionary &entry) {
-	member.name = read_text(entry, "n", member.name, kLongestPeerName);
+	member.name = Net::clean_chat(read_text(entry, "n", member.name, kLongestPeerName));
 	member.token = read_text(entry, "tok", member.token, kLongestToken);
 	member.color = read_int(entry, "col", member.color, 0, kColors - 1);
 	member.ip = read_text(entry, "ip", member.ip, kLongestToken);
@@ -50,6 +51,10 @@ void Net::_on_peer_connected(int peer) {
 		return;
 	UtilityFunctions::print("NET peer connected ", peer);
 	_set_patience(peer);
+	after(this, kSilentAtTheDoor_s, [this, peer] {
+		if (!door.accepted.contains(peer) && std::ranges::count(pending, peer, &JoinRequest::peer) == 0)
+			_disconnect(peer); // or a few who say nothing would keep all others out
+	});
 }
 
 void Net::_got_join_req(int from, const Dictionary &d) {
@@ -71,9 +76,12 @@ void Net::_got_join_req(int from, const Dictionary &d) {
 		decline_join(from, full_text());
 		return;
 	}
-	_drop_request(from);
-	pending.push_back(request);
+	const auto asked = std::ranges::find(pending, from, &JoinRequest::peer);
+	const bool again = asked != pending.end();
+	(again ? *asked : pending.emplace_back()) = request;
 	emit_signal("join_requested", from, request.name);
+	if (again)
+		return;
 	_changed();
 	if (switches.auto_accept)
 		after(this, kAutoAccept_s, [this, from] { accept_join(from); });
@@ -103,10 +111,12 @@ void Net::_drop_request(int peer) {
 	std::erase_if(pending, [peer](const JoinRequest &request) { return request.peer == peer; });
 }
 
-// One whose place was kept needs no room.
+// One who is still counted needs no room.
 void Net::_admit(const JoinRequest &request) {
 	_drop_request(request.peer);
-	if (is_full() && !peer_by_token(request.token))
+	const NetMember &before = member(peer_by_token(request.token));
+	const bool is_counted = before.id != 0 && (!before.away || mode == mode_map());
+	if (is_full() && !is_counted)
 		decline_join(request.peer, full_text());
 	else
 		_accept(request);
@@ -186,7 +196,7 @@ void Net::_on_peer_disconnected(int peer) {
 	} else if (is_host() && door.byes.contains(peer)) {
 		_drop_member(peer);
 		return;
-	} else if (is_host() && was_in) {
+	} else if (is_host() && was_in && !reconnect.planned) { // those who go over to the next host aren't lost
 		_keep_place(*gone);
 		_note(vformat("%s LOST CONNECTION", name_of(peer)));
 		_send_roster();
@@ -251,7 +261,7 @@ void Net::_joined(int, const Dictionary &d) {
 	last_heard[kHostPeer] = now_s(); // under a new host the roster has moved that entry
 	_update_self();
 	_resend_status();
-	host_name = read_text(d, "host", name_of(kHostPeer), kLongestPeerName);
+	host_name = clean_chat(read_text(d, "host", name_of(kHostPeer), kLongestPeerName));
 	if (!again)
 		_push_feed(vformat("YOU JOINED %s", name_of(kHostPeer)));
 	_note(again ? String("RECONNECTED!") : vformat("JOINED %s'S GAME!", name_of(kHostPeer)));
@@ -263,11 +273,15 @@ void Net::_joined(int, const Dictionary &d) {
 }
 
 void Net::_got_join_no(int, const Dictionary &d) {
+	const String why = clean_chat(read_text(d, "why", "DECLINED", kLongestReason));
 	if (state == NetState::RECONNECTING) {
-		_retry_later();
+		if (why == kRemovedText)
+			_sent_away(why, why);
+		else
+			_retry_later();
 		return;
 	}
-	error_text = read_text(d, "why", "DECLINED", kLongestReason);
+	error_text = why;
 	_note(error_text);
 	state = NetState::OFF;
 	leave();
@@ -348,6 +362,7 @@ void Net::_sent_away(const String &why, const String &toast) {
 	state = NetState::OFF; // so nothing more is sent
 	error_text = why;
 	_reset();
+	set_finding(false); // it could have been a search for the lost host
 	_forget_last();
 	Save::instance->write_file();
 	_note(toast);

@@ -23,6 +23,7 @@ namespace godot {
 namespace {
 
 constexpr int kGamePort = 47820;
+constexpr int kMostAtTheDoor = 24; // linked, and not in the game
 constexpr int kChannels = 4;
 constexpr float kConnectWait_s = 8;
 
@@ -186,7 +187,7 @@ String Net::host(const String &p_session_id, const String &p_mode, const String 
 bool Net::_start_server() {
 	Ref<ENetMultiplayerPeer> server;
 	server.instantiate();
-	if (server->create_server(kGamePort, kMostPlayers - 1, kChannels, 0, 0) != OK) {
+	if (server->create_server(kGamePort, kMostPlayers - 1 + kMostAtTheDoor, kChannels, 0, 0) != OK) {
 		error_text = "COULD NOT START THE GAME";
 		_changed();
 		return false;

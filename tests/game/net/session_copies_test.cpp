@@ -220,14 +220,14 @@ TEST_F(LanTogether, AFalseHostOfTheSessionDisturbsItOnceAndARemovedPlayerNever) 
 	EXPECT_FALSE(announced_until(old, NetState::RECONNECTING, 280));
 }
 
-TEST_F(LanTogether, ANinthFindsNoGame) {
+TEST_F(LanTogether, ANinthIsToldThatTheGameIsFull) {
 	frame_s = 0.25;
 	Copy &ann = host("A");
 	for (const char *name : { "B", "C", "D", "E", "F", "G", "H" })
 		join(name, ann);
 	Copy &ninth = play("I");
 	ninth.run([](FarmPlay &) { Net::instance->begin("join", "127.0.0.1", "", ""); });
-	expect_text(ninth, "NO GAME FOUND AT THAT ADDRESS", 9);
+	expect_text(ninth, "GAME IS FULL", 9);
 	EXPECT_EQ(roster_of(ann), "A B C D E F G H");
 }
 

@@ -1,9 +1,11 @@
 // The session's rules, with the real game among made-up peers.
 
+#include "game/hud/hud.h"
 #include "game/net/net.h"
 #include "support/hostile_play.h"
 
 #include <godot_cpp/classes/packet_peer_udp.hpp>
+#include <godot_cpp/classes/v_box_container.hpp>
 
 #include <algorithm>
 
@@ -93,6 +95,65 @@ TEST_F(LanSession, AStrangersNameHasOneLine) {
 	expect_text("E   VE WANTS TO JOIN");
 }
 
+TEST_F(LanSession, SilentStrangersKeepNobodyOut) {
+	host_with();
+	for (int i = 0; i < 10; i++)
+		stranger(vformat("S%d", i));
+	stranger("Eve").ask_to_join();
+	bring_in("Ann");
+	wait(12);
+	EXPECT_FALSE(peer("S0").is_connected() || peer("S9").is_connected());
+	EXPECT_TRUE(peer("Eve").is_connected() && peer("Ann").is_connected());
+
+	for (const char *name : { "Bob", "Cat", "Dan", "Fay", "Gus", "Hal" })
+		bring_in(name);
+	EXPECT_EQ(answer_to("Ivy"), "GAME IS FULL");
+	peer("Bob").close();
+	settle();
+	bring_in("Ivy");
+	EXPECT_EQ(answer_to("Bob"), "GAME IS FULL") << "his place is kept only on the map";
+	EXPECT_EQ(net().present_count(), 8);
+}
+
+TEST_F(LanSession, OneWhoKeepsAskingIsOneQuestion) {
+	host_with();
+	MadeUpPeer &eve = stranger("Eve");
+	eve.ask_to_join();
+	expect_text("Eve WANTS TO JOIN YOUR GAME");
+	wait(0.5);
+	const Control *card = Object::cast_to<Control>(world()->hud->prompt_box->get_child(0));
+	for (int i = 0; i < 5; i++) {
+		eve.ask_to_join({ { "n", vformat("Eve %d", i) } });
+		settle();
+		EXPECT_TRUE(sees(vformat("Eve %d WANTS TO JOIN YOUR GAME", i)) && !sees("Eve WANTS"));
+	}
+	EXPECT_EQ(world()->hud->prompt_box->get_child(0), card);
+	EXPECT_EQ(card->get_modulate().a, 1);
+	EXPECT_EQ(net().pending.size(), 1u);
+	tap("ACCEPT");
+	EXPECT_TRUE(wait_until([&] { return eve.got("join_ok"); }, 1));
+	EXPECT_EQ(text(net().name_of(eve.id())), "Eve 4");
+}
+
+TEST_F(LanSession, WhatOthersWriteHasOneLine) {
+	host_with();
+	MadeUpPeer &mal = bring_in("Mal", { { "n", "M\n\nAL" } });
+	mal.send("act", { { "t", "BOUGHT" + String("\n").repeat(40) + "A HEN" } });
+	settle();
+	EXPECT_EQ(text(net().name_of(mal.id())), "M  AL");
+	EXPECT_FALSE(net().member(mal.id()).act.contains("\n"));
+	EXPECT_TRUE(net().member(mal.id()).act.begins_with("BOUGHT "));
+}
+
+TEST_F(LanSession, RefusedCallsDontFloodTheLog) {
+	host_with({ "Mal" });
+	expect_error("Remote call of peer");
+	for (int i = 0; i < 300; i++)
+		peer("Mal").call("_nonsense", i);
+	wait(2);
+	EXPECT_LE(errors().size(), 10u);
+}
+
 TEST_F(LanSession, APlaceOnTheMapIsKeptForAMinute) {
 	host_with({ "Ann", "Bob", "Cat" }, "map", "desert");
 	const int ann = peer("Ann").id();
@@ -151,6 +212,22 @@ TEST_F(LanSession, TheSuccessorIsThePresentMemberWithAnAddressAndTheLowestColour
 	Save::instance->net_await.clear();
 	wait(1);
 	EXPECT_TRUE(net().is_host() && !peer("Cat").got("migrate"));
+}
+
+TEST_F(LanSession, WhoGoesToTheNextHostIsNotLost) {
+	host_with({ "Ann" });
+	const int bob = bring_in("Bob", { { "ip", "127.0.0.1" } }).id();
+	std::vector<std::string> notes;
+	net().connect("note", fn_call(&net(), [&](const Variant **note, int) { notes.push_back(text(*note[0])); return Variant(); }));
+	peer("Ann").forget();
+	EXPECT_EQ(text(net().hand_over(bob, true)), "");
+	peer("Bob").close();
+	settle();
+	EXPECT_TRUE(net().is_host());
+	EXPECT_FALSE(peer("Ann").got("roster")) << "it would name another successor";
+	wait(0.5);
+	EXPECT_EQ(net().state, NetState::RECONNECTING);
+	EXPECT_EQ(notes, std::vector<std::string>{ "Bob IS THE NEW HOST" });
 }
 
 TEST_F(LanSession, TheHostPassesOnUnderTheTrueSendersId) {
@@ -334,6 +411,37 @@ TEST_F(LanSession, NobodySpeaksAsMeUnderTheIdThatIHadBeforeAReconnect) {
 	host.send_bytes(wire::write_about(wire::RELAYED, old_id, wire::write_call({ "/root/Net", "_m", Array::make("act", act) })));
 	settle();
 	EXPECT_EQ(text(net().member(old_id).act), "");
+}
+
+TEST_F(LanSession, OneWhoWasRemovedWhileHisLinkWasDownIsTold) {
+	MadeUpPeer &host = join_host("Hal");
+	host.close();
+	ASSERT_TRUE(wait_until([] { return net().state == NetState::RECONNECTING; }, 1));
+	for (const char *why : { "GAME IS FULL", "THE HOST REMOVED YOU FROM THIS GAME" }) {
+		EXPECT_EQ(net().state, NetState::RECONNECTING);
+		host.forget();
+		host.host();
+		ASSERT_TRUE(wait_until([&] { return host.got("join_req"); }, 9));
+		host.send("join_no", { { "why", why } });
+		settle();
+	}
+	EXPECT_EQ(net().state, NetState::OFF);
+	EXPECT_EQ(text(net().error_text), "THE HOST REMOVED YOU FROM THIS GAME");
+	EXPECT_TRUE(Save::instance->net_last.is_empty());
+}
+
+TEST_F(LanSession, AMutedMemberWhoTakesOverCanTalk) {
+	MadeUpPeer &host = join_host("Hal");
+	Dictionary roster, me = entry("Me", Save::instance->net_token());
+	me["mu"] = true;
+	roster[1] = entry("Hal", host.token);
+	roster[net().my_id()] = me;
+	host.send("roster", { { "roster", roster }, { "succ", net().my_id() } });
+	settle();
+	ASSERT_TRUE(net().is_muted(net().my_id()));
+	host.close();
+	ASSERT_TRUE(wait_until([] { return net().is_host(); }, 12));
+	EXPECT_FALSE(net().is_muted(net().my_id()));
 }
 
 // Nothing follows the new host's yes in its frame.
