@@ -86,6 +86,7 @@ TEST_F(LanHelp, OneWhoComesBackIsTheSameFriendAndOffersGoFirst) {
 	says(0, "offer", { { "id", "o1" }, { "side", "buy" }, { "kind", "flour" }, { "n", 1 }, { "price", 5 } });
 	EXPECT_TRUE(sees("WANTS TO BUY") && !sees("CAN YOU HELP?"));
 	wait(0.4);
+	picture("offer_before_help");
 	answer("NO");
 	EXPECT_TRUE(sees("CAN YOU HELP?"));
 	answer("LATER");
