@@ -5,6 +5,9 @@
 #include <godot_cpp/classes/hashing_context.hpp>
 #include <godot_cpp/classes/json.hpp>
 
+#include <algorithm>
+#include <cstring>
+
 namespace godot {
 
 namespace {
@@ -29,6 +32,17 @@ Written write_and_move(const String &text, const String &draft, const String &to
 		return { "check" };
 	const Error moved = DirAccess::rename_absolute(draft, to);
 	return moved == OK ? Written() : Written{ "rename", moved };
+}
+
+// For every save, and so quicker than a cryptographic one. Each step can be undone, so that one changed word always shows.
+void add_to_digest(uint64_t &digest, const PackedByteArray &bytes) {
+	const uint8_t *next = bytes.ptr();
+	for (int64_t left = bytes.size(); left > 0; left -= 8, next += 8) {
+		uint64_t word = 0;
+		std::memcpy(&word, next, size_t(std::min<int64_t>(left, 8)));
+		digest = (digest ^ word) * 0x9e3779b97f4a7c15u;
+		digest ^= digest >> 32;
+	}
 }
 
 } // namespace
@@ -65,10 +79,19 @@ String md5_of(const PackedByteArray &bytes) {
 }
 
 FileMark mark_of(const String &path) {
-	if (!FileAccess::file_exists(path))
+	constexpr int64_t kPiece = 1 << 16; // which stays in the processor's cache
+	const Ref<FileAccess> file = FileAccess::open(path, FileAccess::READ);
+	if (file.is_null())
 		return {};
-	const PackedByteArray bytes = FileAccess::get_file_as_bytes(path);
-	return { md5_of(bytes), vformat("%d %d", bytes.size(), int64_t(FileAccess::get_modified_time(path))) };
+	const uint64_t length = file->get_length();
+	uint64_t digest = length;
+	while (file->get_position() < length) {
+		const PackedByteArray piece = file->get_buffer(kPiece);
+		if (piece.is_empty())
+			break;
+		add_to_digest(digest, piece);
+	}
+	return { String::num_uint64(digest, 16), vformat("%d %d", int64_t(length), int64_t(FileAccess::get_modified_time(path))) };
 }
 
 } // namespace godot

@@ -210,7 +210,7 @@ void Hud::_fill_sales() {
 	const RowAction sell_eggs = { "SELL $" + money(world->gold_egg_value(eggs)), "ffa000"_c, fn(this, [this] { market->sell_gold_eggs(); }) };
 	_market_row(market_card.list, { golden_egg_icon(), vformat("GOLDEN EGGS x%d", eggs), worth, eggs == 0 ? _greyed("NONE") : sell_eggs, "e65100"_c });
 
-	market_note(market_card.list, "QUICK CASH AT 75% PRICE\nCUSTOMERS GET LESS HAPPY");
+	market_note(market_card.list, "QUICK CASH AT UP TO 75% PRICE\nCUSTOMERS GET LESS HAPPY");
 	const Array held = market->held_goods();
 	if (held.is_empty())
 		market_note(market_card.list, "NOTHING TO SELL YET");

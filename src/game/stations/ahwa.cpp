@@ -231,7 +231,8 @@ void Ahwa::serve(int i, const String &kind) {
 	seat.claimed = false;
 	seat.drink_s = drink_time(kind);
 	(seat.served == Drink::COFFEE ? seat.cup : seat.glass)->show();
-	FarmWater::use_water(this, kWaterPerDrink);
+	if (!world->visiting) // a friend's tanks stay full
+		FarmWater::use_water(this, kWaterPerDrink);
 	Sfx::instance->play_at("item_give", seat_pos(i), get_instance_id());
 }
 

@@ -31,7 +31,7 @@ constexpr Lang::Row kRows[] = {
 	{ "SOLD {} +${#}", "بعت {0} +${1}" },
 	{ "YOUR PIG FINDS THEM (${#} EACH)", "خنزيرك بيلاقيه (الواحدة بـ ${0})" },
 	{ "${#} +10% PER EXTRA EGG", "${0} و+10% لكل بيضة زيادة" },
-	{ "QUICK CASH AT 75% PRICE", "فلوس سريعة بـ 75% من السعر" },
+	{ "QUICK CASH AT UP TO 75% PRICE", "فلوس سريعة لحد 75% من السعر" },
 	{ "CUSTOMERS GET LESS HAPPY", "رضا الزباين بيقل" },
 	{ "NOTHING TO SELL YET", "لسه مفيش حاجة تبيعها" },
 	{ "NEW HOUSES, FIELDS AND FACTORIES ARE\nBUILT ON THE LAND BEHIND YOUR FARM", "المباني والغيطان والمصانع الجديدة\nبتتبني على الأرض اللي ورا مزرعتك" },
