@@ -2,7 +2,6 @@
 
 #include <godot_cpp/classes/dir_access.hpp>
 #include <godot_cpp/classes/file_access.hpp>
-#include <godot_cpp/classes/hashing_context.hpp>
 #include <godot_cpp/classes/json.hpp>
 
 #include <algorithm>
@@ -67,15 +66,6 @@ bool read_json_file(const String &path, Dictionary &data, bool *is_utf8) {
 	if (is_utf8) // a bad byte reads as U+FFFD, but so does that sign itself
 		*is_utf8 = !text.contains(U"\uFFFD") || text.to_utf8_buffer() == FileAccess::get_file_as_bytes(path);
 	return true;
-}
-
-String md5_of(const PackedByteArray &bytes) {
-	Ref<HashingContext> md5;
-	md5.instantiate();
-	md5->start(HashingContext::HASH_MD5);
-	if (!bytes.is_empty())
-		md5->update(bytes);
-	return md5->finish().hex_encode();
 }
 
 FileMark mark_of(const String &path) {

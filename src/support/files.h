@@ -21,8 +21,6 @@ Written write_safely(const String &text, const String &draft, const String &to);
 // False unless the file holds one whole JSON object. `is_utf8`: whether all its bytes were good text.
 bool read_json_file(const String &path, Dictionary &data, bool *is_utf8 = nullptr);
 
-String md5_of(const PackedByteArray &bytes);
-
 // What tells one file from another. Both are empty when there is none.
 struct FileMark {
 	String digest; // of all that is in it

@@ -40,5 +40,4 @@ int64_t to_tens(double money) {
 	return std::llround(std::clamp(money, 0.0, double(World::kMostMoney)) / 10) * 10;
 }
 
-
 } // namespace godot

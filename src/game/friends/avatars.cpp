@@ -8,6 +8,7 @@
 
 #include <godot_cpp/classes/dir_access.hpp>
 #include <godot_cpp/classes/file_access.hpp>
+#include <godot_cpp/classes/hashing_context.hpp>
 #include <godot_cpp/variant/utility_functions.hpp>
 
 #include <algorithm>
@@ -146,7 +147,12 @@ bool Avatars::valid_hash(const String &hash) {
 }
 
 String Avatars::photo_hash(const PackedByteArray &bytes) {
-	return md5_of(bytes).left(kHashLength);
+	Ref<HashingContext> md5;
+	md5.instantiate();
+	md5->start(HashingContext::HASH_MD5);
+	if (!bytes.is_empty())
+		md5->update(bytes);
+	return md5->finish().hex_encode().left(kHashLength);
 }
 
 String Avatars::photo_path(const String &hash) {
