@@ -2,6 +2,7 @@
 
 #include "play/farm_play.h"
 
+#include "game/hud/hud.h"
 #include "game/models/particles.h"
 
 #include <godot_cpp/classes/directional_light3d.hpp>
@@ -41,6 +42,24 @@ TEST_F(Quality, StepsDownOnASlowMachineAndIsKept) {
 
 	play_again();
 	EXPECT_FALSE(world()->sun->has_shadow());
+}
+
+TEST_F(Quality, IsChosenOnThePauseCardAndMeasuredOnFromThere) {
+	play({ "--autoq" });
+	world()->hud->open_pause();
+	wait(0.5);
+	tap("LOW");
+	EXPECT_FALSE(world()->sun->has_shadow());
+	run_at(10, 13);
+	tap("BEST");
+	shot("picture_best");
+	EXPECT_TRUE(world()->sun->has_shadow());
+	EXPECT_EQ(root->get_msaa_3d(), Viewport::MSAA_4X);
+	tap("RESUME");
+	run_at(10, 12);
+	EXPECT_EQ(level(), 1);
+	play_again();
+	EXPECT_EQ(level(), 1);
 }
 
 TEST_F(Quality, IsNotJudgedByAHitchOrAnAbsence) {

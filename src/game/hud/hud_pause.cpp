@@ -6,6 +6,7 @@
 #include "game/hud/ui.h"
 #include "game/profile/reminders.h"
 #include "game/profile/save.h"
+#include "game/sky/auto_quality.h"
 #include "game/sound/sfx.h"
 #include "game/world/world.h"
 #include "support/fn_callable.h"
@@ -20,6 +21,7 @@
 
 #include <algorithm>
 #include <utility>
+#include <vector>
 
 namespace godot {
 
@@ -114,14 +116,13 @@ Ref<Texture2D> grabber_icon() {
 Label *setting_name(const String &text, int font_size) {
 	Label *name = UI::label(text, font_size, kInk);
 	name->set_horizontal_alignment(HORIZONTAL_ALIGNMENT_LEFT);
-	name->set_custom_minimum_size(Vector2(190, 0));
 	return name;
 }
 
 HBoxContainer *volume_row(const Volume &volume) {
 	const String group = volume.group;
 	HBoxContainer *row = UI::row(12);
-	row->add_child(setting_name(volume.label, 26));
+	UI::add(row, setting_name(volume.label, 26))->set_custom_minimum_size(Vector2(190, 0));
 	HSlider *slider = UI::add(row, Hud::_slider(0, 1, 0.05, Sfx::instance->volume(group)));
 	slider->connect("value_changed", fn(slider, [=] { Sfx::instance->set_volume(group, slider->get_value()); }));
 	slider->connect("drag_ended", fn(slider, [=] {
@@ -132,42 +133,56 @@ HBoxContainer *volume_row(const Volume &volume) {
 	return row;
 }
 
-void lang_look(Button *button, bool chosen) {
-	const Ref<StyleBoxFlat> face = UI::style_box(chosen ? "6d4c41"_c : UI::clear, 26);
-	UI::set_faces(button, face, face);
-	UI::set_font_color(button, chosen ? UI::white : "8d7b6a"_c);
-}
-
-Button *language_button(const char *name) {
+Button *choice_button(const String &text, float width) {
 	auto *button = memnew(Button);
-	button->set_auto_translate_mode(Node::AUTO_TRANSLATE_MODE_DISABLED);
-	button->set_text(String::utf8(name));
-	button->set_custom_minimum_size(Vector2(150, 76));
+	button->set_text(text);
+	button->set_custom_minimum_size(Vector2(width, 76));
 	button->add_theme_font_size_override("font_size", 26);
 	return button;
 }
 
-HBoxContainer *pause_lang_row() {
+void choice_look(Button *button, bool chosen) {
+	const Ref<StyleBoxFlat> face = UI::padded(UI::style_box(chosen ? "6d4c41"_c : UI::clear, 26), 4, 4, 8, 8);
+	UI::set_faces(button, face, face);
+	UI::set_font_color(button, chosen ? UI::white : "8d7b6a"_c);
+}
+
+// The choices stand in one track. `chosen` tells the place of the present one.
+HBoxContainer *choice_row(const String &name, const std::vector<Button *> &choices, int (*chosen)(), void (*choose)(int place)) {
 	HBoxContainer *row = UI::row(12);
-	UI::add(row, setting_name("LANGUAGE", 28))->set_h_size_flags(Control::SIZE_EXPAND_FILL);
-	HBoxContainer *choices = UI::add(UI::add(row, UI::card(UI::padded(UI::style_box(kTrack, 30), 5, 5, 5, 5))), UI::row(4));
-	Button *english = UI::add(choices, language_button("ENGLISH"));
-	Button *arabic = UI::add(choices, language_button("العربية"));
+	UI::add(row, setting_name(name, 28))->set_h_size_flags(Control::SIZE_EXPAND_FILL);
+	HBoxContainer *track = UI::add(UI::add(row, UI::card(UI::padded(UI::style_box(kTrack, 30), 5, 5, 5, 5))), UI::row(4));
 
 	const auto mark = [=] {
-		lang_look(english, !Lang::arabic());
-		lang_look(arabic, Lang::arabic());
+		for (int i = 0; i < int(choices.size()); i++)
+			choice_look(choices[i], i == chosen());
 	};
 	mark();
-	for (Button *button : { english, arabic })
-		UI::on_press(button, [=] {
-			if ((button == arabic) == Lang::arabic())
+	for (int i = 0; i < int(choices.size()); i++)
+		UI::on_press(UI::add(track, choices[i]), [=] {
+			if (i == chosen())
 				return;
 			Sfx::instance->play("ui_toggle_on");
-			Save::instance->set_lang(button == arabic ? "ar" : "en");
+			choose(i);
 			mark();
 		});
 	return row;
+}
+
+HBoxContainer *pause_lang_row() {
+	const std::vector<Button *> choices = { choice_button("ENGLISH", 150), choice_button(String::utf8("العربية"), 150) };
+	for (Button *button : choices)
+		button->set_auto_translate_mode(Node::AUTO_TRANSLATE_MODE_DISABLED);
+	return choice_row(
+			"LANGUAGE", choices, [] { return int(Lang::arabic()); }, [](int place) { Save::instance->set_lang(place ? "ar" : "en"); });
+}
+
+HBoxContainer *picture_row() {
+	std::vector<Button *> choices;
+	for (const char *level : { "BEST", "GOOD", "FAIR", "LOW" })
+		choices.push_back(choice_button(level, 92));
+	return choice_row(
+			"PICTURE", choices, [] { return Save::instance->quality; }, AutoQuality::set_level);
 }
 
 PanelContainer *settings_box() {
@@ -180,6 +195,7 @@ PanelContainer *settings_box() {
 		tiles->add_child(pause_toggle(setting));
 	for (const Volume &volume : kVolumes)
 		box->add_child(volume_row(volume));
+	box->add_child(picture_row());
 	box->add_child(pause_lang_row());
 	return well;
 }

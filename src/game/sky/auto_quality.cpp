@@ -36,13 +36,19 @@ constexpr Level kLevels[] = {
 constexpr int kLowest = int(std::size(kLevels)) - 1;
 
 constexpr double kWindow_s = 5, kLeastFps = 47, kHitch_s = 0.5;
+constexpr double kTakesEffect_s = 6; // a new level, before it is judged
 
 } // namespace
 
+AutoQuality::~AutoQuality() {
+	if (instance == this) // the next farm's may be there already
+		instance = nullptr;
+}
+
 void AutoQuality::_ready() {
+	instance = this;
 	set_process_mode(PROCESS_MODE_ALWAYS);
 	apply();
-	set_process(!fixed && Save::instance->quality < kLowest && (forced || OS::get_singleton()->has_feature("mobile")));
 }
 
 void AutoQuality::apply() {
@@ -54,6 +60,16 @@ void AutoQuality::apply() {
 	RenderingServer::get_singleton()->directional_shadow_atlas_set_size(level.shadow_pixels, true);
 	if (sun)
 		sun->set_shadow(level.shadows);
+	set_process(!fixed && Save::instance->quality < kLowest && (forced || OS::get_singleton()->has_feature("mobile")));
+}
+
+void AutoQuality::set_level(int level) {
+	Save::instance->quality = level;
+	Save::instance->write_file();
+	if (!instance)
+		return;
+	instance->apply();
+	instance->settle = kTakesEffect_s;
 }
 
 void AutoQuality::_notification(int what) {
@@ -86,12 +102,9 @@ void AutoQuality::begin_window() {
 }
 
 void AutoQuality::step_down(double fps) {
-	const int level = ++Save::instance->quality;
+	const int level = Save::instance->quality + 1;
 	UtilityFunctions::print(vformat("AUTOQ fps %.1f -> level %d", fps, level));
-	apply();
-	Save::instance->write_file();
-	settle = 6;
-	set_process(level < kLowest);
+	set_level(level);
 }
 
 } // namespace godot

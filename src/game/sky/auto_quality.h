@@ -14,8 +14,13 @@ class AutoQuality : public Node {
 public:
 	inline static bool forced = false; // it measures on a desktop too
 	inline static bool fixed = false; // the level was chosen at the launch
+	inline static AutoQuality *instance = nullptr; // of the farm that is shown
 	static void reset_statics() { forced = fixed = false; }
 
+	// Kept, and shown at once. Where the frame rate is watched, it goes on from there.
+	static void set_level(int level);
+
+	~AutoQuality();
 	void _ready() override;
 	void _process(double delta) override;
 	void apply();
