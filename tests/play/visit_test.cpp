@@ -100,6 +100,11 @@ TEST_F(LanVisit, FriendsSeeEachOtherWalkAndTheGuestComesHomeAsHeLeft) {
 	EXPECT_EQ(bob.run([](FarmPlay &game) { return game.world()->hud->trade_peer; }), ann.id());
 	wait(0.5);
 	bob.tap("CLOSE");
+	bob.run([](FarmPlay &game) { game.world()->hud->open_pause(); });
+	wait(0.5);
+	bob.shot("visit_paused");
+	EXPECT_FALSE(bob.run([](FarmPlay &game) { return game.sees("HOW TO PLAY") || game.sees("SAVE GAME"); }));
+	bob.tap("RESUME");
 	bob.tap("BACK HOME");
 	await_farm(bob, false);
 	EXPECT_EQ(text(belongings(bob)), text(before));

@@ -229,6 +229,7 @@ void Hud::_pause_buttons(VBoxContainer *box) {
 	const auto plain = [&](const String &text) { return _outline_button(text, UI::white, "d7c3a0"_c, "5d4037"_c, size); };
 
 	HBoxContainer *upper = UI::add(box, UI::row(16));
+	upper->set_visible(!visiting); // a friend's farm has no lessons, and is never saved
 	UI::on_press(UI::add(upper, plain("HOW TO PLAY")), [this] {
 		close_panel();
 		if (world)

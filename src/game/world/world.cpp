@@ -196,11 +196,8 @@ void World::_add_parts() {
 		emit_signal("go_menu");
 	}));
 	hud->connect("save_pressed", fn(this, [this] {
+		_save();
 		Save *profile = Save::instance;
-		if (visiting)
-			profile->write_file(); // the own farm's last state
-		else
-			_save();
 		profile->unsaved_told = profile->unsaved;
 		if (profile->unsaved)
 			hud->toast_now(Save::kUnsavedText, Hud::BAD);
