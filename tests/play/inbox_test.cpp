@@ -373,6 +373,10 @@ TEST_F(Inbox, TheBoardFollowsItsAnswers) {
 	EXPECT_TRUE(sees("LOADING..."));
 	await_answers();
 	EXPECT_TRUE(sees("NO ONE HAS EARNED TODAY YET"));
+
+	visit_stored(Dictionary());
+	tap("TOP 10");
+	EXPECT_TRUE(sees("GO BACK HOME TO SEE THE TOP 10"));
 }
 
 TEST_F(Inbox, WithoutAServiceNothingIsAsked) {
@@ -384,7 +388,9 @@ TEST_F(Inbox, WithoutAServiceNothingIsAsked) {
 	};
 	EXPECT_FALSE(wait_until(asks, 10));
 	tap("TOP 10");
-	EXPECT_TRUE(sees("THIS OPTION NEEDS AN INTERNET CONNECTION"));
+	wait(0.5);
+	shot("no_board");
+	EXPECT_TRUE(sees("THE TOP 10 ISN'T SET UP IN THIS GAME"));
 	EXPECT_EQ(log().find("inbox"), std::string::npos);
 }
 

@@ -166,6 +166,16 @@ void add_stage(Node *column, const Ref<Texture2D> &prize) {
 	}));
 }
 
+// --- The leaderboard
+
+const char *why_no_board(const FarmInbox *inbox) {
+	if (FarmInbox::service().is_empty())
+		return "THE TOP 10 ISN'T SET UP IN THIS GAME";
+	if (!inbox) // on a friend's farm
+		return "GO BACK HOME TO SEE THE TOP 10";
+	return inbox->top_loading ? "LOADING..." : "THIS OPTION NEEDS AN INTERNET CONNECTION";
+}
+
 } // namespace
 
 void Hud::show_inbox(const String &title, const String &body, const String &sub) {
@@ -238,7 +248,7 @@ void Hud::refresh_board() {
 void Hud::_fill_board() {
 	const FarmInbox *inbox = world ? world->inbox : nullptr;
 	if (!inbox || inbox->top.is_empty())
-		return _body_text(inbox && inbox->top_loading ? "LOADING..." : "THIS OPTION NEEDS AN INTERNET CONNECTION", kInk, 28);
+		return _body_text(why_no_board(inbox), kInk, 28);
 	const bool today = board_tab == "TODAY";
 	const Array entries = read_records(inbox->top, today ? "today" : "rich");
 	if (entries.is_empty())

@@ -152,12 +152,14 @@ constexpr Group kGroups[] = {
 
 } // namespace
 
+String FarmInbox::service() {
+	return Save::switches().last("--inboxurl=").value_or(Reports::service_url("/api/inbox"));
+}
+
 void FarmInbox::_ready() {
-	url = Reports::service_url("/api/inbox");
-	if (const std::optional<String> given = Save::switches().last("--inboxurl=")) {
-		url = *given;
+	url = service();
+	if (Save::switches().has("--inboxurl="))
 		poll_timer = 2;
-	}
 	poll_request = add_web_request(this, kTimeout_s, callable_mp(this, &FarmInbox::_on_items));
 	ack_request = add_web_request(this, kTimeout_s);
 	top_request = add_web_request(this, kTimeout_s, callable_mp(this, &FarmInbox::_on_top));

@@ -22,6 +22,8 @@ public:
 	static constexpr char kTakenMark[] = "ib:"; // in the profile's `net_done`, before the id of an item that was taken
 	static constexpr int64_t kTakenMarkLasts_s = 180 * kRealDay_s; // the player may stay away for long
 
+	static String service(); // its address, or "" when this game has none
+
 	void _ready() override;
 	void _process(double dt) override;
 
@@ -47,7 +49,7 @@ private:
 	void announce(const Dictionary &item, const String &what);
 	void acknowledge(const Array &ids);
 
-	String url; // "": there is no service
+	String url; // of the service
 	int fails = 0; // polls in a row
 	double top_timer = 3; // until the leaderboard is fetched unasked; below 0 once any reply has come
 	bool board_due = false; // it opens as soon as no card shows

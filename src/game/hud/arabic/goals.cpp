@@ -140,6 +140,8 @@ constexpr Lang::Row kRows[] = {
 	{ "RICHEST", "الأغنى" },
 	{ "YOUR RANK {#}", "ترتيبك {0}" },
 	{ "THIS OPTION NEEDS AN INTERNET CONNECTION", "الاختيار ده محتاج نت" },
+	{ "THE TOP 10 ISN'T SET UP IN THIS GAME", "أول 10 مش موجودة في اللعبة دي" },
+	{ "GO BACK HOME TO SEE THE TOP 10", "ارجع مزرعتك عشان تشوف أول 10" },
 	{ "NO ONE HAS EARNED TODAY YET. BE THE FIRST!", "لسه محدش كسب النهارده. خليك الأول!" },
 };
 
