@@ -183,6 +183,17 @@ TEST_F(Title, TheBackButtonEndsTheGameOnlyHere) {
 	EXPECT_TRUE(tree->_wants_quit());
 }
 
+TEST_F(Title, AFarmIsAsFarAsItSaysInside) {
+	play({ "--stage=200" });
+	Save::instance->name = "Nadia";
+	const String inside = vformat("%d%%", world()->farm_percent());
+	expect_text("MY FARM " + inside);
+	leave_farm();
+	expect_text(String(U"FARM 1  •  ") + inside);
+	press("MY FARMS");
+	expect_text(inside + String(U"  •  $"));
+}
+
 // --- The little farm
 
 TEST_F(Title, TheLittleFarmKeepsTheShapeOfTheWindow) {

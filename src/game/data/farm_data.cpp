@@ -1,6 +1,7 @@
 #include "game/data/farm_data.h"
 
 #include "support/lasting.h"
+#include "support/records.h"
 
 #include <cmath>
 
@@ -232,6 +233,18 @@ int FarmData::level_for_xp(int xp) {
 	while (xp >= xp_threshold(level + 1))
 		level++;
 	return level;
+}
+
+FarmData::Progress FarmData::progress(const Dictionary &levels) {
+	Progress progress;
+	const Array all = catalog();
+	for (int i = 0; i < all.size(); i++) {
+		const Dictionary entry = all[i];
+		const int base = read_int(entry, KEY("base"));
+		progress.built += read_int(levels, entry[KEY("id")], 0, 0, base);
+		progress.total += base;
+	}
+	return progress;
 }
 
 // --- regions and their building slots ---

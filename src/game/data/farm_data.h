@@ -24,6 +24,14 @@ public:
 	static int xp_for_level(int level);
 	static int level_for_xp(int xp);
 
+	// How much of a farm is built, in levels. Those beyond an entry's "base" are upgrades and don't count.
+	struct Progress {
+		int built = 0, total = 0;
+		int percent() const { return built * 100 / total; }
+		float fraction() const { return float(built) / total; }
+	};
+	static Progress progress(const Dictionary &levels); // { id: level }
+
 	// regions and their building slots
 	static constexpr float kHalfRegion = 12; // metres from its middle to a border
 	static constexpr int kMostSlots = 4; // of a region; in old saves every region has so many

@@ -1,5 +1,6 @@
 // Before a game is hosted or joined: which farm comes along, and how the farms lie.
 
+#include "game/data/farm_data.h"
 #include "game/hud/hud.h"
 #include "game/hud/lang.h"
 #include "game/hud/ui.h"
@@ -13,7 +14,6 @@
 #include <godot_cpp/classes/grid_container.hpp>
 
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 namespace godot {
@@ -28,7 +28,7 @@ Dictionary farm_slot(int index) {
 String progress_text(const Dictionary &farm) {
 	if (!Save::has_progress(farm))
 		return "NEW";
-	return vformat(U"%d%% · $%s", int(std::round(Save::farm_progress(farm) * 100)), Hud::money(read_int64(farm, "money")));
+	return vformat(U"%d%% · $%s", FarmData::progress(read_dictionary(farm, "levels")).percent(), Hud::money(read_int64(farm, "money")));
 }
 
 } // namespace

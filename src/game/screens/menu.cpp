@@ -1,5 +1,6 @@
 #include "game/screens/menu.h"
 
+#include "game/data/farm_data.h"
 #include "game/hud/hud.h"
 #include "game/hud/lang.h"
 #include "game/hud/ui.h"
@@ -33,12 +34,12 @@ constexpr int kLongestName = 16;
 constexpr double kTimeToRead_s = 1.5; // before a farm can be deleted: the second tap of two is no answer
 constexpr int kMostNotes = 6, kLongestNote = 160, kLongestVersion = 24; // of an update's manifest
 
-int percent_of(const Dictionary &farm) {
-	return int(Math::round(Save::farm_progress(farm) * 100));
+FarmData::Progress progress_of(const Dictionary &farm) {
+	return FarmData::progress(read_dictionary(farm, "levels"));
 }
 
 String progress_text(const Dictionary &farm) {
-	return Save::has_progress(farm) ? vformat(U"%d%%  •  $%s", percent_of(farm), Menu::money_short(read_int64(farm, "money"))) : String("NEW");
+	return Save::has_progress(farm) ? vformat(U"%d%%  •  $%s", progress_of(farm).percent(), Menu::money_short(read_int64(farm, "money"))) : String("NEW");
 }
 
 Dictionary farm_in_slot(int i) {
@@ -141,8 +142,8 @@ void Menu::_fill_card() {
 	card_box->add_child(UI::label(started ? "WELCOME BACK, FARMER!" : "WELCOME, FARMER!", 26, kPaleGreen));
 	if (started) {
 		const String name = save->active < save->farms.size() ? read_text(save->farms[save->active], "name") : String("FARM 1");
-		card_box->add_child(UI::label(name + String(U"  •  ") + vformat("%d%%", percent_of(save->farm)), 34, UI::white, 8));
-		card_box->add_child(progress_bar(Save::farm_progress(save->farm), 28, false));
+		card_box->add_child(UI::label(name + String(U"  •  ") + vformat("%d%%", progress_of(save->farm).percent()), 34, UI::white, 8));
+		card_box->add_child(progress_bar(progress_of(save->farm).fraction(), 28, false));
 	}
 	if (save->unsaved)
 		card_box->add_child(UI::wrapped(UI::label(Save::kUnsavedText, 24, kPeach), 0));
@@ -259,7 +260,7 @@ Control *Menu::_farm_row(int i) {
 	about->set_h_size_flags(Control::SIZE_EXPAND_FILL);
 	about->add_child(to_the_left(UI::label(read_text(Save::instance->farms[i], "name"), 32, UI::white, 8)));
 	about->add_child(to_the_left(UI::label(progress_text(farm), 24, kPaleGreen)));
-	about->add_child(progress_bar(Save::farm_progress(farm), 14, false));
+	about->add_child(progress_bar(progress_of(farm).fraction(), 14, false));
 
 	Button *play = UI::add(row, plain(UI::button(active ? "PLAYING" : "PLAY", kGreen, 26, Vector2(150, 84))));
 	play->set_disabled(in_session && !active);
@@ -282,7 +283,7 @@ void Menu::_ask_to_delete(const String &farm_id) {
 	VBoxContainer *box = _open_overlay();
 	box->add_child(UI::label(vformat("DELETE %s?", read_text(Save::instance->farms[i], "name")), 46, kGold, 10));
 	box->add_child(UI::label(progress_text(farm), 34, UI::white, 8));
-	box->add_child(progress_bar(Save::farm_progress(farm), 28, false));
+	box->add_child(progress_bar(progress_of(farm).fraction(), 28, false));
 	box->add_child(UI::label("YOU LOSE THE WHOLE FARM.\nYOU CAN'T GET IT BACK.", 26, "ffcc80"_c));
 
 	HBoxContainer *answers = UI::add(box, UI::row(16));

@@ -20,8 +20,6 @@
 #include <godot_cpp/classes/time.hpp>
 #include <godot_cpp/variant/utility_functions.hpp>
 
-#include <algorithm>
-
 namespace godot {
 
 namespace {
@@ -162,15 +160,9 @@ void World::_on_tile_done(UnlockTile *t) {
 }
 
 void World::_update_progress() {
-	int built = 0, total = 0;
-	const Array catalog = FarmData::catalog();
-	for (int i = 0; i < catalog.size(); i++) {
-		const int base = read_int(catalog[i], KEY("base"));
-		built += std::min(level_of(id_of(catalog[i])), base);
-		total += base;
-	}
-	hud->set_progress(built, total);
-	built_percent = built * 100 / std::max(1, total);
+	const FarmData::Progress progress = FarmData::progress(levels);
+	hud->set_progress(progress.built, progress.total);
+	built_percent = progress.percent();
 	if (!building && !visiting)
 		gifts->on_farm_progress(built_percent);
 }
