@@ -245,7 +245,7 @@ TEST_F(LanSheet, WhatNeedsANameWaitsForOneAndRunsOnce) {
 	wait(0.1);
 	EXPECT_EQ(runs, 0);
 	type_into_field("Nadia");
-	press("SAVE");
+	key(KEY_ENTER);
 	EXPECT_EQ(runs, 1);
 
 	hud()->_open_panel("ME", Hud::col_indigo, fn(hud(), [this] { hud()->_profile_row(); }));

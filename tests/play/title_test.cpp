@@ -183,6 +183,19 @@ TEST_F(Title, TheBackButtonEndsTheGameOnlyHere) {
 	EXPECT_TRUE(tree->_wants_quit());
 }
 
+TEST_F(Title, EscapeIsTheBackButtonAndFirstLeavesAField) {
+	play();
+	key(KEY_ESCAPE);
+	expect_text("PAUSED");
+	restart({});
+	wait(1);
+	tap("NAME");
+	key(KEY_ESCAPE);
+	EXPECT_FALSE(tree->_wants_quit());
+	key(KEY_ESCAPE);
+	EXPECT_TRUE(tree->_wants_quit());
+}
+
 TEST_F(Title, AFarmIsAsFarAsItSaysInside) {
 	play({ "--stage=200" });
 	Save::instance->name = "Nadia";

@@ -282,7 +282,7 @@ public:
 	// What fills a panel's body
 	HBoxContainer *_list_row(const String &title, const String &detail, const Color &detail_color, const std::vector<RowAction> &actions = {}, const Ref<Texture2D> &icon = Ref<Texture2D>());
 	void _body_text(const String &text, const Color &color, int size);
-	void _button_row(Control *field, const String &text, const Color &color, const Callable &on_press);
+	void _button_row(LineEdit *field, const String &text, const Color &color, const Callable &on_press);
 
 	// The pieces of those, for cards with a list of their own
 	static VBoxContainer *_scrolling_list(Node *box, const Vector2 &size, int separation);

@@ -10,6 +10,7 @@
 #include <godot_cpp/classes/color_rect.hpp>
 #include <godot_cpp/classes/input_event_mouse_button.hpp>
 #include <godot_cpp/classes/input_event_screen_touch.hpp>
+#include <godot_cpp/classes/line_edit.hpp>
 #include <godot_cpp/classes/property_tweener.hpp>
 #include <godot_cpp/classes/scroll_container.hpp>
 #include <godot_cpp/classes/time.hpp>
@@ -239,9 +240,9 @@ void Hud::_body_text(const String &text, const Color &color, int size) {
 	panel_body->add_child(UI::wrapped(UI::label(text, size, color), sheet_open() ? kLeastTextWidth : 570));
 }
 
-void Hud::_button_row(Control *field, const String &text, const Color &color, const Callable &on_press) {
+void Hud::_button_row(LineEdit *field, const String &text, const Color &color, const Callable &on_press) {
 	HBoxContainer *row = UI::add(panel_body, UI::row(10));
-	row->add_child(field);
+	UI::add(row, field)->connect("text_submitted", on_press);
 	UI::add(row, UI::button(text, color, 26, Vector2(200, 74)))->connect("pressed", on_press);
 }
 

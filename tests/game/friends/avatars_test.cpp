@@ -182,7 +182,8 @@ TEST_F(ProfileSheet, ANameIsKeptBySaveAndAFaceAtOnce) {
 	EXPECT_EQ(text(views()[0]->key), "p:g4");
 	EXPECT_EQ(views()[4]->ring, Hud::col_lime);
 	EXPECT_EQ(text(Save::instance->name), "");
-	tap("SAVE");
+	tap(find<LineEdit>());
+	key(KEY_ENTER);
 	expect_text("SAVED!", 5);
 	show("profile_girls");
 
