@@ -59,8 +59,9 @@ void Main::_ready() {
 	get_tree()->set_auto_accept_quit(false); // both come as notifications, so that a farm can save or pause
 	get_tree()->set_quit_on_go_back(false);
 	Net::instance->connect("visit_ready", callable_mp(this, &Main::_visit), CONNECT_DEFERRED);
-	OS *os = OS::get_singleton();
-	if (os->has_feature("pc") && !is_full_screen() && !os->get_cmdline_args().has("--write-movie"))
+	const PackedStringArray words = OS::get_singleton()->get_cmdline_args();
+	const bool has_own_size = is_full_screen() || words.has("--resolution") || words.has("--write-movie");
+	if (OS::get_singleton()->has_feature("pc") && !has_own_size)
 		call_deferred("_maximize");
 
 	_read_switches();
