@@ -225,7 +225,8 @@ VBoxContainer *TeamUI::_writing_block() {
 	HBoxContainer *input = UI::add(block, UI::row(12));
 	LineEdit *field = UI::add(input, _chat_field());
 	chat.mic_button = UI::add(input, _wired_mic(_icon_button("mic", Hud::col_teal)));
-	UI::on_press(UI::add(input, _icon_button("resume", Hud::col_green)), [this, field] { _send(field); });
+	Button *send = UI::on_press(UI::add(input, _icon_button("resume", Hud::col_green)), [this, field] { _send(field); });
+	Object::cast_to<TextureRect>(send->get_child(0))->set_flip_h(Lang::arabic()); // it points away from the field
 	return block;
 }
 

@@ -95,7 +95,7 @@ Hud::~Hud() {
 // What is added later lies on top.
 void Hud::_ready() {
 	root = UI::holder();
-	root->set_layout_direction(Control::LAYOUT_DIRECTION_LTR); // Arabic is laid out by hand
+	root->set_layout_direction(Control::LAYOUT_DIRECTION_LTR); // in Arabic only the cards are mirrored, the rest is laid out by hand
 	root->set_theme(UI::theme());
 	UI::add(this, root, Control::PRESET_FULL_RECT);
 	joystick = UI::add(root, memnew(Joystick));
@@ -113,11 +113,11 @@ void Hud::_ready() {
 	add_alerts_button();
 	_build_info_panel();
 	_build_tasks();
-	apply_lang();
 	_build_drag_hint();
 	_build_side_column();
 	panel_layer = UI::add(root, UI::holder(), Control::PRESET_FULL_RECT);
 	_build_lane();
+	apply_lang();
 }
 
 void Hud::_exit_tree() {
@@ -240,6 +240,7 @@ void Hud::_process(double delta) {
 
 void Hud::apply_lang() {
 	lang_rtl = Lang::arabic();
+	panel_layer->set_layout_direction(lang_rtl ? Control::LAYOUT_DIRECTION_RTL : Control::LAYOUT_DIRECTION_LTR);
 	top.level_label->set_horizontal_alignment(UI::reading_side());
 	top.happy_label->set_horizontal_alignment(UI::reading_side());
 	top.status_chip->set_alignment(lang_rtl ? FlowContainer::ALIGNMENT_END : FlowContainer::ALIGNMENT_BEGIN);

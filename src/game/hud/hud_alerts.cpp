@@ -54,7 +54,7 @@ Ref<StyleBoxFlat> wood_style(bool pressed) {
 
 Label *translated_lines(const String &text, int font_size, const Color &color) {
 	Label *label = UI::wrapped(UI::raw_label(text, font_size, color), 170);
-	label->set_horizontal_alignment(UI::reading_side());
+	label->set_horizontal_alignment(HORIZONTAL_ALIGNMENT_LEFT);
 	label->set_h_size_flags(Control::SIZE_EXPAND_FILL);
 	return label;
 }
@@ -164,13 +164,11 @@ void Hud::_alert_row(const Alert &alert) {
 	Node *lines = row->get_child(row->get_child_count() - 1);
 	Label *title = Object::cast_to<Label>(lines->get_child(0));
 	UI::recolor(title, rank < kFirstUnhurried ? col_crimson : col_slate);
-	title->set_horizontal_alignment(UI::reading_side());
 	if (alert.why.size() >= 2)
 		lines->add_child(translated_lines(cause_text(alert), 19, col_brown));
 	for (const AlertFix &fix : alert.fixes)
 		lines->add_child(_fix_row(fix));
 	row->move_child(UI::add(row, severity_stripe(rank)), 0);
-	UI::reverse_in_arabic(row);
 }
 
 HBoxContainer *Hud::_fix_row(const AlertFix &fix) {
@@ -178,7 +176,6 @@ HBoxContainer *Hud::_fix_row(const AlertFix &fix) {
 	row->add_child(translated_lines(Lang::t(fix.text), 21, kDarkGreen));
 	if (Button *button = _fix_button(fix))
 		row->add_child(button);
-	UI::reverse_in_arabic(row);
 	return row;
 }
 
@@ -234,8 +231,8 @@ Button *Hud::_go_button(const AlertFix &fix) {
 			world->offer_move(fix.what);
 		}
 	});
-	button->set_text_alignment(UI::reading_side());
-	UI::add(button, UI::glyph("arrow", 24, UI::white))->set_position(Vector2(Lang::arabic() ? 12 : 84, 16));
+	button->set_text_alignment(HORIZONTAL_ALIGNMENT_LEFT);
+	UI::add(button, UI::glyph("arrow", 24, UI::white), Control::PRESET_TOP_LEFT, Rect2(84, 16, 24, 24));
 	return button;
 }
 

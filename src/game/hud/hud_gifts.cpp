@@ -74,9 +74,8 @@ void add_prize(GridContainer *grid, const Ref<Texture2D> &icon, const String &te
 	for (const String &word : text.split(" "))
 		width = std::max(width, UI::text_width(word, 28) + 4);
 	Label *label = UI::add(row, UI::wrapped(UI::raw_label(UI::bidi(text), 28, Hud::col_slate), width));
-	label->set_horizontal_alignment(UI::reading_side());
+	label->set_horizontal_alignment(HORIZONTAL_ALIGNMENT_LEFT);
 	label->set_h_size_flags(Control::SIZE_EXPAND_FILL);
-	UI::reverse_in_arabic(row); // or the words would stand at their neighbour's icon
 	row->set_modulate(Color(1, 1, 1, 0));
 	row->create_tween()->tween_property(row, "modulate:a", 1.0, 0.2)->set_delay(delay);
 }
@@ -164,12 +163,12 @@ void Hud::_gift_opened(const Dictionary &result) {
 	GridContainer *grid = UI::add(card, UI::grid(2, 10));
 	grid->add_theme_constant_override("h_separation", 20);
 
-	add_prize(grid, golden_egg_icon(), vformat("+%d %s", read_int(result, "gold"), Lang::t("GOLDEN EGGS")));
+	add_prize(grid, golden_egg_icon(), Lang::t(vformat("+%d GOLDEN EGGS", read_int(result, "gold"))));
 	const Dictionary items = read_dictionary(result, "items");
 	const Array goods = items.keys();
 	for (int i = 0; i < goods.size(); i++) {
 		const String good = goods[i];
-		add_prize(grid, item_icon(good), vformat("+%d %s", read_int(items, good), Lang::t(TraderMarket::good_name(good))));
+		add_prize(grid, item_icon(good), Lang::t(vformat("+%d %s", read_int(items, good), TraderMarket::good_name(good))));
 	}
 	if (const int64_t cash = read_int64(result, "cash"); cash > 0)
 		add_prize(grid, Ref<Texture2D>(), "+$" + money(cash));

@@ -258,9 +258,10 @@ void Hud::_fill_board() {
 		const Dictionary entry = entries[i];
 		const String name = read_text(entry, "name");
 		const String amount = vformat(String::utf8("\u200e$%s\u200e"), money_text(read_int64(entry, "money")));
-		_list_row(vformat("%d. %s", i + 1, name.is_empty() ? Lang::t("FARMER") : name),
+		HBoxContainer *row = _list_row(vformat("%d. %s", i + 1, name.is_empty() ? Lang::t("FARMER") : name),
 				today ? "+" + amount : vformat(String::utf8("%s · %s"), read_text(entry, "farm"), amount),
 				read_flag(entry, "me") ? kOwn : i < int(std::size(kMedals)) ? kMedals[i] : kInk);
+		Object::cast_to<Label>(row->get_child(0)->get_child(0))->set_text_direction(Control::TEXT_DIRECTION_INHERITED); // not that of the name
 	}
 	if (const int rank = read_int(inbox->top, today ? "rank_today" : "rank_rich"); rank > entries.size())
 		_body_text(vformat("YOUR RANK %d", rank), kOwn, 28);

@@ -3,7 +3,6 @@
 #include "game/friends/avatar_view.h"
 #include "game/friends/team_ui.h"
 #include "game/hud/hud.h"
-#include "game/hud/lang.h"
 #include "game/hud/ui.h"
 #include "game/net/hotspot.h"
 #include "game/net/net.h"
@@ -135,7 +134,6 @@ VBoxContainer *Hud::_bottom_sheet() {
 	UI::place(sheet, Control::PRESET_BOTTOM_WIDE, Rect2());
 	sheet->set_v_grow_direction(Control::GROW_DIRECTION_BEGIN);
 	_cap_width(sheet, 0);
-	sheet->set_layout_direction(Lang::arabic() ? Control::LAYOUT_DIRECTION_RTL : Control::LAYOUT_DIRECTION_INHERITED);
 	const Callable shrink = fn(sheet, [this, sheet] { // long news may not push the name and the close button off the screen
 		const Vector2 size = sheet->get_size();
 		const float scale = std::min(1.0f, (view_size().y - safe_inset.x - kTopGap) / size.y);

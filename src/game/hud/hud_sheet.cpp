@@ -2,7 +2,6 @@
 
 #include "game/friends/team_ui.h"
 #include "game/hud/hud.h"
-#include "game/hud/lang.h"
 #include "game/hud/ui.h"
 #include "support/fn_callable.h"
 
@@ -36,7 +35,6 @@ Control *outermost_in(const Control *layer, Control *control) {
 VBoxContainer *Hud::_panel_frame() {
 	_backdrop(col_dusk);
 	PanelContainer *frame = UI::card(UI::padded(UI::style_box(col_cream, 52, col_gold, 8, 18), 8, 8, 8, 8));
-	frame->set_layout_direction(Lang::arabic() ? Control::LAYOUT_DIRECTION_RTL : Control::LAYOUT_DIRECTION_INHERITED);
 	const float top_edge = safe_inset.x + 40 + 96;
 	UI::add(panel_layer, frame, Control::PRESET_FULL_RECT, Rect2(kSideInset, top_edge, -2 * kSideInset, -26 - top_edge));
 	_cap_width(frame, kSideInset);
