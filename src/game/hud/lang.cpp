@@ -97,6 +97,7 @@ void Lang::prepare() {
 	letter = RegEx::create_from_string("[A-Za-z]");
 	number_only = RegEx::create_from_string("^[-+$0-9.,:%/KMBH ]*$|^II$");
 	number = RegEx::create_from_string("[-+$]*[0-9][0-9.,:/KMBH]*%?");
+	number_and_noun = RegEx::create_from_string(R"(^(\+?)([0-9]\S*) (.+)$)");
 	set_locale("en");
 	for (const Row &row : exact_rows())
 		exact[String::utf8(row.english)] = String::utf8(row.arabic);
@@ -154,6 +155,8 @@ String Lang::translate_raw(const String &s) const {
 		return s.replace(trimmed, translate_cached(trimmed));
 	if (letter->search(s).is_null())
 		return s;
+	if (const String counted = translate_counted(s); !counted.is_empty())
+		return counted;
 	if (const String filled = _match(s, patterns); !filled.is_empty())
 		return filled;
 	for (const char *separator : { "\n", "   ", "  " }) // lines, then columns
@@ -167,6 +170,24 @@ String Lang::translate_raw(const String &s) const {
 		UtilityFunctions::print("TRMISS ", s);
 	}
 	return s;
+}
+
+// "5 EGGS". One and two are told by the noun alone, without the number.
+String Lang::translate_counted(const String &s) const {
+	const Ref<RegExMatch> found = number_and_noun->search(s);
+	if (found.is_null())
+		return String();
+	const String plus = found->get_string(1), amount = found->get_string(2), noun = found->get_string(3);
+	const std::span<const CountedRow> rows = counted_rows();
+	const auto row = std::ranges::find_if(rows, [&](const CountedRow &known) { return noun == known.english; });
+	if (row == rows.end())
+		return String();
+
+	const int64_t n = amount.is_valid_int() ? amount.to_int() : 0; // "1.5K" is many
+	if (n == 1 || n == 2)
+		return (plus.is_empty() ? "" : "+ ") + String::utf8(n == 1 ? row->one : row->two);
+	const bool few = n % 100 >= 3 && n % 100 <= 10; // 103 as well
+	return plus + amount + " " + String::utf8(few ? row->few : row->one);
 }
 
 String Lang::translate_parts(const String &s, const String &separator) const {

@@ -41,6 +41,13 @@ public:
 	static std::vector<Row> pattern_rows();
 	static std::span<const Row> composition_rows(); // the last resort: texts made of other texts
 
+	// A noun after a number: after 11 and more it is the same as after 1.
+	struct CountedRow {
+		const char *english;
+		const char *one, *two, *few;
+	};
+	static std::span<const CountedRow> counted_rows();
+
 protected:
 	static void _bind_methods();
 
@@ -59,6 +66,7 @@ private:
 	void prepare();
 	String translate_cached(const String &s) const;
 	String translate_raw(const String &s) const;
+	String translate_counted(const String &s) const;
 	String translate_parts(const String &s, const String &separator) const;
 	String _match(const String &s, const std::vector<Pattern> &entries) const;
 	String isolate_numbers(const String &s) const { return isolated(s, number); }
@@ -66,7 +74,7 @@ private:
 	Dictionary exact;
 	std::vector<Pattern> patterns, compositions; // the most literal first
 	mutable Dictionary cache, misses;
-	Ref<RegEx> letter, number_only, number;
+	Ref<RegEx> letter, number_only, number, number_and_noun;
 };
 
 } // namespace godot

@@ -44,4 +44,8 @@ std::span<const Lang::Row> Lang::composition_rows() {
 	return kCompositions;
 }
 
+std::span<const Lang::CountedRow> Lang::counted_rows() {
+	return arabic::counted;
+}
+
 } // namespace godot

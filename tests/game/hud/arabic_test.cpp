@@ -51,6 +51,7 @@ const std::map<std::string, std::string> kWholeTexts = {
 	{ "TRADE WITH ", "TRADE WITH YOU" },        { "NOT ENOUGH ", "NOT ENOUGH APPLE_JUICE" },
 	{ "YOU: ", "YOU: OPENED A GIFT BOX" },      { "ACHIEVEMENT: ", "YOU: ACHIEVEMENT: EARN $10K" },
 	{ "SELL %s %s", "SELL 1.5K APPLE JUICE" },  { "FINISH %d TRUCK ORDER%s", "FINISH 1 TRUCK ORDER\nFINISH 2 TRUCK ORDERS" },
+	{ "FIND %s GOLDEN EGGS", "FIND 3 GOLDEN EGGS" }, { "%s %d STAR%s! +$%d", "MILK 1 STAR! +$12\nMILK 3 STARS! +$12" },
 };
 // clang-format on
 
@@ -161,17 +162,39 @@ TEST_F(ArabicTables, KeepTheSlotsOfTheEnglishAndKnowNoTextTwice) {
 		}
 }
 
+TEST_F(ArabicTables, GiveAGoodTheFormThatItsNumberAsksFor) {
+	start({ "--lang=ar" });
+	const std::pair<const char *, const char *> cases[] = {
+		{ "1 EGGS", "بيضة" },
+		{ "2 EGGS", "بيضتين" },
+		{ "3 EGGS", "3 بيضات" },
+		{ "10 EGGS", "10 بيضات" },
+		{ "11 EGGS", "11 بيضة" },
+		{ "100 EGGS", "100 بيضة" },
+		{ "103 EGGS", "103 بيضات" },
+		{ "1.5K EGGS", "1.5K بيضة" },
+		{ "+2 GOLDEN EGGS", "+ بيضتين دهب" },
+		{ "+4 GOLDEN EGGS", "+4 بيضات دهب" },
+		{ "2 MILK", "2 حليب" }, // isn't counted
+		{ "BUY 8 FISH AT THE MARKET NOW", "اشتري 8 سمكات من السوق دلوقتي" },
+		{ "SELL 20 HENS TOGETHER", "بيعوا 20 دجاجة سوا" },
+		{ "NEED 3 APPLES + 12 BREAD", "محتاج 3 تفاحات + 12 رغيف" },
+	};
+	for (const auto &[english, arabic] : cases)
+		EXPECT_EQ(text(Lang::t(english).replace(String::chr(0x2066), "").replace(String::chr(0x2069), "")), arabic);
+}
+
 TEST_F(ArabicTables, ComposeSentencesInTheirOrder) {
 	start({ "--lang=ar" });
 	const std::pair<const char *, const char *> cases[] = {
 		{ "Omar: BUILT BAKERY CREW", "Omar: إضافة طاقم الفرن" },
-		{ "Omar: SOLD 5 TOMATO TO Ann", "Omar: بيعة 5 طماطم لـ Ann" },
-		{ "Ann WANTS TO BUY 5 EGG FROM YOU FOR $302", "\u200fAnn عايز يشتري منك 5 بيض بـ $302" },
-		{ "NEED\nFLOUR + EGG\n+ MILK", "محتاج\nدقيق + بيض\n+ لبن" },
+		{ "Omar: SOLD 5 TOMATO TO Ann", "Omar: بيع 5 طماطم لـ Ann" },
+		{ "Ann WANTS TO BUY 5 EGG FROM YOU FOR $302", "طلب شراء من Ann: 5 بيضات بـ $302" },
+		{ "NEED\nFLOUR + EGG\n+ MILK", "محتاج\nدقيق + بيض\n+ حليب" },
 		{ "DAILY REWARD! BOOST x2 + CASH", "جايزة اليوم! تقوية ×2 + فلوس" },
-		{ "YOU HAVE 3 · 1 = 2 CHICKENS", "عندك 3 · الواحدة = 2 فراخ" },
+		{ "YOU HAVE 3 · 1 = 2 CHICKENS", "عندك 3 · الواحدة = دجاجتين" },
 		{ "THE VET NEEDS DEWORMER FOR THE SHEEP", "الدكتور محتاج دوا ديدان للخرفان" },
-		{ "HIRE ONE MORE EGG HELPER - THE ROAD IS LONG", "وظف واحد كمان مع مساعد البيض - السكة طويلة" }, // is cut at the dash
+		{ "HIRE ONE MORE EGG HELPER - THE ROAD IS LONG", "وظف واحد كمان مع مساعد البيض - الطريق طويل" }, // is cut at the dash
 	};
 	for (const auto &[english, arabic] : cases)
 		EXPECT_EQ(text(Lang::t(String::utf8(english)).replace(String::chr(0x2066), "").replace(String::chr(0x2069), "")), arabic);
