@@ -7,6 +7,7 @@
 #include <godot_cpp/classes/label3d.hpp>
 #include <godot_cpp/classes/reg_ex.hpp>
 #include <godot_cpp/classes/reg_ex_match.hpp>
+#include <godot_cpp/classes/texture_rect.hpp>
 
 #include <set>
 
@@ -62,6 +63,23 @@ TEST_F(Language, TheCardAndTheTopBarFollowAtOnceAndTheFarmWhenPlayGoesOn) {
 	EXPECT_THAT(texts_with(kArabicWord, hud()), UnorderedElementsAre("العربية"));
 	resume();
 	EXPECT_THAT(texts_with(kArabicWord, root), IsEmpty());
+}
+
+TEST_F(Language, InArabicACardReadsFromTheRight) {
+	play_dairy(100'000);
+	const auto middle = [](const Control *control) { return on_screen(control).get_center().x; };
+	const auto place_of = [&](const char *english) { return middle(find_text(Lang::t(english))); };
+
+	switch_to(U"العربية");
+	EXPECT_GT(place_of("HOW TO PLAY"), place_of("SAVE GAME")) << "the open card turns round at once";
+	resume();
+
+	open(hud()->market_button);
+	choose_tab(Lang::t("BUY"));
+	EXPECT_GT(place_of("DEALS"), place_of("MORE"));
+	auto *row = around<HBoxContainer>(find_text(Lang::t("20 EGGS")));
+	EXPECT_GT(middle(find_all<TextureRect>(row).front()), place_of("20 EGGS"));
+	EXPECT_GT(place_of("20 EGGS"), middle(find_all<Button>(row).front()));
 }
 
 } // namespace

@@ -240,7 +240,9 @@ void Hud::_process(double delta) {
 
 void Hud::apply_lang() {
 	lang_rtl = Lang::arabic();
-	panel_layer->set_layout_direction(lang_rtl ? Control::LAYOUT_DIRECTION_RTL : Control::LAYOUT_DIRECTION_LTR);
+	UI::mirror_in_arabic(panel_layer);
+	if (lesson.card)
+		UI::mirror_in_arabic(lesson.header->get_parent_control());
 	top.level_label->set_horizontal_alignment(UI::reading_side());
 	top.happy_label->set_horizontal_alignment(UI::reading_side());
 	top.status_chip->set_alignment(lang_rtl ? FlowContainer::ALIGNMENT_END : FlowContainer::ALIGNMENT_BEGIN);

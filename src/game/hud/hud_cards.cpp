@@ -81,6 +81,7 @@ void Hud::tutorial(const String &text, int step, int steps, const Callable &on_n
 		_build_tutorial_card();
 	lesson.header->set_text(steps >= 1 ? vformat("HOW TO PLAY  %d/%d", step + 1, steps) : String(steps == 0 ? "NEW!" : "WARNING"));
 	lesson.button->set_text(steps >= 1 ? "SKIP" : "OK");
+	UI::mirror_in_arabic(lesson.header->get_parent_control());
 	lesson.text->set_text(text);
 	int font_size = 32; // a little smaller, so that a long line doesn't leave its last word on one of its own
 	for (const String &line : Lang::t(text).split("\n"))

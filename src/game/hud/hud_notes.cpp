@@ -148,6 +148,7 @@ void Hud::_write_med_card(const Dictionary &need) {
 	if (sig == med.sig)
 		return;
 	med.sig = sig;
+	UI::mirror_in_arabic(med.header->get_parent_control());
 	med.header->set_text(Lang::t("PHARMACY") + String::utf8("  ·  ") + Lang::t(cause));
 	med.text->set_text(Lang::t(vformat("THE VET NEEDS %s FOR THE %s", name, animals)));
 	med.button->set_text(pharmacy ? UI::bidi(Lang::t(afford ? "BUY" : "NOT ENOUGH MONEY") + price) : Lang::t("BUILD A PHARMACY IN SERVICES"));

@@ -241,6 +241,10 @@ HorizontalAlignment UI::reading_side() {
 	return Lang::arabic() ? HORIZONTAL_ALIGNMENT_RIGHT : HORIZONTAL_ALIGNMENT_LEFT;
 }
 
+void UI::mirror_in_arabic(Control *control) {
+	control->set_layout_direction(Lang::arabic() ? Control::LAYOUT_DIRECTION_RTL : Control::LAYOUT_DIRECTION_LTR);
+}
+
 String UI::bidi(const String &text) {
 	if (!Lang::arabic() || text.is_empty())
 		return text;

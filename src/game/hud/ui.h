@@ -71,6 +71,7 @@ public:
 	static Label *wrapped(Label *label, float min_width);
 	static void recolor(Label *label, const Color &color); // costs nothing when it has that colour
 	static HorizontalAlignment reading_side(); // where a line begins in the present language
+	static void mirror_in_arabic(Control *control); // with all that is in it
 	static String bidi(const String &text); // keeps numbers and Latin words left to right in Arabic
 	static float text_width(const String &text, int font_size);
 	static int fitting_size(const String &text, float width, int largest, int smallest); // of the font

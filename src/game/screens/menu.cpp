@@ -153,7 +153,7 @@ void Menu::_fill_card() {
 	Button *farms = UI::add(row, wide(UI::button("MY FARMS", "ef6c00"_c, 30, Vector2(0, 96))));
 	UI::set_icon(farms, "home", 30);
 	UI::on_press(farms, [this] { _show_farms(); });
-	row->add_child(wide(UI::lang_button(30, Vector2(0, 96))));
+	row->add_child(UI::on_press(wide(UI::lang_button(30, Vector2(0, 96))), [this] { UI::mirror_in_arabic(root); }));
 	card_box->add_child(UI::raw_label("v" + String(ProjectSettings::get_singleton()->get_setting("application/config/version", "1.0")), 22, Color(1, 1, 1, 0.45f)));
 }
 
@@ -307,7 +307,7 @@ void Menu::_show_update(const Dictionary &info) {
 	if (!notes.is_empty())
 		box->add_child(UI::label("WHAT'S NEW", 26, kPaleGreen));
 	for (int i = 0; i < notes.size(); i++)
-		UI::add(box, UI::wrapped(UI::raw_label(String(U"•  ") + notes[i], 26), 0))->set_horizontal_alignment(UI::reading_side());
+		UI::add(box, UI::wrapped(UI::raw_label(String(U"•  ") + notes[i], 26), 0))->set_horizontal_alignment(HORIZONTAL_ALIGNMENT_LEFT);
 
 	box->add_child(UI::on_press(UI::button("DOWNLOAD", kGreen, 40, Vector2(0, 120)), [address = Updater::download_url(info)] {
 		if (address.is_empty())

@@ -89,7 +89,7 @@ PanelContainer *ribbon(float s) {
 Control *Menu::title_root(CanvasLayer *screen) {
 	Control *all = memnew(Control);
 	all->set_anchors_preset(Control::PRESET_FULL_RECT);
-	all->set_layout_direction(Control::LAYOUT_DIRECTION_LTR);
+	UI::mirror_in_arabic(all);
 	all->set_theme(UI::theme());
 	screen->add_child(all);
 	all->add_child(TitleScene::backdrop(screen->get_parent())); // the little farm stands beside the screens, and outlives them
