@@ -181,7 +181,7 @@ constexpr Lang::Row kRows[] = {
 	{ "UP", "تطوير" },
 	{ "STEP OFF AND BACK ON TO BUY", "انزل وارجع تاني عشان تشتري" },
 	{ "LV{#}", "ليفل {0}" },
-	{ "{} LV{#}", "{0} ليفل {1}" },
+	{ "{} LV{#}", "{0} ليفل\u00a0{1}" },
 	{ "OPENS AT LEVEL %d", "تفتح عند ليفل %d" },
 	{ "LOCKED: BUY THE LAND FIRST", "مقفولة: اشتري الأرض الأول" },
 	{ "MORTGAGED\nPAY THE BANK", "مرهونة\nادفع للبنك" },

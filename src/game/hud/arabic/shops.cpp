@@ -106,7 +106,7 @@ constexpr Lang::Row kRows[] = {
 	{ "LAST CHANCE! THE BANK WANTS ${#}", "آخر فرصة! البنك عايز ${0}" },
 	{ "{} STAYS FROZEN UNTIL YOU PAY", "الشغل واقف في {0} لحد ما تدفع" },
 	{ "PAY WITHIN {#} MIN OR {} FREEZES", "ادفع خلال {0} دقايق وإلا الشغل هيقف في {1}" },
-	{ "PAY WITHIN {#} MIN OR IT TAKES {}", "ادفع خلال {0} دقيقة وإلا هياخد {1}" },
+	{ "PAY WITHIN {#} MIN OR IT TAKES {}", "ادفع خلال {0} د وإلا هياخد {1}" },
 
 	// Boosts
 	{ "BOOST", "تقوية" },
@@ -115,7 +115,8 @@ constexpr Lang::Row kRows[] = {
 	{ "USE", "شغّل" },
 	{ "RUNNING NOW", "شغالة دلوقتي" },
 	{ "{}, 2 MIN", "{0} (دقيقتين)" },
-	{ "{}, {#} MIN", "{0} ({1} دقايق)" },
+	{ "{}, {#} MIN", "{0} ({1}\u00a0دقايق)" },
+	{ "+2 MORE BOOSTS", "+ تقويتين كمان" },
 	{ "+{#} MORE BOOSTS", "+{0} تقويات كمان" },
 	{ "{} ENDED", "وقت {0} خلص" },
 	{ "TURBO SHOES", "حذاء تيربو" },
