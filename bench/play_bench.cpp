@@ -125,6 +125,9 @@ struct Run {
 		tree->get_root()->get_texture()->get_image();
 		return Performance::get_singleton()->get_monitor(Performance::RENDER_TOTAL_DRAW_CALLS_IN_FRAME);
 	}
+	static double triangles_drawn() { // with the same picture
+		return Performance::get_singleton()->get_monitor(Performance::RENDER_TOTAL_PRIMITIVES_IN_FRAME);
+	}
 };
 
 void played_farm(benchmark::State &state, const char *farm_switch) {
@@ -209,7 +212,7 @@ void busiest_view(benchmark::State &state, const char *sky_switch) {
 	Run run({ "--maxfarm", sky_switch });
 	run.walk(kMinute);
 	run.draw_calls(); // and with it all icons that were owed
-	double most = 0, at_x = 0;
+	double most = 0, at_x = 0, most_triangles = 0;
 	for (auto _ : state) {
 		const Array &regions = FarmData::regions();
 		for (int i = 0; i < regions.size(); i++)
@@ -218,12 +221,14 @@ void busiest_view(benchmark::State &state, const char *sky_switch) {
 				run.stand_at(x, z);
 				run.walk(kSecond);
 				const double calls = run.draw_calls();
+				most_triangles = std::max(most_triangles, run.triangles_drawn());
 				if (calls > most)
 					most = calls, at_x = x;
 			}
 	}
 	state.counters["draw_calls"] = most;
 	state.counters["at_x"] = at_x;
+	state.counters["triangles"] = most_triangles;
 	state.counters["at_most"] = 300;
 }
 BENCHMARK_CAPTURE(busiest_view, day, "--weather=clear")->Iterations(1)->Unit(benchmark::kSecond);
