@@ -91,11 +91,10 @@ void AddonModels::corn_cob(Node3D *parent, const Vector3 &position, const Vector
 
 void AddonModels::corn_sack(Node3D *parent) {
 	const Color burlap = "c8a36a"_c, kernels[] = { "f7c531"_c, "e8a91a"_c, "fbd75b"_c };
-	sphere(0.2f, burlap, { 0, 0.15f, 0 }, parent, { 1.3f, 0.78f, 1.05f }, 10);
-	cylinder(0.2f, 0.25f, 0.12f, burlap, { 0, 0.2f, 0 }, parent, 10);
+	const Vector3 flat_front(0, kHalfTurn, 0); // with five segments one of them faces the label
+	sphere(0.2f, burlap, { 0, 0.15f, 0 }, parent, { 1.3f, 0.78f, 1.05f }, 10)->set_rotation(flat_front);
+	cylinder(0.2f, 0.25f, 0.12f, burlap, { 0, 0.2f, 0 }, parent, 10)->set_rotation(flat_front);
 	torus(0.17f, 0.235f, burlap.lightened(0.1f), { 0, 0.27f, 0 }, parent, 12, 5); // rolled rim
-	for (float x : { -0.12f, 0.0f, 0.12f })
-		box({ 0.006f, 0.12f, 0.004f }, dim(burlap, 0.75f), { x, 0.13f, 0.21f }, parent); // seams
 	box({ 0.16f, 0.09f, 0.01f }, "e8dcc0"_c, { 0, 0.12f, 0.212f }, parent); // label
 	sphere(0.035f, "f2b21c"_c, { 0, 0.12f, 0.22f }, parent, { 0.6f, 1, 0.3f }, 6);
 
@@ -106,8 +105,6 @@ void AddonModels::corn_sack(Node3D *parent) {
 	}
 	corn_cob(parent, { -0.1f, 0.3f, 0.02f }, { 0, 0.5f, float(Math_PI / 2) - 0.1f }, 0.75f);
 	corn_cob(parent, { 0.1f, 0.3f, -0.02f }, { 0, 2.7f, float(Math_PI / 2) - 0.1f }, 0.75f);
-	for (int j = 0; j < 4; j++) // spilt
-		sphere(0.016f, kernels[j % 3], { 0.13f * j - 0.2f, 0.012f, j % 2 ? 0.19f : 0.24f }, parent, { 1, 0.6f, 1 }, 4);
 }
 
 void AddonModels::hay_bale(Node3D *parent) {
@@ -155,11 +152,11 @@ void AddonModels::medicine_kit(Node3D *parent) {
 	cylinder(0.03f, 0.045f, 0.03f, brown, { 0.16f, 0.145f, -0.06f }, parent, 10); // shoulder
 	cylinder(0.035f, 0.035f, 0.04f, "2e7d32"_c, { 0.16f, 0.18f, -0.06f }, parent, 10); // cap
 
-	Node3D *blister = pivot(parent, { 0.15f, 0.004f, 0.13f }, 0.3f);
-	box({ 0.16f, 0.008f, 0.09f }, "cfd8dc"_c, {}, blister);
-	for (int column = 0; column < 4; column++)
-		for (int row = 0; row < 2; row++)
-			sphere(0.014f, (column + row) % 2 ? "fafafa"_c : "ffcc80"_c, { 0.037f * column - 0.055f, 0.008f, row ? 0.02f : -0.02f }, blister, { 1, 0.5f, 1 }, 5);
+	Node3D *blister = Models::pivot(parent, { 0.02f, 0.078f, 0.128f }, { -0.15f, 0, 0 }); // leans on the box: goods are stacked
+	box({ 0.08f, 0.15f, 0.008f }, "cfd8dc"_c, {}, blister);
+	for (int column = 0; column < 2; column++)
+		for (int row = 0; row < 4; row++)
+			sphere(0.014f, (column + row) % 2 ? "fafafa"_c : "ffcc80"_c, { column ? 0.02f : -0.02f, 0.035f * row - 0.052f, 0.006f }, blister, { 1, 1, 0.5f }, 5);
 }
 
 static void water(Node3D *good) {

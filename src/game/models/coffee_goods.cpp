@@ -33,8 +33,6 @@ void CoffeeModels::bean_sack(Node3D *parent) {
 	Node3D *emblem = AddonModels::pivot(parent, { 0, 0.2f, 0.205f }, 0);
 	sphere(0.065f, "5d3a1a"_c, {}, emblem, { 0.75f, 1, 0.18f }, 8);
 	box({ 0.012f, 0.11f, 0.02f }, burlap, { 0, 0, 0.012f }, emblem, { 0, 0, 0.3f });
-	bean(parent, { 0.24f, 0.012f, 0.14f }, 1.1f, 0.6f, bean_color()); // spilt
-	bean(parent, { 0.2f, 0.012f, 0.21f }, 1.1f, 2, bean_color());
 }
 
 void CoffeeModels::coffee_crate(Node3D *parent) {

@@ -9,6 +9,9 @@ using namespace parts;
 namespace {
 
 constexpr float kMarkXs[] = { -0.15f, -0.05f, 0.05f, 0.15f }; // where the grill's bars were
+constexpr struct {
+	float x, y, length;
+} kSteakMarks[] = { { -0.14f, 0.058f, 0.1f }, { -0.05f, 0.065f, 0.19f }, { 0.05f, 0.065f, 0.19f }, { 0.14f, 0.058f, 0.1f } }; // sunk into its round top
 
 Color herb() { return "7cb342"_c; }
 Color cheese() { return "ffc928"_c; }
@@ -106,8 +109,8 @@ void GrillFood::steak_piece(Node3D *parent, const Color &meat, const Color &fat,
 			sphere(0.03f, fat, { 0.08f * (i - 1), 0.068f, i % 2 ? 0.03f : -0.03f }, parent, { 1.6f, 0.15f, 0.6f }, 6); // marbling
 		return;
 	}
-	for (float x : kMarkXs)
-		box({ 0.025f, 0.006f, 0.3f }, "2a1308"_c, { x, 0.072f, 0 }, parent, { 0, 0.55f, 0 });
+	for (const auto &mark : kSteakMarks)
+		box({ 0.025f, 0.016f, mark.length }, "2a1308"_c, { mark.x, mark.y, 0 }, parent, { 0, 0.55f, 0 });
 	sphere(0.035f, herb(), { 0.08f, 0.08f, 0.05f }, parent, { 1.5f, 0.3f, 0.6f }, 6);
 	sphere(0.025f, "fff3c4"_c, { -0.07f, 0.08f, -0.06f }, parent, { 1.2f, 0.4f, 1 }, 6); // butter
 }

@@ -67,7 +67,7 @@ Node3D *Models::cow(const Color &main, const Color &patch) {
 		cylinder(0.085f, 0.09f, 0.1f, "3a2a20"_c, { 0, -0.61f, 0 }, leg, 8); // hoof
 	}
 
-	Node3D *tail = pivot("Tail", { 0, 1.18f, 0.88f }, root);
+	Node3D *tail = pivot("Tail", { 0, 1.18f, 0.79f }, root);
 	cylinder(0.025f, 0.025f, 0.6f, main, { 0, -0.3f, 0.03f }, tail, 5)->set_rotation({ -0.12f, 0, 0 });
 	sphere(0.07f, patch, { 0, -0.6f, 0.06f }, tail, { 1, 1.5f, 1 }, 6);
 
@@ -112,7 +112,7 @@ Node3D *Models::calf() {
 		cylinder(0.058f, 0.064f, 0.07f, "2f241d"_c, { 0, -0.72f, -0.01f }, leg, 7); // hoof
 	}
 
-	Node3D *tail = pivot("Tail", { 0, 1.2f, 0.76f }, root);
+	Node3D *tail = pivot("Tail", { 0, 1.18f, 0.66f }, root);
 	cylinder(0.02f, 0.026f, 0.5f, coat, { 0, -0.25f, 0.04f }, tail, 5)->set_rotation({ -0.15f, 0, 0 });
 	sphere(0.06f, dark, { 0, -0.52f, 0.08f }, tail, { 1, 1.6f, 1 }, 6);
 

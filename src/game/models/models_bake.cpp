@@ -307,7 +307,7 @@ float Models::shade_height(const String &key) {
 }
 
 int Models::cluster_cells(const String &key) {
-	return key.begins_with("item_") ? 8 : key.begins_with("house_") ? 48 : 0;
+	return key.begins_with("house_") ? 96 : 0;
 }
 
 Dictionary &Models::baked_cache() {
@@ -332,10 +332,9 @@ MeshInstance3D *Models::baked_mesh(const String &key, const Callable &build, boo
 		Node3D *root = Object::cast_to<Node3D>(build.call());
 		ERR_FAIL_NULL_V_MSG(root, memnew(MeshInstance3D), "The builder of \"" + key + "\" gave no model.");
 		thin_out(root, kTiniest);
-		const int cells = cluster_cells(key);
-		if (cells > 0)
+		if (key.begins_with("item_") || key.begins_with("house_"))
 			trim_segments(root);
-		mesh = merge_meshes(root, mesh_parts(root), shade_height(key), cells);
+		mesh = merge_meshes(root, mesh_parts(root), shade_height(key), cluster_cells(key));
 		mesh->set_name(key);
 		caches().baked[key] = mesh;
 		memdelete(root);

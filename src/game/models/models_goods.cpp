@@ -248,7 +248,7 @@ struct Goods : Models {
 		plate(good);
 		fish(good, { 0, 0.1f, 0 }, "ffb74d"_c, 1.1f);
 		for (float x : { -0.08f, 0.0f, 0.08f })
-			box({ 0.03f, 0.02f, 0.16f }, "5d4037"_c, { x, 0.15f, 0 }, good, false); // grill marks
+			box({ 0.03f, 0.02f, 0.1f }, "5d4037"_c, { x, 0.15f, 0 }, good, false); // grill marks
 		sphere(0.05f, "fff176"_c, { 0.2f, 0.08f, 0.12f }, good, { 1, 0.5f, 1 }, 6); // lemon
 	}
 
@@ -262,8 +262,8 @@ struct Goods : Models {
 	static void steak(Node3D *good) {
 		plate(good);
 		sphere(0.17f, "6d3b1f"_c, { -0.07f, 0.08f, 0 }, good, { 1.1f, 0.3f, 0.9f }, 10);
-		for (float x : { -0.15f, -0.07f, 0.01f })
-			box({ 0.035f, 0.02f, 0.22f }, "3e2015"_c, { x, 0.12f, 0 }, good, false); // grill marks
+		for (float x : { -0.12f, -0.07f, -0.02f })
+			box({ 0.025f, 0.02f, 0.12f }, "3e2015"_c, { x, 0.12f, 0 }, good, false); // grill marks
 		fries(good, { 0.15f, 0.05f, 0.02f }, 1.05f);
 		sphere(0.04f, "66bb6a"_c, { 0.05f, 0.08f, 0.17f }, good, { 1, 0.6f, 1 }, 6); // garnish
 	}

@@ -50,8 +50,8 @@ Array turned(const Array &outline) {
 TEST_F(AddonModelsTest, NoPartIsMissing) {
 	const struct { const char *kind; int parts; } goods[] = {
 		{ "water", 5 }, { "honey", 63 }, { "apple", 54 }, { "orange", 46 }, { "juice", 45 }, { "apple_juice", 45 },
-		{ "orange_juice", 45 }, { "wool", 27 }, { "blanket", 51 }, { "breakfast", 41 }, { "corn", 47 }, { "hay", 38 },
-		{ "medicine", 22 }, { "bean", 37 }, { "coffee", 30 }, { "milk", 0 }, { "Honey", 0 }, { "", 0 },
+		{ "orange_juice", 45 }, { "wool", 27 }, { "blanket", 51 }, { "breakfast", 41 }, { "corn", 40 }, { "hay", 38 },
+		{ "medicine", 22 }, { "bean", 33 }, { "coffee", 30 }, { "milk", 0 }, { "Honey", 0 }, { "", 0 },
 	};
 	for (const auto &good : goods) {
 		Node3D *model = add(memnew(Node3D));

@@ -201,7 +201,7 @@ TEST_F(ModelsTest, TheKeyDecidesHowItIsBaked) {
 		float shade;
 		int cells;
 	} kRows[] = {
-		{ "item_egg", 0, 8 }, { "house_egg", 1.4f, 48 }, { "machine_oil", 1.4f, 0 }, { "depot", 1.4f, 0 }, { "table_red", 1.4f, 0 },
+		{ "item_egg", 0, 0 }, { "house_egg", 1.4f, 96 }, { "machine_oil", 1.4f, 0 }, { "depot", 1.4f, 0 }, { "table_red", 1.4f, 0 },
 		{ "trade_box", 1.4f, 0 }, { "table", 0, 0 }, { "tileplate_1_stall", 0, 0 }, { "tree", 0, 0 }, { "", 0, 0 },
 	};
 	for (const auto &row : kRows) {
