@@ -26,7 +26,7 @@ static Node3D *lit(Node3D *shop) {
 static Node3D *hand(const Dictionary &look, Node3D *load, Node3D *hat = nullptr) {
 	Node3D *person = Models::person_rig(look);
 	if (load)
-		Models::pivot(person, { 0, 0.95f, 0.42f }, {})->add_child(load);
+		Models::pivot(person, { 0, 0.95f, 0.22f }, {})->add_child(load);
 	if (hat)
 		Models::pivot(person->get_node<Node3D>("Body/Head"), { 0, 0.27f, 0 }, {})->add_child(hat);
 	return person;

@@ -147,11 +147,11 @@ void WaterTank::refresh_label() {
 		return;
 	shown = percent;
 	const bool empty = percent == 0;
-	sign->set_position(at + Vector3(0, 1.75f, 0));
+	sign->set_position(barrel_pos() + Vector3(0, 1.05f, 0));
 	sign->set_text(empty ? String("NO WATER") : vformat("WATER %d%%", percent));
 	sign->set_modulate(empty ? "ff5252"_c : (fullness() < kLow ? "ffb74d"_c : "b3e5fc"_c));
 	sign->set_font_size(empty ? 60 : 48);
-	sign->set_visibility_range_end(empty ? 45 : 18);
+	sign->set_visibility_range_end(empty ? 45 : 19);
 }
 
 bool FarmWater::is_dry(const Node *place) {

@@ -58,8 +58,8 @@ static void add_beams(Node3D *root) {
 		box({ 0.08f, 0.1f, 5.6f }, "8d6e4a"_c, { x, 2.65f, 0 }, root);
 	for (float z : { -2.1f, 0.0f, 2.1f })
 		box({ 7.1f, 0.04f, 0.06f }, "a1866a"_c, { 0, 2.72f, z }, root);
-	box({ 2.9f, 0.6f, 0.08f }, dim(teal(), 0.75f), { -1.2f, 3, -2.62f }, root); // sign board
-	box({ 2.75f, 0.48f, 0.09f }, "fdf6e3"_c, { -1.2f, 3, -2.61f }, root);
+	box({ 2.9f, 0.6f, 0.08f }, dim(teal(), 0.75f), { -0.5f, 3, -2.62f }, root); // sign board, clear of the flue
+	box({ 2.75f, 0.48f, 0.09f }, "fdf6e3"_c, { -0.5f, 3, -2.61f }, root);
 	box({ 0.5f, 0.9f, 0.5f }, "90a4ae"_c, { -2.6f, 2.95f, -2.3f }, root); // flue
 	box({ 0.6f, 0.08f, 0.6f }, "78909c"_c, { -2.6f, 3.44f, -2.3f }, root);
 }

@@ -15,6 +15,7 @@ struct Workshop {
 
 	Node3D *new_emblem() const { return Buildings::emblem_anchor(root); }
 	void add_awning() const { Buildings::striped_awning(root, trim, 1.2f); }
+	void raise_sign() const { root->get_node<Node3D>("Sign")->set_position({ 0, 2.12f, 1 }); } // who works before the house would hide it
 	void add_table() const { Buildings::small_table(root, Buildings::right_spot(), "a1662f"_c); }
 };
 
@@ -163,6 +164,7 @@ void ice_cream_shop(const Workshop &shop) {
 void butchery(const Workshop &shop) {
 	shop.add_awning();
 	Buildings::butcher_yard(shop.root);
+	shop.raise_sign();
 	for (int k = 0; k < 4; k++)
 		Models::capsule(0.05f, 0.3f, "a1452f"_c, { -0.42f + 0.28f * k, 1.22f, 1.82f }, shop.root); // sausages
 }
@@ -175,6 +177,7 @@ void poultry_shop(const Workshop &shop) {
 	ball(0.09f, bone, { 0.45f, 0.82f, 0 }, emblem, 8);
 	shop.add_awning();
 	Buildings::poultry_station(shop.root);
+	shop.raise_sign();
 }
 
 void dairy(const Workshop &shop) {
@@ -220,6 +223,7 @@ void burger_emblem(Node3D *emblem) {
 template <void (*add_emblem)(Node3D *)>
 void grill(const Workshop &shop) {
 	Buildings::grill_station(shop.root, shop.product);
+	shop.raise_sign();
 	add_emblem(shop.new_emblem());
 	shop.add_awning();
 }

@@ -156,15 +156,27 @@ static void add_window(Node3D *parent, float x, const Color &shutters, int first
 	}
 }
 
+// Makes the letters smaller until the text is no wider than that, also once the player changes the language.
+static void fit_text(Label3D *label, float width) {
+	const Ref<Font> font = label->get_font();
+	if (font.is_null())
+		return;
+	float widest = width;
+	for (const String &text : { label->get_text(), label->atr(label->get_text()) })
+		widest = MAX(widest, font->get_string_size(text, HORIZONTAL_ALIGNMENT_LEFT, -1, label->get_font_size()).x * label->get_pixel_size());
+	label->set_pixel_size(label->get_pixel_size() * width / widest);
+}
+
 static void add_sign(Node3D *parent, const Color &color, const String &text) {
-	const Vector3 tilt(-0.5585054f, 0, 0); // leans back by 32 degrees
-	for (float x : { -1.0f, 1.0f })
-		box({ 0.06f, 0.4f, 0.06f }, "4e342e"_c, { x, 1.74f, 1.4f }, parent); // posts
-	box({ 2.5f, 0.58f, 0.05f }, "4e342e"_c, { 0, 1.844102f, 1.494559f }, parent, tilt);
-	box({ 2.4f, 0.5f, 0.06f }, dim(color, 0.85f), { 0, 1.86f, 1.52f }, parent, tilt);
-	Label3D *title = Models::label(text, 44, "ffffff"_c, { 0, 1.883846f, 1.558162f }, parent, false, 10);
-	title->set_visibility_range_end(14);
-	title->set_rotation(tilt);
+	Node3D *sign = Models::pivot("Sign", { 0, 1.86f, 1.52f }, parent);
+	for (float x : { -1.25f, 1.25f })
+		box({ 0.06f, 0.4f, 0.06f }, "4e342e"_c, { x, -0.12f, -0.12f }, sign); // posts
+	Node3D *board = Models::pivot(sign, {}, { -0.5585054f, 0, 0 }); // leans back by 32 degrees
+	box({ 3.1f, 0.58f, 0.05f }, "4e342e"_c, { 0, 0, -0.03f }, board);
+	box({ 3, 0.5f, 0.06f }, dim(color, 0.85f), {}, board);
+	Label3D *title = Models::label(text, 44, "ffffff"_c, { 0, 0, 0.045f }, board, false, 10);
+	title->set_rotation({});
+	fit_text(title, 2.8f);
 }
 
 void Buildings::shop_front(Node3D *parent, const Color &trim, const Color &color, const String &sign_text) {

@@ -47,7 +47,7 @@ void Canteen::_ready() {
 	Quorvel::slow_add(this);
 	set_position(site);
 	set_scale({ site_scale, site_scale, site_scale });
-	add_name_sign(String::utf8("مطعم العمال"), "1d4f59"_c, { -1.2f, 3, -2.55f }, this);
+	add_name_sign(String::utf8("مطعم العمال"), "1d4f59"_c, { -0.5f, 3, -2.55f }, this);
 	_count_label = Models::label("", 52, "fff59d"_c, { -2.5f, 2.2f, 2.7f }, this, true, 12);
 	_count_label->hide();
 	_add_cook();
