@@ -32,7 +32,7 @@ static Node3D *baked_shop(const String &trade, bool lit) {
 static Node3D *repairman(const String &trade) {
 	Node3D *man = Models::person_rig(ServiceModels::look(trade));
 	placed(ServiceModels::tool(trade), { 0, -0.42f, 0 }, man->get_node<Node3D>("Body/ArmR"));
-	placed(ServiceModels::kit(trade), { 0, 0.98f, 0.42f }, man);
+	placed(ServiceModels::kit(trade), { 0, 0.98f, 0.25f }, man);
 	return man;
 }
 

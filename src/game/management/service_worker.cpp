@@ -102,8 +102,8 @@ void ServiceWorker::_ready() {
 	speed = kSpeed;
 
 	Node3D *kit = ServiceModels::kit(trade), *tool = ServiceModels::tool(trade);
-	kit->set_position({ 0, 0.98f, 0.42f });
-	model->add_child(kit);
+	kit->set_position({ 0, 0.98f, 0.25f }); // on his back
+	parts[BODY]->add_child(kit);
 	tool->set_position({ 0, -0.42f, 0 });
 	parts[ARM_R]->add_child(tool);
 

@@ -31,15 +31,18 @@ static void add_pergola(Node3D *root, float width, float depth) {
 		box({ 0.1f, 2.4f, 0.1f }, wood, { x, 1.2f, front }, root);
 	for (float x : { -side, side })
 		box({ 0.1f, 2.4f, 0.1f }, wood, { x, 1.2f, back }, root);
-	box({ width, 0.08f, 0.1f }, dim(wood, 0.9f), { 0, 2.4f, front }, root);
+	for (float z : { front, back })
+		box({ width, 0.08f, 0.1f }, dim(wood, 0.9f), { 0, 2.4f, z }, root);
+	for (float x : { -side, 0.0f, side })
+		box({ 0.08f, 0.08f, front - back }, dim(wood, 0.9f), { x, 2.4f, (front + back) / 2 }, root); // they carry the rafters
+	const auto rafter_z = [&](int k) { return back + k * (front - back) / 6; };
 	for (int k = 0; k < 7; k++)
-		box({ width, 0.05f, 0.05f }, wood.lightened(0.1f), { 0, 2.46f, back + k * (front - back) / 6 }, root); // rafters
+		box({ width, 0.05f, 0.05f }, wood.lightened(0.1f), { 0, 2.46f, rafter_z(k) }, root);
 
 	const Ref<RandomNumberGenerator> rng = Models::seeded_rng(41);
-	for (int k = 0; k < 22; k++) {
-		const float x = rng->randf_range(0.3f - width / 2, width / 2 - 0.3f), z = rng->randf_range(0.5f - depth / 2, depth / 2 - 0.2f);
-		const float radius = rng->randf_range(0.18f, 0.3f);
-		sphere(radius, leaves[k % 3], { x, 2.5f, z }, root, { 1.4f, 0.35f, 1 }, 6); // the vine
+	for (int k = 0; k < 22; k++) { // the vine climbs along the rafters
+		const float x = rng->randf_range(0.3f - width / 2, width / 2 - 0.3f), radius = rng->randf_range(0.18f, 0.3f);
+		sphere(radius, leaves[k % 3], { x, 2.5f, rafter_z(k % 7) }, root, { 1.4f, 0.35f, 1 }, 6);
 	}
 }
 

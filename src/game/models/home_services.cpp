@@ -89,7 +89,7 @@ void pipe_wrench(Node3D *root) {
 void plumber_kit(Node3D *root) {
 	const Color blue = "1e5aa8"_c;
 	for (int i = 0; i < 3; i++)
-		box({ 0.06f, 1, 0.06f }, i % 2 ? copper() : "eceff1"_c, { 0.08f * (i - 1), 0.2f, -0.01f }, root, { 0, 0, 0.3f }); // pipes
+		box({ 0.06f, 1, 0.06f }, i % 2 ? copper() : "eceff1"_c, { 0.08f * (i - 1), 0.05f, -0.01f }, root, { 0, 0, 0.3f }); // pipes
 	box({ 0.44f, 0.22f, 0.24f }, blue, { 0, 0, 0.14f }, root); // toolbox
 	box({ 0.46f, 0.05f, 0.26f }, dim(blue, 0.8f), { 0, 0.12f, 0.14f }, root);
 	box({ 0.24f, 0.04f, 0.05f }, iron(), { 0, 0.2f, 0.14f }, root);

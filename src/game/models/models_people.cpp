@@ -4,6 +4,7 @@
 
 #include <godot_cpp/classes/time.hpp>
 
+#include <algorithm>
 #include <numbers>
 #include <optional>
 
@@ -46,6 +47,7 @@ const Joint kArms[] = { { "ArmL", { -0.32f, 1.34f, 0 } }, { "ArmR", { 0.32f, 1.3
 const Joint kHead = { "Head", { 0, 1.72f, 0 } };
 
 constexpr float kSides[] = { -1, 1 }; // left first
+constexpr const char *kCovers[] = { "tophat", "cowboy", "chef", "helmet" }; // hats that go over all hair; a crown sits in it
 
 } // namespace
 
@@ -202,19 +204,24 @@ void Models::add_hair(const PersonLook &look, Node3D *head) {
 	const Color &hair = look.hair;
 	if (look.style == "bald")
 		return;
+	if (look.style == "long")
+		sphere(0.26f, hair, { 0, -0.2f, 0.12f }, head, { 1.05f, 1.1f, 0.6f }, 12);
+	const bool is_covered = look.hat || std::ranges::any_of(kCovers, [&](const char *hat) { return look.acc == hat; });
+	if (is_covered || look.style == "cap")
+		sphere(0.27f, hair, { 0, 0, 0.08f }, head, { 1.04f, 0.7f, 0.9f }, 12); // as much as fits below
+	if (is_covered)
+		return;
 	if (look.style == "bun") {
 		sphere(0.285f, hair, { 0, 0.07f, 0.05f }, head, { 1, 0.92f, 0.98f }, 12);
 		sphere(0.13f, hair, { 0, 0.3f, 0.14f }, head, { 1, 1, 1 }, 12);
 		sphere(0.18f, hair, { 0, 0.2f, -0.2f }, head, { 1, 0.35f, 0.4f }, 10)->set_rotation({ -0.5f, 0, 0 });
 	} else if (look.style == "long") {
 		sphere(0.29f, hair, { 0, 0.06f, 0.05f }, head, { 1, 1, 1 }, 12);
-		sphere(0.26f, hair, { 0, -0.2f, 0.12f }, head, { 1.05f, 1.1f, 0.6f }, 12);
 		sphere(0.2f, hair, { 0.04f, 0.2f, -0.2f }, head, { 1, 0.35f, 0.4f }, 10)->set_rotation({ -0.5f, 0, -0.25f });
 	} else if (look.style == "cap") {
 		sphere(0.285f, look.cap, { 0, 0.12f, 0.02f }, head, { 1, 0.75f, 1 }, 12);
 		cylinder(0.2f, 0.2f, 0.03f, dim(look.cap, 0.88f), { 0, 0.17f, -0.27f }, head, 12)->set_scale({ 1, 1, 0.75f });
 		sphere(0.03f, dim(look.cap, 0.75f), { 0, 0.3f, 0.02f }, head, { 1, 1, 1 }, 6);
-		sphere(0.27f, hair, { 0, 0, 0.08f }, head, { 1.04f, 0.7f, 0.9f }, 12);
 	} else {
 		sphere(0.285f, hair, { 0, 0.08f, 0.05f }, head, { 1, 0.85f, 0.98f }, 12);
 		for (float x : { -0.1f, 0.0f, 0.1f })

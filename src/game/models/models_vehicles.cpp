@@ -149,12 +149,20 @@ void truck_bed(Node3D *root, const Color &body, const Color &dark) {
 		box({ 0.24f, 0.14f, 0.05f }, "e53935"_c, { x, 0.84f, 2.12f }, root);
 }
 
-void truck_axle(Node3D *root, float z, const Color &mudguard) {
+void truck_axle(Node3D *root, float z, float radius) {
 	for (float x : { -0.85f, 0.85f }) {
-		box({ 0.4f, 0.07f, 1 }, mudguard, { x, 0.9f, z }, root);
-		roller(0.42f, 0.3f, "212121"_c, { x, 0.42f, z }, root, 14);
-		roller(0.22f, 0.32f, "cfd8dc"_c, { x, 0.42f, z }, root, 10);
-		roller(0.08f, 0.34f, "90a4ae"_c, { x, 0.42f, z }, root, 6);
+		roller(radius, 0.3f, "212121"_c, { x, radius, z }, root, 14);
+		roller(0.22f, 0.32f, "cfd8dc"_c, { x, radius, z }, root, 10);
+		roller(0.08f, 0.34f, "90a4ae"_c, { x, radius, z }, root, 6);
+	}
+}
+
+void truck_wheels(Node3D *root, const Color &dark) {
+	truck_axle(root, -1.4f, 0.42f);
+	truck_axle(root, 1.3f, 0.38f); // below the floor of the bed
+	for (float side : { -1, 1 }) { // mudguards: the rear ones beside the bed
+		box({ 0.4f, 0.07f, 1 }, dark, { 0.85f * side, 0.9f, -1.4f }, root);
+		box({ 0.13f, 0.07f, 1 }, "37474f"_c, { 0.985f * side, 0.81f, 1.3f }, root);
 	}
 }
 
@@ -178,8 +186,7 @@ Node3D *Models::truck(const Color &color) {
 	truck_front(root, color, dark);
 	truck_cab(root, color, dark);
 	truck_bed(root, color, dark);
-	truck_axle(root, -1.4f, dark);
-	truck_axle(root, 1.3f, "37474f"_c);
+	truck_wheels(root, dark);
 	return root;
 }
 

@@ -45,8 +45,8 @@ void syringe(Node3D *root) {
 
 void toolbox_and_planks(Node3D *root) {
 	const Color wood = "deb27a"_c, red = "d32f2f"_c, iron = "37474f"_c;
-	box({ 0.14f, 1.05f, 0.035f }, wood, { -0.04f, 0.3f, 0.02f }, root, { 0, 0, 0.32f });
-	box({ 0.14f, 1.05f, 0.035f }, dim(wood, 0.92f), { 0.06f, 0.3f, 0.06f }, root, { 0, 0, 0.22f });
+	box({ 0.14f, 1.05f, 0.035f }, wood, { -0.04f, 0.05f, 0.02f }, root, { 0, 0, 0.32f });
+	box({ 0.14f, 1.05f, 0.035f }, dim(wood, 0.92f), { 0.06f, 0.05f, 0.06f }, root, { 0, 0, 0.22f });
 	box({ 0.46f, 0.22f, 0.24f }, red, { 0, 0, 0.13f }, root);
 	box({ 0.48f, 0.05f, 0.26f }, dim(red, 0.8f), { 0, 0.12f, 0.13f }, root); // lid
 	for (float x : { -0.12f, 0.12f })
@@ -55,15 +55,15 @@ void toolbox_and_planks(Node3D *root) {
 	box({ 0.08f, 0.05f, 0.02f }, "fdd835"_c, { 0, 0.05f, 0.255f }, root); // latch
 	box({ 0.03f, 0.25f, 0.03f }, "a0522d"_c, { 0.17f, 0.25f, 0.2f }, root, { 0, 0, -0.2f }); // hammer
 	box({ 0.1f, 0.04f, 0.04f }, "6f7a80"_c, { 0.195f, 0.37f, 0.2f }, root, { 0, 0, -0.2f });
-	box({ 0.24f, 0.035f, 0.1f }, "4e342e"_c, { 0.07f, 0.45f, 0.04f }, root, { 0, 0, 0.27f }); // strap round the planks
+	box({ 0.24f, 0.035f, 0.1f }, "4e342e"_c, { 0, 0.3f, 0.04f }, root, { 0, 0, 0.27f }); // strap round the planks
 }
 
 void ladder_and_cable(Node3D *root) {
 	const Color metal = "b0bec5"_c, orange = "ef6c00"_c;
 	for (float x : { -0.15f, 0.15f })
-		box({ 0.04f, 1, 0.05f }, metal, { x, 0.25f, -0.02f }, root);
+		box({ 0.04f, 1, 0.05f }, metal, { x, 0.05f, -0.02f }, root);
 	for (int i = 0; i < 5; i++)
-		box({ 0.3f, 0.03f, 0.04f }, dim(metal, 0.9f), { 0, -0.15f + 0.2f * i, -0.02f }, root); // rungs
+		box({ 0.3f, 0.03f, 0.04f }, dim(metal, 0.9f), { 0, -0.35f + 0.2f * i, -0.02f }, root); // rungs
 	MeshInstance3D *coil = torus(0.13f, 0.21f, orange, { 0, 0.15f, 0.1f }, root, 14, 8);
 	coil->set_rotation({ kRightAngle, 0, 0 });
 	MeshInstance3D *second_turn = Models::part(coil->get_mesh(), "e65100"_c, { 0.01f, 0.13f, 0.15f }, root, true);

@@ -59,6 +59,14 @@ TEST_F(FarmModels, TheCarcassIsCutFromFrontToBack) {
 		EXPECT_GT(extent(carcass->get_child(i)).get_center().z, extent(carcass->get_child(i - 1)).get_center().z);
 }
 
+TEST_F(FarmModels, NothingSticksThroughTheFloorOfATrucksBed) {
+	const Array arrays = merged(Models::truck("43a047"_c));
+	const PackedVector3Array points = arrays[Mesh::ARRAY_VERTEX];
+	const AABB room({ -0.82f, 0.82f, -0.3f }, { 1.64f, 0.5f, 2.3f });
+	for (const Vector3 &point : points)
+		EXPECT_FALSE(room.has_point(point)) << text(String(point));
+}
+
 TEST_F(FarmModels, AGiftsItemStandsOnItsMiddleAndFitsIt) {
 	const float tops[] = { 0.59f, 0.66f, 0.77f, 0.77f, 0.77f };
 	for (int tier = 1; tier <= 5; tier++) {

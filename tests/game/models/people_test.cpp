@@ -33,11 +33,29 @@ struct People : KestovaTest {
 	static Node3D *cow() { return Models::cow("f7f4ee"_c, "2d2d2d"_c); }
 };
 
+TEST_F(People, HideTheirHairUnderAHat) {
+	for (const char *style : { "short", "long", "bun", "cap" })
+		for (const char *hat : { "hat=e8c170", "acc=tophat", "acc=cowboy", "acc=chef", "acc=helmet" }) {
+			Node3D *person = add(Models::person(look(vformat("hair=123456 style=%s %s", style, hat))));
+			const Node *head = person->get_node<Node>("Body/Head");
+			const Array parts = Models::mesh_parts(head);
+			float top = -1;
+			for (int i = 0; i < int(parts.size()); i++) {
+				const MeshInstance3D *part = Object::cast_to<MeshInstance3D>(parts[i]);
+				const Ref<StandardMaterial3D> material = part->get_material_override();
+				if (material->get_albedo() == "123456"_c)
+					top = MAX(top, Models::place_in(head, part).xform(part->get_mesh()->get_aabb()).get_end().y);
+			}
+			EXPECT_GT(top, 0) << style << " " << hat;
+			EXPECT_LT(top, 0.2f) << style << " " << hat; // where a brim is
+		}
+}
+
 TEST_F(People, WearWhatTheirLookSays) {
 	const struct { const char *look; int parts; } cases[] = {
 		{ "", 43 },
 		{ "hd", 58 },
-		{ "hd overalls=43a047 apron=ffffff blood hat=e8c170 beard acc=crown", 88 },
+		{ "hd overalls=43a047 apron=ffffff blood hat=e8c170 beard acc=crown", 85 },
 		{ "style=mohawk cap=ff0000 acc=fez blood", 43 }, // none of which does anything
 		{ "style=bald", 39 },
 		{ "style=bun", 42 },
@@ -46,10 +64,10 @@ TEST_F(People, WearWhatTheirLookSays) {
 		{ "overalls=43a047", 45 },
 		{ "apron=ffffff", 48 },
 		{ "apron=ffffff blood", 59 },
-		{ "hat=e8c170 beard acc=tophat", 50 },
-		{ "acc=cowboy", 46 },
-		{ "acc=chef", 45 },
-		{ "acc=helmet", 46 },
+		{ "hat=e8c170 beard acc=tophat", 47 },
+		{ "acc=cowboy", 43 },
+		{ "acc=chef", 42 },
+		{ "acc=helmet", 43 },
 	};
 	for (const auto &c : cases) {
 		Node3D *person = add(Models::person(look(c.look)));
