@@ -10,7 +10,6 @@ namespace godot {
 
 static Node3D *workshop(const String &product, const Color &color, bool baked) {
 	Node3D *shop = Buildings::machine_building(color, product.to_upper(), product);
-	Object::cast_to<Label3D>(shop->find_children("*", "Label3D", true, false)[0])->set_visibility_range_end(0); // the gallery's camera stands far back
 	if (baked)
 		Models::bake_children(shop, "machine_" + product, true, false);
 	if (Node3D *moving = Buildings::anim(product))

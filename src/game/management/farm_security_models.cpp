@@ -29,7 +29,8 @@ Node3D *FarmSecurity::office_model() {
 	box({ 2.6f, 0.55f, 0.1f }, "ffd54f"_c, { 0, 3.175f, 1.2f }, root); // sign
 	Label3D *lettering = Models::label(Lang::t("SECURITY"), 70, navy(), { 0, 3.175f, 1.27f }, root, false, 0);
 	lettering->set_rotation({}); // upright,
-	lettering->set_pixel_size(0.0068f); // and no wider than its board
+	lettering->set_pixel_size(0.0068f); // no wider than its board,
+	lettering->set_visibility_range_end(0); // and seen as far
 	box({ 0.3f, 1, 0.3f }, "eceff1"_c, { 2.2f, 0.5f, 1.6f }, root); // barrier
 	for (int i = 0; i < 4; i++)
 		box({ 0.5f, 0.14f, 0.14f }, i % 2 ? "fafafa"_c : "e53935"_c, { 2.6f + 0.5f * i, 0.95f, 1.6f }, root);

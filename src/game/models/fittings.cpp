@@ -27,6 +27,7 @@ MeshInstance3D *add_cord(float radius, int segments, const Ref<Material> &materi
 Label3D *add_name_sign(const String &text, const Color &color, const Vector3 &position, Node *parent) {
 	Label3D *sign = Models::label(text, 96, color, position, parent, false, 4);
 	sign->set_rotation(Vector3());
+	sign->set_visibility_range_end(0); // as far as its board
 	sign->set_pixel_size(0.0042f);
 	return sign;
 }

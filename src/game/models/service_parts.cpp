@@ -118,6 +118,7 @@ Label3D *ServiceModels::sign_text(const String &text, float letter_height, const
 	Label3D *label = Models::label(text, kFontSize, color, position, parent, false, 10);
 	label->set_pixel_size(letter_height / kFontSize);
 	label->set_rotation({});
+	label->set_visibility_range_end(0); // as far as its board
 	return label;
 }
 

@@ -176,6 +176,7 @@ static void add_sign(Node3D *parent, const Color &color, const String &text) {
 	box({ 3, 0.5f, 0.06f }, dim(color, 0.85f), {}, board);
 	Label3D *title = Models::label(text, 44, "ffffff"_c, { 0, 0, 0.045f }, board, false, 10);
 	title->set_rotation({});
+	title->set_visibility_range_end(0); // as far as its board
 	fit_text(title, 2.8f);
 }
 

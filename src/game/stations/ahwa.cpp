@@ -95,6 +95,7 @@ void Ahwa::_build_kiosk() {
 
 	Label3D *sign = Models::label(U"قهوة", 96, "1b5e20"_c, { 0, 3.0f, -1.58f }, this, false, 6);
 	sign->set_pixel_size(0.0045f);
+	sign->set_visibility_range_end(0); // as far as its board
 	sign->set_rotation(Vector3()); // upright
 }
 

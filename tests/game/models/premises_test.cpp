@@ -52,7 +52,7 @@ TEST_F(Premises, AWorkshopHasTheWallsAndPropsOfItsProduct) {
 	}
 }
 
-TEST_F(Premises, AWorkshopsTitleFitsItsBoardAndIsReadFromTheRoad) {
+TEST_F(Premises, AWorkshopsTitleFitsItsBoardAndShowsAsFarAsThat) {
 	for (const char *title : { "MAYO", "COFFEE GRINDER" }) {
 		Node3D *model = add(Buildings::machine_building("123456"_c, title, "coffee"));
 		const Label3D *label = live_in<Label3D>(model->find_children("*", "Label3D", true, false)[0]);
@@ -60,7 +60,7 @@ TEST_F(Premises, AWorkshopsTitleFitsItsBoardAndIsReadFromTheRoad) {
 		const float width = label->get_aabb().size.x;
 		EXPECT_LT(width, 3) << title;
 		EXPECT_GT(width, 1) << title;
-		EXPECT_GT(label->get_visibility_range_end(), 20) << "the camera stands 14 m from the farmer, and he before the house";
+		EXPECT_EQ(label->get_visibility_range_end(), 0) << title;
 	}
 }
 
