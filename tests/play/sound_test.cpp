@@ -88,7 +88,9 @@ TEST_F(SoundPlay, AMinuteOfTheFinishedFarmKeepsToItsVoicesAndDoesNotClip) {
 			for (int i = 0; i < 10; i++) {
 				const Sound &sound = sound_table()[random_index(sound_table().size())];
 				const int before = Sfx::instance->voices_busy(); // a bed may have come on top
-				if (!sound.loop)
+				if (sound.loop)
+					Sfx::instance->loop_at(loop_slots[i % std::size(loop_slots)], sound.id, farmer_at());
+				else
 					i % 2 ? Sfx::instance->play(sound.id) : Sfx::instance->play_at(sound.id, farmer_at());
 				if (Sfx::instance->voices_busy() > before)
 					most_voices = std::max(most_voices, Sfx::instance->voices_busy());

@@ -41,6 +41,17 @@ struct Tape {
 	double treble_db() const { // the higher a tone, the more it counts
 		return db_of(std::sqrt(2 * mean([&](size_t i) { return i < 2 ? 0 : std::pow(frames[i].x - 2 * frames[i - 1].x + frames[i - 2].x, 2); })));
 	}
+	double quietest_db(double moment_s, Side side = LEFT) const { // the quietest moment against the whole
+		const size_t moment = size_t(moment_s * kMixRate);
+		double least = Math_INF;
+		for (size_t at = 0; at + moment <= frames.size(); at += moment) {
+			double power = 0;
+			for (size_t i = at; i < at + moment; i++)
+				power += double(frames[i][side]) * frames[i][side];
+			least = std::min(least, power / double(moment));
+		}
+		return db_of(std::sqrt(2 * least)) - db(side);
+	}
 	bool is_silent() const { return peak() < 1e-6f; }
 	float peak() const {
 		float most = 0;

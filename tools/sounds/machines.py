@@ -1,8 +1,8 @@
 """Trucks, and what goes on and on at one place of the farm."""
 import numpy as np
 
-from blocks import (beats, between, buzz, count, curve, folded, hiss, layers, mix, muffled, phase_of, resonance, scattered,
-                    times, tone, unit, wander)
+from blocks import (beats, between, buzz, count, curve, folded, hiss, in_band, layers, mix, muffled, phase_of, resonance,
+                    scattered, times, tone, unit, wander)
 from materials import DISC, PLANK, SHELL, air, bubbles, grains, puff, rubbing, struck
 
 LOOP_S = 10.2
@@ -67,8 +67,10 @@ def cart_roll(_):
 def bees(_):
     def bee():
         passing = wander(LOOP_S, 0.9)
-        return buzz(between(195, 265) * (1 + 0.05 * passing + 0.012 * wander(LOOP_S, 9)), 1.1) * (1 + 0.8 * passing)
-    return muffled(sum(bee() for _ in range(9)) + 0.6 * hiss(LOOP_S, 180, 500), 3200)
+        pitch = between(195, 265) * (1 + 0.05 * passing + 0.012 * wander(LOOP_S, 9))
+        beats_of_wings = pitch.mean() * LOOP_S
+        return buzz(pitch * round(beats_of_wings) / beats_of_wings, 1.1) * (1 + 0.8 * passing)  # whole ones, so that it loops
+    return in_band(sum(bee() for _ in range(9)) + 0.6 * hiss(LOOP_S, 180, 500), 20, 3200)
 
 
 def pond(_):

@@ -15,7 +15,6 @@ from blocks import RATE
 # fades_s is (in, out), or None for a loop without a seam.
 Kind = namedtuple("Kind", "path rate loudness steady fades_s")
 ONCE = Kind("sfx/{}.wav", RATE, -17, False, (0.0005, 0.012))
-RESTARTED = Kind("sfx/{}.wav", RATE, -21, True, (0.1, 0.1))  # the game starts it again at a random point
 LOOPED = Kind("sfx/{}.wav", RATE, -21, True, None)
 BED = Kind("sfx/amb/{}.ogg", RATE, -27, True, None)  # the game plays beds at nearly full level
 MUSIC = Kind("music/{}.ogg", BAND_RATE, -15, True, None)  # and the music at -17 dB
@@ -80,18 +79,17 @@ FAMILIES = (
         ("wood_creak",      3, 0.78, work.creak),
         ("press_squeak",    2, 0.58, work.squeak))),
     ("loops", LOOPED, (
-        ("build_trickle",   0, work.TRICKLE_S, work.build_trickle),)),
-    ("loops", RESTARTED, tuple((name, 0, machines.LOOP_S, recipe) for name, recipe in (
-        ("truck_idle",        machines.truck_idle),
-        ("cart_roll",         machines.cart_roll),
-        ("horse_steps",       machines.horse_steps),
-        ("amb_bees",          machines.bees),
-        ("amb_pond",          machines.pond),
-        ("mill_loop",         machines.mill),
-        ("press_loop",        machines.press),
-        ("loom_loop",         machines.loom),
-        ("oven_hum_loop",     machines.oven),
-        ("grill_sizzle_loop", machines.grill)))),
+        ("build_trickle",     0, work.TRICKLE_S,  work.build_trickle),
+        ("truck_idle",        0, machines.LOOP_S, machines.truck_idle),
+        ("cart_roll",         0, machines.LOOP_S, machines.cart_roll),
+        ("horse_steps",       0, machines.LOOP_S, machines.horse_steps),
+        ("amb_bees",          0, machines.LOOP_S, machines.bees),
+        ("amb_pond",          0, machines.LOOP_S, machines.pond),
+        ("mill_loop",         0, machines.LOOP_S, machines.mill),
+        ("press_loop",        0, machines.LOOP_S, machines.press),
+        ("loom_loop",         0, machines.LOOP_S, machines.loom),
+        ("oven_hum_loop",     0, machines.LOOP_S, machines.oven),
+        ("grill_sizzle_loop", 0, machines.LOOP_S, machines.grill))),
     ("beds", BED, tuple((name, 0, outdoors.BED_S, recipe) for name, recipe in (
         ("amb_spring_day",   outdoors.spring_day),
         ("amb_summer_day",   outdoors.summer_day),

@@ -3,8 +3,6 @@
 #include "game/profile/save.h"
 #include "support/random.h"
 
-#include <godot_cpp/classes/audio_stream_wav.hpp>
-
 #include <algorithm>
 
 namespace godot {
@@ -33,15 +31,6 @@ void play_from_anywhere(Player *player) {
 	player->play(random_between(0, 0.9f) * float(player->get_stream()->get_length()));
 }
 
-// Loaded streams are shared: others play the same one once.
-Ref<AudioStream> looping_copy(const Ref<AudioStream> &stream) {
-	const Ref<AudioStreamWAV> copy = stream->duplicate();
-	copy->set_loop_mode(AudioStreamWAV::LOOP_FORWARD);
-	copy->set_loop_begin(0);
-	copy->set_loop_end(int32_t(std::lround(copy->get_mix_rate() * copy->get_length())));
-	return copy;
-}
-
 } // namespace
 
 void Loops::start() {
@@ -56,10 +45,10 @@ void Loops::start() {
 		if (String(bed.name) == "snow")
 			snow = &bed;
 	for (const Sound &sound : sound_table()) {
-		if (!sound.loop || desk.streams_of(sound).empty())
+		if (!sound.loop || sound.maxd || desk.streams_of(sound).empty())
 			continue;
 		loops.push_back({ { &sound }, desk.make_player(sound.bus, SoundDesk::kSilent_db) });
-		loops.back().player->set_stream(looping_copy(desk.streams_of(sound).front()));
+		loops.back().player->set_stream(desk.streams_of(sound).front());
 	}
 }
 
@@ -164,7 +153,6 @@ void Loops::loop_at(const String &slot_name, const String &id, const Vector3 &po
 	slot.pos = pos;
 }
 
-// The recordings don't loop: one that has ended starts again somewhere else.
 void Loops::slot_tick(Slot &slot, AudioStreamPlayer3D *player, double dt, bool paused) {
 	const bool wanted = slot.until > desk.clock && Save::instance->sound_on && !paused;
 	slot.level = faded(slot.level, wanted, dt, 0.6, 0.5);

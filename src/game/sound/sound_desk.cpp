@@ -5,6 +5,7 @@
 
 #include <godot_cpp/classes/audio_server.hpp>
 #include <godot_cpp/classes/audio_stream_ogg_vorbis.hpp>
+#include <godot_cpp/classes/audio_stream_wav.hpp>
 #include <godot_cpp/classes/resource_loader.hpp>
 
 namespace godot {
@@ -18,6 +19,13 @@ constexpr float kEarHeight = 5;
 Ref<Resource> load_if_there(const String &path) {
 	ResourceLoader *loader = ResourceLoader::get_singleton();
 	return loader->exists(path) ? loader->load(path) : Ref<Resource>();
+}
+
+// From now on wherever it is played
+void let_run_on(const Ref<AudioStreamWAV> &stream) {
+	stream->set_loop_mode(AudioStreamWAV::LOOP_FORWARD);
+	stream->set_loop_begin(0);
+	stream->set_loop_end(int32_t(std::lround(stream->get_mix_rate() * stream->get_length())));
 }
 
 AudioStreamPlayer3D *make_player_3d(Node *under, SoundBus bus) {
@@ -79,8 +87,11 @@ void SoundDesk::start(Node *p_node, const bool *p_stats_on) {
 void SoundDesk::load_streams() {
 	for (const Sound &sound : sound_table())
 		for (const String &path : sound.paths())
-			if (const Ref<AudioStream> stream = load_if_there(path); stream.is_valid())
+			if (const Ref<AudioStream> stream = load_if_there(path); stream.is_valid()) {
 				streams[sound.index()].push_back(stream);
+				if (sound.loop)
+					let_run_on(stream);
+			}
 }
 
 Ref<AudioStream> SoundDesk::load_looping(const String &path) {

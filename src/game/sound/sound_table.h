@@ -61,7 +61,7 @@ struct Sound {
 	bool alert = false; // alerts keep apart
 	int tier = 0; // jingles that have one never overlap: the higher goes first
 	double duck = 0; // of the music while it sounds
-	bool loop = false; // for Sfx::loop
+	bool loop = false; // runs on until it is stopped: for Sfx::loop_at or, without a reach, for Sfx::loop
 
 	size_t index() const; // in the table
 	std::vector<String> paths() const; // of its recordings

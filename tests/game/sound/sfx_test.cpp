@@ -273,8 +273,15 @@ TEST_F(Sounds, AFarmMayGoAtAnyMoment) {
 	EXPECT_EQ(farm->get_child_count(), 11);
 }
 
+TEST_F(Sounds, ALoopRunsOnPastTheEndOfItsRecording) {
+	hold_slot("mach0", "oven_hum_loop", 1);
+	const double length = heard().at(0).player->get_stream()->get_length();
+	const Tape hum([&] { hold_slot("mach0", "oven_hum_loop", 2 * length); });
+	EXPECT_GT(hum.quietest_db(0.02), -12);
+}
+
 TEST_F(Sounds, ASlotFadesOneLoopOutBeforeTheNextAndRestsInAPause) {
-	hold_slot("mach0", "mill_loop", 30); // longer than its recording
+	hold_slot("mach0", "mill_loop", 1);
 	sfx->loop_at("mach0", "loom_loop", Vector3(), false);
 	wait(0.6);
 	EXPECT_FLOAT_EQ(db_of("mill_loop"), -14);
