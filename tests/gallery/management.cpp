@@ -24,7 +24,7 @@ static Node3D *lettered(Node3D *model) {
 }
 
 static Node3D *baked_shop(const String &trade, bool lit) {
-	Node3D *shop = ServiceModels::bake_shop(ServiceModels::building(trade), "service_" + trade, true);
+	Node3D *shop = ServiceModels::bake_shop(ServiceModels::building(trade), "service_" + trade);
 	shop->get_node<Node3D>("NightGlow")->set_visible(lit);
 	return lettered(shop);
 }

@@ -79,8 +79,8 @@ GALLERY("staff_pharmacist", Models::person_rig(AddonModels::pharmacist_look()))
 GALLERY("staff_cook", Models::person_rig(CanteenModels::cook_look()))
 GALLERY("staff_qahwagi", Models::person_rig(CoffeeModels::qahwagi_look()))
 
-GALLERY_PAIR("pharmacy", AddonModels::pharmacy(), ServiceModels::bake_shop(AddonModels::pharmacy(), "pharmacy", false))
-GALLERY("pharmacy_lit", lit(ServiceModels::bake_shop(AddonModels::pharmacy(), "pharmacy", false)))
+GALLERY_PAIR("pharmacy", AddonModels::pharmacy(), ServiceModels::bake_shop(AddonModels::pharmacy(), "pharmacy"))
+GALLERY("pharmacy_lit", lit(ServiceModels::bake_shop(AddonModels::pharmacy(), "pharmacy")))
 
 GALLERY_BAKED("canteen_1", CanteenModels::building(1))
 GALLERY_BAKED("canteen_2", CanteenModels::building(2))

@@ -2,6 +2,7 @@
 
 #include "game/data/farm_data.h"
 #include "game/management/guard.h"
+#include "game/models/models.h"
 #include "game/people/player.h"
 #include "game/profile/save.h"
 #include "game/sky/farm_sky.h"
@@ -67,7 +68,7 @@ void FarmSecurity::_process(double delta) {
 void FarmSecurity::place_office(const Dictionary &entry) {
 	if (office)
 		return;
-	office = put_up(office_model(), on_ground(entry["pos"]), world);
+	office = put_up(Models::bake_children(office_model(), "guard_office", true, false), on_ground(entry["pos"]), world);
 	world->player->blockers.push_back(rect_around(office->get_position(), { 4.2f, 3.4f }));
 	posts_regions = -1;
 }
@@ -112,7 +113,7 @@ void FarmSecurity::_rebuild_posts() {
 
 	Array centres;
 	for (Post &post : posts) {
-		post.booth = put_up(booth_model(), { post.x(), 0, kBooth_z }, world);
+		post.booth = put_up(Models::bake_children(booth_model(), "guard_booth", true, false), { post.x(), 0, kBooth_z }, world);
 		post.zzz = sleep_label(post.booth.get());
 		post.fire = put_up(fire_model(), { post.x() + 1.8f, 0, kFire_z }, world);
 		centres.append(post.x());

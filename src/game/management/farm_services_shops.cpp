@@ -27,7 +27,7 @@ void FarmServices::build_service(const Dictionary &entry) {
 	const String trade = entry["trade"];
 	const bool pharmacy = trade == "pharmacy";
 	Node3D *root = Models::pivot(world, on_ground(entry["pos"]), Vector3());
-	Node3D *shop = pharmacy ? ServiceModels::bake_shop(AddonModels::pharmacy(), "pharmacy", false) : ServiceModels::bake_shop(ServiceModels::building(trade), "service_" + trade, true);
+	Node3D *shop = pharmacy ? ServiceModels::bake_shop(AddonModels::pharmacy(), "pharmacy") : ServiceModels::bake_shop(ServiceModels::building(trade), "service_" + trade);
 	root->add_child(shop);
 	_shops.push_back({ trade, Object::cast_to<Node3D>(shop->get_node_or_null("NightGlow")) });
 	world->player->blockers.push_back(rect_around(root->get_position(), { 3.4f, 2.6f }));

@@ -87,7 +87,7 @@ Vector3 Models::pond_center() {
 }
 
 const Array &Models::snowy_prefixes() {
-	static const Array &prefixes = lasting(Array::make("house_", "machine_", "depot", "table_", "trade_box"));
+	static const Array &prefixes = lasting(Array::make("house_", "machine_", "depot", "table_", "trade_box", "service_", "pharmacy", "guard_", "diner_table"));
 	return prefixes;
 }
 
@@ -145,7 +145,7 @@ Ref<ShaderMaterial> Models::shader_material(const String &path) {
 Array Models::shared_materials() {
 	const Caches &kit = caches();
 	Array made;
-	for (const Ref<ShaderMaterial> &material : { kit.farm, kit.snowy_farm, kit.person_crowd, kit.animal_crowd })
+	for (const Ref<ShaderMaterial> &material : { kit.farm, kit.snowy_farm, kit.roofless_farm, kit.person_crowd, kit.animal_crowd })
 		if (material.is_valid())
 			made.push_back(material);
 	return made;

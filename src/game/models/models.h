@@ -85,7 +85,7 @@ public:
 
 	static Ref<ArrayMesh> merge_meshes(Node3D *root, const Array &parts, float shade_height, int cells);
 	static Ref<ArrayMesh> merge_all(Node3D *root);
-	static MeshInstance3D *merge_node(Node3D *node); // frees the node
+	static MeshInstance3D *merge_node(Node3D *node); // frees the node; it stands in the open
 
 	static Array mesh_parts(const Node *root); // every MeshInstance3D below it, in tree order
 	static Transform3D place_in(const Node *root, const Node *node); // works outside the tree too
@@ -98,6 +98,7 @@ public:
 	static int cluster_cells(const String &key);
 
 	static Ref<ShaderMaterial> farm_material(bool snowy);
+	static Ref<ShaderMaterial> roofless_material(); // snow lies on the beams, not in the rooms below them
 	static Ref<StandardMaterial3D> plain_material();
 	static Ref<ShaderMaterial> shader_material(const String &path); // a new one
 	static Array shared_materials(); // those that the lamps shine on, as far as they exist
@@ -214,7 +215,7 @@ private:
 		Dictionary baked; // key: Mesh
 		Dictionary animal_rigs; // kind: [body mesh, limbs]
 		Dictionary crop_meshes; // kind: Mesh
-		Ref<ShaderMaterial> farm, snowy_farm, person_crowd, animal_crowd, tree;
+		Ref<ShaderMaterial> farm, snowy_farm, roofless_farm, person_crowd, animal_crowd, tree;
 		Ref<StandardMaterial3D> plain;
 		Ref<ArrayMesh> star;
 	};

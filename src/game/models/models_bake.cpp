@@ -291,7 +291,7 @@ Ref<ArrayMesh> Models::merge_all(Node3D *root) {
 MeshInstance3D *Models::merge_node(Node3D *node) {
 	MeshInstance3D *merged = memnew(MeshInstance3D);
 	merged->set_mesh(merge_all(node));
-	merged->set_material_override(farm_material(false));
+	merged->set_material_override(farm_material(true));
 	memdelete(node);
 	return merged;
 }
@@ -314,13 +314,18 @@ Dictionary &Models::baked_cache() {
 	return caches().baked;
 }
 
+// The player looks into these from above.
+static bool is_roofless(const String &key) {
+	return key.begins_with("worker_homes_") || key.begins_with("canteen_") || key == "ahwa_floor" || key == "ahwa_kiosk";
+}
+
 static MeshInstance3D *show_baked(const Ref<Mesh> &mesh, const String &key, bool cast_shadows, bool plain) {
 	MeshInstance3D *shown = memnew(MeshInstance3D);
 	shown->set_mesh(mesh);
 	if (plain)
 		shown->set_material_override(Models::plain_material());
 	else
-		shown->set_material_override(Models::farm_material(Models::shade_height(key) > 0));
+		shown->set_material_override(is_roofless(key) ? Models::roofless_material() : Models::farm_material(Models::shade_height(key) > 0));
 	if (!cast_shadows)
 		shown->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
 	return shown;
@@ -380,6 +385,17 @@ Ref<ShaderMaterial> Models::farm_material(bool snowy) {
 		kit.snowy_farm->set_shader_parameter("snowy", 1.0f);
 	}
 	return snowy ? kit.snowy_farm : kit.farm;
+}
+
+Ref<ShaderMaterial> Models::roofless_material() {
+	Ref<ShaderMaterial> &kept = caches().roofless_farm;
+	if (kept.is_null()) {
+		kept.instantiate();
+		kept->set_shader(farm_material(true)->get_shader());
+		kept->set_shader_parameter("snowy", 1.0f);
+		kept->set_shader_parameter("sheltered_below", 2.2f);
+	}
+	return kept;
 }
 
 Ref<StandardMaterial3D> Models::plain_material() {

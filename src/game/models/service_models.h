@@ -50,7 +50,7 @@ public:
 	static Color glass_color() { return "9fd0e6"_c; }
 
 	// Baking takes hidden parts too, so a shop's lights have to stay out of it. Both return the shop.
-	static Node3D *bake_shop(Node3D *shop, const String &key, bool plain); // in place; its lights and lettering stay its children
+	static Node3D *bake_shop(Node3D *shop, const String &key); // in place; its lights and lettering stay its children
 	static Node3D *without_lights(Node3D *shop); // for a builder of Models::baked_mesh
 
 protected:

@@ -147,9 +147,9 @@ static Node *take_lights(Node3D *shop) {
 	return lights;
 }
 
-Node3D *ServiceModels::bake_shop(Node3D *shop, const String &key, bool plain) {
+Node3D *ServiceModels::bake_shop(Node3D *shop, const String &key) {
 	Node *lights = take_lights(shop);
-	Models::bake_children(shop, key, true, plain);
+	Models::bake_children(shop, key, true, false);
 	if (lights)
 		shop->add_child(lights);
 	return shop;

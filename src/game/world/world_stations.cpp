@@ -3,7 +3,7 @@
 #include "game/stations/item.h"
 
 #include "game/data/farm_data.h"
-#include "game/models/models.h"
+#include "game/models/parts.h"
 #include "game/people/player.h"
 #include "game/people/supply_van.h"
 #include "game/stations/cash_tile.h"
@@ -112,15 +112,19 @@ Ref<Zone> zone_of_depot(const World *world, const Variant &id) {
 	return Ref<Zone>(live_in<Zone>(read_dictionary(world->stations, id).get("zone", Variant())));
 }
 
-// On three sides; the front stays open.
-void fence_in(World *world, const Rect2 &field) {
+// Its soil, and a fence on three sides; the front stays open.
+void lay_out_field(World *world, const Rect2 &field, const Color &soil) {
 	const Rect2 line = field.grow(0.6f);
-	const Vector2 middle = field.get_center();
-	stand(world, Models::merge_node(Models::fence(line.size.x, true)), { middle.x, 0, line.position.y });
-	for (float x : { line.position.x, line.get_end().x }) {
-		stand(world, Models::merge_node(Models::fence(line.size.y, false)), { x, 0, middle.y });
+	const float back = -line.size.y / 2, side = line.size.x / 2;
+	Node3D *ground = memnew(Node3D);
+	Models::box({ field.size.x + 0.6f, 0.05f, field.size.y + 0.6f }, soil, { 0, 0.025f, 0 }, ground, false);
+	parts::placed(Models::fence(line.size.x, true), { 0, 0, back }, ground);
+	for (float x : { -side, side })
+		parts::placed(Models::fence(line.size.y, false), { x, 0, 0 }, ground);
+	stand(world, Models::merge_node(ground), on_ground(field.get_center()));
+
+	for (float x : { line.position.x, line.get_end().x })
 		world->player->blockers.push_back(Rect2(x - 0.1f, line.position.y, 0.2f, line.size.y));
-	}
 	world->player->blockers.push_back(Rect2(line.position.x, line.position.y - 0.1f, line.size.x, 0.2f));
 }
 
@@ -248,8 +252,7 @@ void World::build_depot(const Dictionary &entry) {
 void World::build_field(const Dictionary &entry) {
 	const String id = entry["id"], crop = entry["crop"];
 	const Rect2 rect = entry["rect"];
-	Models::box({ rect.size.x + 0.6f, 0.05f, rect.size.y + 0.6f }, entry["bed"], on_ground(rect.get_center(), 0.025f), this, false);
-	fence_in(this, rect);
+	lay_out_field(this, rect, entry["bed"]);
 	CropField *field = stand(this, memnew(CropField), {});
 	field->setup(crop, rect);
 	crop_fields[id] = field;

@@ -202,7 +202,7 @@ TEST_F(ModelsTest, TheKeyDecidesHowItIsBaked) {
 		int cells;
 	} kRows[] = {
 		{ "item_egg", 0, 0 }, { "house_egg", 1.4f, 96 }, { "machine_oil", 1.4f, 0 }, { "depot", 1.4f, 0 }, { "table_red", 1.4f, 0 },
-		{ "trade_box", 1.4f, 0 }, { "table", 0, 0 }, { "tileplate_1_stall", 0, 0 }, { "tree", 0, 0 }, { "", 0, 0 },
+		{ "trade_box", 1.4f, 0 }, { "service_vet", 1.4f, 0 }, { "table", 0, 0 }, { "tileplate_1_stall", 0, 0 }, { "tree", 0, 0 }, { "", 0, 0 },
 	};
 	for (const auto &row : kRows) {
 		EXPECT_EQ(Models::shade_height(row.key), row.shade) << row.key;

@@ -172,7 +172,7 @@ TEST_F(Premises, AShopsLightsStayOutOfItsBakedMesh) {
 	EXPECT_FALSE(glows(add(Models::baked_mesh("on_the_map", Models::builder([] { return ServiceModels::without_lights(AddonModels::pharmacy()); }), true, false))));
 
 	for (int shop = 0; shop < 2; shop++) { // the second finds its mesh baked already
-		Node3D *pharmacy = add(ServiceModels::bake_shop(AddonModels::pharmacy(), "on_the_farm", false));
+		Node3D *pharmacy = add(ServiceModels::bake_shop(AddonModels::pharmacy(), "on_the_farm"));
 		const Node3D *lights = pharmacy->get_node<Node3D>("NightGlow");
 		EXPECT_FALSE(lights->is_visible());
 		EXPECT_EQ(Models::mesh_parts(lights).size(), 7);
@@ -181,7 +181,7 @@ TEST_F(Premises, AShopsLightsStayOutOfItsBakedMesh) {
 		EXPECT_FALSE(glows(live_in<MeshInstance3D>(parts[0])));
 		EXPECT_EQ(pharmacy->find_children("*", "Label3D", true, false).size(), 1);
 	}
-	EXPECT_EQ(Models::mesh_parts(add(ServiceModels::bake_shop(CoffeeModels::kiosk(), "unlit", false))).size(), 1);
+	EXPECT_EQ(Models::mesh_parts(add(ServiceModels::bake_shop(CoffeeModels::kiosk(), "unlit"))).size(), 1);
 }
 
 } // namespace godot

@@ -20,7 +20,7 @@ TEST_F(Trades, ABakedShopIsOneMeshWithItsNameAndItsLightsOff) {
 		{ "carpenter", "CARPENTER", 3 }, { "electric", "ELECTRICIAN", 3 }, { "vet", "VET CLINIC", 6 },
 	};
 	for (const auto &row : shops) {
-		Node3D *shop = ServiceModels::bake_shop(ServiceModels::building(row.trade), String("service_") + row.trade, true);
+		Node3D *shop = ServiceModels::bake_shop(ServiceModels::building(row.trade), String("service_") + row.trade);
 		EXPECT_EQ(parts_in(shop), 1 + row.lights) << row.trade;
 		EXPECT_EQ(shop->get_node<Node3D>("NightGlow")->get_child_count(), row.lights) << row.trade;
 		EXPECT_FALSE(shop->get_node<Node3D>("NightGlow")->is_visible()) << row.trade;
