@@ -3,6 +3,7 @@
 #include "game/map/map_plot.h"
 #include "game/map/mini_map.h"
 #include "game/map/shared_map.h"
+#include "game/net/net.h"
 
 #include <godot_cpp/classes/camera3d.hpp>
 #include <godot_cpp/classes/image.hpp>
@@ -69,6 +70,22 @@ TEST_F(MapPlay, LandBoughtBeyondThePlotIsClearedOfTheNeighboursBuildings) {
 	for (const Rect2 &solid : plot(1)->solids)
 		EXPECT_FALSE(world()->player->at_home(SharedMap::plot_offset(-101) + on_ground(solid.get_center())));
 	EXPECT_EQ(plot(3)->solids.size(), all);
+}
+
+TEST_F(MapPlay, NothingOfMyFarmLiesOnTheRoadBesideIt) {
+	play({ "--stage=10", "--fakemap=1" });
+	for (const bool on_the_map : { true, false }) {
+		int beyond = 0;
+		for (GeometryInstance3D *shown : find_all<GeometryInstance3D>(world())) {
+			const AABB body = shown->get_global_transform().xform(shown->get_aabb());
+			const bool is_low = body.get_end().y < 0; // the horizon, below the map's ground
+			if (!map()->is_ancestor_of(shown) && shown->is_visible_in_tree() && !is_low && body.get_end().x > SharedMap::gate().x + 2) // a tree's crown may hang over
+				beyond++;
+		}
+		EXPECT_EQ(beyond > 0, !on_the_map) << beyond;
+		SharedMap::test_members = 0;
+		Net::instance->emit_signal("changed");
+	}
 }
 
 TEST_F(MapPlay, FourFinishedFarmsAddFewDrawCalls) {

@@ -33,7 +33,6 @@ constexpr size_t kMostHerds = 8;
 constexpr float kRegionSight = 120, kTokenSight = 48, kNameSight = 240;
 constexpr float kHandsMoveWithin = 88, kAnimalsMoveWithin = 68; // of the camera
 constexpr float kDusk = 0.35f;
-const Color kGroundGreen = "5fb043"_c;
 const Vector3 kSignPos(0, 0, 25.5f);
 
 template <size_t N>
@@ -126,6 +125,10 @@ MapPlot::Farm MapPlot::_read(const Dictionary &summary) {
 
 // --- The node
 
+Color MapPlot::ground_green() {
+	return "5fb043"_c;
+}
+
 Vector3 MapPlot::entrance() {
 	return kSignPos + Vector3(0, 0, 1.5f);
 }
@@ -149,7 +152,7 @@ void MapPlot::name_sign(Node3D *parent, const String &text, const Color &color) 
 }
 
 void MapPlot::_ready() {
-	MapScenery::lay_ground(this, SharedMap::home_rect(), 0, kGroundGreen, false);
+	MapScenery::lay_ground(this, SharedMap::home_rect(), 0, ground_green(), false);
 	tokens_root = Models::pivot("Tokens", {}, this);
 	labels_root = Models::pivot("Labels", {}, this);
 	if (owner != 0)

@@ -25,6 +25,7 @@ public:
 	static bool is_plot_kind(const String &kind); // of the catalogue: one that a plot shows
 	static Dictionary entry_for(const String &id); // empty for what isn't in every farm's catalogue
 	static Vector3 entrance(); // of every plot, from its origin: before the name sign
+	static Color ground_green();
 	static void name_sign(Node3D *parent, const String &text, const Color &color);
 	static void reset_statics();
 
@@ -32,6 +33,7 @@ public:
 	void _process(double delta) override;
 	void _exit_tree() override;
 	void refresh(const Dictionary &summary); // it may hold anything
+	bool owns(int region) const { return drawn && drawn->open[region]; }
 	void keep_off(const Rect2 &ground); // the player's own, in this plot's frame: nothing of the friend's stands there
 
 	// Models (map_plot_contents.cpp)
@@ -46,7 +48,6 @@ public:
 	int owner = 0; // a member; 0 for an empty slot
 	String owner_name;
 	Color colour = Color(1, 1, 1);
-	bool has_east_neighbour = false; // a farm is longer than a plot: its last trees would stand on the next one
 
 	std::vector<Rect2> solids; // where nobody walks
 

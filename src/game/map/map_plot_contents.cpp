@@ -133,7 +133,7 @@ void MapPlot::_trees() {
 	const auto plant = [&](const Ref<Mesh> &tree, const Vector3 &at, float smallest, float largest) {
 		const float yaw = rng->randf() * kFullTurn;
 		const float scale = rng->randf_range(smallest, largest);
-		if (!has_east_neighbour || at.x < SharedMap::gate().x)
+		if (at.x < SharedMap::gate().x)
 			_add(tree, at, yaw, scale);
 	};
 	const float west = World::farm_min_x() - 2, east = World::farm_max_x() + 2;
@@ -148,17 +148,22 @@ void MapPlot::_trees() {
 			plant(broad, { x + rng->randf_range(-1, 1), 0, z }, 1, 1.35f);
 }
 
-// And fences where the open land ends
+// They end with the plot. And fences where the open land ends
 void MapPlot::_roads(const std::vector<bool> &open) {
+	const auto lay = [this](const Ref<Mesh> &piece, float x, float z) {
+		const float from = x - FarmData::kHalfRegion, length = std::min(2 * FarmData::kHalfRegion, SharedMap::gate().x - from);
+		if (length > 0 && !_is_kept_off({ x, 0, z }))
+			regions[region_at(x)].wanted.push_back({ piece, MapScenery::place({ from + length / 2, 0, z }, 0, { length / (2 * FarmData::kHalfRegion), 1, 1 }) });
+	};
 	const Ref<Mesh> road = MapScenery::cached_mesh("map_farm_road", road_model), path = MapScenery::cached_mesh("map_farm_path", path_model);
 	const Ref<Mesh> fence = MapScenery::cached_mesh("map_farm_fence", [] { return Models::fence(37.2f, false); });
 	const int count = int(open.size());
 	for (int i = 0; i < count; i++) {
 		const float x = region_x(i);
-		_add(road, { x, 0, kRoadZ });
+		lay(road, x, kRoadZ);
 		if (!open[i])
 			continue;
-		_add(path, { x, 0, 0 });
+		lay(path, x, 0);
 		if (x == FarmData::region_x("service") && !_is_kept_off({ x, 0, 0 }))
 			_road_lights(x);
 		for (int side : { -1, 1 })

@@ -22,7 +22,7 @@ constexpr float kHorizon = 280; // of ground beyond the ring road
 
 // --- The landscape and the roads
 
-MapScenery::Lights MapScenery::build(const String &theme, Node3D *parent, const Rect2 &area, float road_width) {
+MapScenery::Lights MapScenery::build(const String &theme, Node3D *parent, const Rect2 &area, float road_width, const std::vector<Rect2> &land) {
 	struct Landscape {
 		const char *theme;
 		Color ground;
@@ -38,9 +38,13 @@ MapScenery::Lights MapScenery::build(const String &theme, Node3D *parent, const 
 	const auto named = std::ranges::find_if(landscapes, [&](const Landscape &row) { return theme == row.theme; });
 	const Landscape &landscape = named == std::end(landscapes) ? landscapes[0] : *named;
 
-	Site site = { area.grow(road_width), Models::seeded_rng(theme.hash() & INT32_MAX), parent };
+	Site site = { area.grow(road_width), Models::seeded_rng(theme.hash() & INT32_MAX), parent, land };
 	lay_ground(parent, site.ring.grow(kHorizon), -0.05f, landscape.ground, landscape.bare);
 	landscape.fill(site);
+	for (const Rect2 &ground : land) {
+		clear(site.props, ground);
+		clear(site.glowing, ground);
+	}
 	flush_batches(site.props, parent, kSight);
 	if (!site.glowing.empty()) {
 		site.lights.glow.push_back(MapModels::glow_material());
@@ -49,7 +53,7 @@ MapScenery::Lights MapScenery::build(const String &theme, Node3D *parent, const 
 	return site.lights;
 }
 
-void MapScenery::roads(Node3D *parent, const Rect2 &area, float road_width, const Vector2 &split) {
+void MapScenery::roads(Node3D *parent, const Rect2 &area, float road_width, const Vector2 &split, const std::vector<Rect2> &land) {
 	const Ref<Mesh> road = cached_mesh("map_road", [road_width] { return MapModels::road(road_width); });
 	const Ref<Mesh> crossing = cached_mesh("map_cross", [road_width] { return MapModels::crossing(road_width); });
 	const Ref<Mesh> middle = cached_mesh("map_cross_mid", [road_width] { return MapModels::middle_crossing(road_width); });
@@ -65,8 +69,18 @@ void MapScenery::roads(Node3D *parent, const Rect2 &area, float road_width, cons
 		for (int i = 0; i < 2; i++)
 			road_strip(batch, road, { xs[i] + half, z }, { xs[i + 1] - half, z });
 	for (float x : xs)
-		for (int i = 0; i < 2; i++)
-			road_strip(batch, road, { x, zs[i] + half }, { x, zs[i + 1] - half });
+		for (int i = 0; i < 2; i++) {
+			const float east = x + half, end = zs[i + 1] - half;
+			float from = zs[i] + half;
+			for (const Rect2 &covered : land)
+				if (covered.has_point({ x - half, from })) {
+					const float to = covered.get_end().y, width = east - covered.get_end().x;
+					if (width > 0)
+						road_strip(batch, road, { east - width / 2, from }, { east - width / 2, to }, width / road_width);
+					from = to;
+				}
+			road_strip(batch, road, { x, from }, { x, end });
+		}
 	flush_batches(batch, parent, kSight);
 }
 
@@ -131,13 +145,14 @@ void MapScenery::flush_batches(const Batch &batch, Node3D *parent, float range, 
 	}
 }
 
-// Pieces along x are cut to fit. Those along z keep their length, overlap, and come out that much narrower.
-void MapScenery::road_strip(Batch &batch, const Ref<Mesh> &mesh, const Vector2 &from, const Vector2 &to) {
+// Its pieces are cut to fit.
+void MapScenery::road_strip(Batch &batch, const Ref<Mesh> &mesh, const Vector2 &from, const Vector2 &to, float width) {
 	const int count = std::max(1, int(std::ceil(from.distance_to(to) / MapModels::kPieceLength)));
 	const Vector2 step = (to - from) / float(count);
-	const float yaw = std::abs(step.y) < std::abs(step.x) ? 0 : parts::kRightAngle;
+	const float length = step.length() / MapModels::kPieceLength;
+	const bool along_x = std::abs(step.y) < std::abs(step.x);
 	for (int i = 0; i < count; i++)
-		batch_add(batch, mesh, place(on_ground(from + step * (i + 0.5f)), yaw, { step.length() / MapModels::kPieceLength, 1, 1 }));
+		batch_add(batch, mesh, place(on_ground(from + step * (i + 0.5f)), along_x ? 0 : parts::kRightAngle, along_x ? Vector3(length, 1, width) : Vector3(width, 1, length)));
 }
 
 } // namespace godot

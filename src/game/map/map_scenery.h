@@ -22,8 +22,9 @@ public:
 	struct Lights { // for the map to turn up at night
 		std::vector<Ref<StandardMaterial3D>> glow, halo;
 	};
-	static Lights build(const String &theme, Node3D *parent, const Rect2 &area, float road_width);
-	static void roads(Node3D *parent, const Rect2 &area, float road_width, const Vector2 &split); // the middle crossing's near corner
+	// `land` is the farms' beyond their plots' ends: it covers the roads from the west, and no landscape stands on it.
+	static Lights build(const String &theme, Node3D *parent, const Rect2 &area, float road_width, const std::vector<Rect2> &land);
+	static void roads(Node3D *parent, const Rect2 &area, float road_width, const Vector2 &split, const std::vector<Rect2> &land); // the middle crossing's near corner
 	static void lay_ground(Node3D *parent, const Rect2 &area, float height, const Color &color, bool bare);
 
 	// ---- Props in bulk
@@ -48,7 +49,7 @@ public:
 	static MeshInstance3D *batch_node(const Props &props, float range, bool shadows);
 	static void batch_add(Batch &batch, const Ref<Mesh> &mesh, const Transform3D &place);
 	static void flush_batches(const Batch &batch, Node3D *parent, float range, const Ref<Material> &material = Ref<Material>());
-	static void road_strip(Batch &batch, const Ref<Mesh> &mesh, const Vector2 &from, const Vector2 &to);
+	static void road_strip(Batch &batch, const Ref<Mesh> &mesh, const Vector2 &from, const Vector2 &to, float width = 1); // as a share of the mesh's
 
 protected:
 	static void _bind_methods() {}
@@ -62,10 +63,12 @@ private:
 		Rect2 ring; // the outer edge of the ring road: all lies beyond it
 		Ref<RandomNumberGenerator> rng;
 		Node3D *parent; // of what can't be merged
+		const std::vector<Rect2> &land;
 		Batch props = {}, glowing = {};
 		Lights lights = {};
 	};
 	static Vector3 ring_point(Site &site, float nearest, float farthest);
+	static void clear(Batch &batch, const Rect2 &ground);
 	static void scatter(Site &site, const Ref<Mesh> &mesh, int count, const Vector2 &band, const Vector2 &scales);
 
 	static void _mountains(Site &site);

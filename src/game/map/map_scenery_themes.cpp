@@ -61,6 +61,15 @@ Vector3 MapScenery::ring_point(Site &site, float nearest, float farthest) {
 	return Vector3(end.x + out, 0, start.y + (along - depth));
 }
 
+void MapScenery::clear(Batch &batch, const Rect2 &ground) {
+	for (Cell &cell : batch)
+		std::erase_if(cell.props, [&](const Prop &prop) {
+			const AABB body = prop.place.xform(prop.mesh->get_aabb());
+			return ground.intersects(Rect2(from_above(body.position), from_above(body.size)));
+		});
+	std::erase_if(batch, [](const Cell &cell) { return cell.props.empty(); });
+}
+
 void MapScenery::scatter(Site &site, const Ref<Mesh> &mesh, int count, const Vector2 &band, const Vector2 &scales) {
 	for (int i = 0; i < count; i++) {
 		const Vector3 at = ring_point(site, band.x, band.y);
@@ -85,6 +94,7 @@ void MapScenery::_mountains(Site &site) {
 
 void MapScenery::_waterfall(Site &site) {
 	const Vector3 foot(site.ring.get_center().x - 120, 0, site.ring.position.y - 34);
+	clear(site.props, Rect2(foot.x - 16, foot.z, 32, 34)); // up to the road, which it is seen from
 	batch_add(site.props, cached_mesh("map_fall_wall", MapModels::waterfall_wall), place(foot));
 
 	Ref<QuadMesh> sheet;
@@ -174,6 +184,8 @@ void MapScenery::_street_lamps(Site &site, const Rect2 &pavement) {
 		put_up(end.x - 1, z);
 	}
 
+	for (const Rect2 &ground : site.land)
+		clear(pools, ground);
 	const Ref<StandardMaterial3D> light = MapModels::glow_material();
 	light->set_transparency(BaseMaterial3D::TRANSPARENCY_ALPHA);
 	light->set_albedo(Color(1, 1, 1, 0));

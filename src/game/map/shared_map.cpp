@@ -53,6 +53,7 @@ Color night_tint(const String &theme) {
 }
 
 const Color kGlowBase(0.85f, 0.85f, 0.85f); // by day
+constexpr float kLandFront_z = 6.2f; // of a region, from its plot's origin
 constexpr int kTestIds = -100; // the test member in slot k is this less k
 
 bool with_test_members() {
@@ -64,10 +65,6 @@ bool is_test_member(int member) {
 	return member < kTestIds && !Net::instance->in_session();
 }
 
-bool lies_west(int slot) {
-	return slot % 2 == 0;
-}
-
 String site_text(const String &what, const Variant &region, const Variant &slot) {
 	return vformat("%s@%s@%d", what, as_text(region), as_int(slot));
 }
@@ -76,6 +73,19 @@ String site_text(const String &what, const Variant &region, const Variant &slot)
 
 float SharedMap::zoom_floor() {
 	return MAX(1.0f, World::launch.zoom);
+}
+
+void SharedMap::in_two_at_plots_end(float west, float east, const std::function<Node *(float from, float to)> &build) {
+	const float end = gate().x;
+	if (west < end)
+		build(west, std::min(east, end));
+	if (east > end)
+		hide_beyond_plots_end(build(std::max(west, end), east), east);
+}
+
+void SharedMap::hide_beyond_plots_end(Node *thing, float x) {
+	if (x > gate().x)
+		thing->add_to_group("outskirts");
 }
 
 // --- Who lives where
@@ -198,8 +208,9 @@ void SharedMap::_process(double delta) {
 	if (!on)
 		return;
 	if (runs_out(glow_timer, float(delta), 0.5f)) {
-		_glow();
 		_keep_plots_off(); // land may have been bought, or the own slot changed
+		_build_surroundings();
+		_glow();
 	}
 	_move_trucks();
 }
@@ -217,8 +228,6 @@ void SharedMap::_rebuild() {
 	const bool was_on = on;
 	if (!was_on)
 		_switch_on();
-	if (theme() != built_theme)
-		_build_scenery(theme());
 
 	const Dictionary members = slots();
 	const int mine = my_slot();
@@ -231,9 +240,9 @@ void SharedMap::_rebuild() {
 	if (moved) {
 		root->set_position(-slot_origin(mine)); // the own plot lies on the own farm
 		_fit_player();
-		_show_outskirts(!lies_west(mine));
 		_push_solids();
 	}
+	_build_surroundings();
 	if (!was_on)
 		_add_trucks_under_way();
 }
@@ -241,8 +250,7 @@ void SharedMap::_rebuild() {
 void SharedMap::_switch_on() {
 	on = true;
 	root = Models::pivot("SharedMap", {}, this);
-	Node3D *roads = Models::pivot("Roads", { 0, 0.01f, 0 }, root); // above the farms' own roads, which run across them
-	MapScenery::roads(roads, map_rect(), kRoadWidth, gate());
+	_show_outskirts(false);
 	UtilityFunctions::print("MAP on: theme ", theme(), " slots ", slots());
 	if (zoom_floor() > 1)
 		world->camera->set_far(140 * zoom_floor());
@@ -272,17 +280,6 @@ void SharedMap::_switch_off() {
 	UtilityFunctions::print("MAP off");
 }
 
-void SharedMap::_build_scenery(const String &theme_id) {
-	built_theme = theme_id;
-	if (scenery)
-		scenery->queue_free();
-	scenery = Models::pivot(root, {}, {});
-	const MapScenery::Lights lights = MapScenery::build(theme_id, scenery, map_rect(), kRoadWidth);
-	glow_materials = lights.glow;
-	halo_materials = lights.halo;
-	glow_timer = 0;
-}
-
 void SharedMap::_build_plot(int slot, int member, bool mine) {
 	if (Node3D *old = plot_node(slot))
 		old->queue_free();
@@ -296,7 +293,6 @@ void SharedMap::_build_plot(int slot, int member, bool mine) {
 	MapPlot *plot = memnew(MapPlot);
 	plot->world = world;
 	plot->owner = member;
-	plot->has_east_neighbour = lies_west(slot);
 	if (member != 0) {
 		plot->owner_name = member_name(member);
 		plot->colour = member_color(member);
@@ -328,16 +324,51 @@ void SharedMap::_fit_player() {
 	world->player->roam_hole = home_rect();
 }
 
-// A farm is longer than its plot. The shade over its last lands, and their trees, would lie on the east neighbour's buildings.
 void SharedMap::_show_outskirts(bool shown) {
-	const Array locked = world->region_covers.keys();
-	for (int i = 0; i < locked.size(); i++)
-		if (Node3D *cover = live_in<Node3D>(world->region_covers[locked[i]]); cover && FarmData::region_x(locked[i]) > gate().x)
-			cover->set_visible(shown);
-	const Array trees = get_tree()->get_nodes_in_group("tree_belt");
-	for (int i = 0; i < trees.size(); i++)
-		if (Node3D *tree = live_in<Node3D>(trees[i]); tree->get_position().x > gate().x)
-			tree->set_visible(shown);
+	const Array all = get_tree()->get_nodes_in_group("outskirts");
+	for (int i = 0; i < all.size(); i++)
+		live_in<Node3D>(all[i])->set_visible(shown);
+}
+
+bool SharedMap::_owns(int slot, int region) const {
+	const MapPlot *plot = live<MapPlot>(plots[slot].node.id());
+	return plot ? plot->owns(region) : plots[slot].mine && world->open_regions.has(read_text(FarmData::regions()[region], KEY("id")));
+}
+
+std::array<float, SharedMap::kSlots> SharedMap::_find_land_ends() const {
+	std::array<float, kSlots> ends;
+	for (int slot = 0; slot < kSlots; slot++) {
+		int last = int(FarmData::regions().size()) - 1;
+		while (last > 0 && !_owns(slot, last))
+			last--;
+		ends[slot] = std::max(gate().x, float(read_number(FarmData::regions()[last], KEY("x"))) + FarmData::kHalfRegion);
+	}
+	return ends;
+}
+
+// Roads and landscape, and the land that was bought beyond the plots' ends, which takes their place.
+void SharedMap::_build_surroundings() {
+	const std::array<float, kSlots> ends = _find_land_ends();
+	if (theme() == built_theme && ends == land_ends)
+		return;
+	built_theme = theme();
+	land_ends = ends;
+	if (scenery)
+		scenery->queue_free();
+	scenery = Models::pivot(root, {}, {});
+
+	std::vector<Rect2> land;
+	for (int slot = 0; slot < kSlots; slot++)
+		if (const float length = ends[slot] - gate().x; length > 0) {
+			const Vector2 start(gate().x, home_rect().position.y);
+			land.emplace_back(start + from_above(slot_origin(slot)), Vector2(length, kLandFront_z - start.y));
+			MapScenery::lay_ground(scenery, land.back(), 0, MapPlot::ground_green(), false);
+		}
+	MapScenery::roads(scenery, map_rect(), kRoadWidth, gate(), land);
+	const MapScenery::Lights lights = MapScenery::build(built_theme, scenery, map_rect(), kRoadWidth, land);
+	glow_materials = lights.glow;
+	halo_materials = lights.halo;
+	glow_timer = 0;
 }
 
 // The own plot and the land bought beyond its end, as far back as the trees. Where two farms overlap, each player sees

@@ -8,6 +8,7 @@
 #include <godot_cpp/variant/packed_vector3_array.hpp>
 
 #include <array>
+#include <functional>
 #include <vector>
 
 namespace godot {
@@ -30,6 +31,11 @@ public:
 	static Vector2 truck_stop() { return Vector2(0, 21); } // from a plot's origin
 	static Vector3 slot_origin(int slot) { return Vector3((home_rect().size.x + kRoadWidth) * (slot % 2), 0, (home_rect().size.y + kRoadWidth) * (slot / 2)); }
 	static float zoom_floor(); // on every range of sight
+
+	// A farm is longer than its plot. For what is built from end to end of it: `build` makes the part on the plot and
+	// the part beyond it, which the map hides.
+	static void in_two_at_plots_end(float west, float east, const std::function<Node *(float from, float to)> &build);
+	static void hide_beyond_plots_end(Node *thing, float x); // for what stands in one place
 
 	// ---- Who lives where. Member 0 is nobody.
 
@@ -98,11 +104,13 @@ private:
 	void _rebuild();
 	void _switch_on();
 	void _switch_off();
-	void _build_scenery(const String &theme_id);
+	void _build_surroundings();
 	void _build_plot(int slot, int member, bool mine);
 	void _on_plot(int member);
 	void _fit_player();
 	void _show_outskirts(bool shown);
+	bool _owns(int slot, int region) const;
+	std::array<float, kSlots> _find_land_ends() const;
 	Rect2 _own_ground_from(int slot) const;
 	void _keep_plots_off();
 	void _push_solids();
@@ -115,7 +123,8 @@ private:
 	static void _move_truck(const Truck &truck);
 
 	Node3D *root = nullptr, *scenery = nullptr;
-	String built_theme;
+	String built_theme; // the scenery's, and
+	std::array<float, kSlots> land_ends = {}; // how far each farm reached when it was built, from its own origin
 	std::array<Plot, kSlots> plots;
 	std::vector<Ref<StandardMaterial3D>> glow_materials, halo_materials; // of the scenery
 	float glow_timer = 0;

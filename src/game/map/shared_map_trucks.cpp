@@ -16,9 +16,18 @@ namespace {
 
 constexpr float kSpeed = 16; // metres a second, on average
 constexpr float kShortestDrive_s = 12;
+constexpr float kBesideMiddle = 3.8f; // of the road: they keep to its right, clear of the traffic island
 
 const String &test_truck_id() {
 	return WORD("fake");
+}
+
+float middle_road() {
+	return SharedMap::gate().x + SharedMap::kRoadWidth / 2;
+}
+
+Vector3 stop_on(int slot) {
+	return SharedMap::slot_origin(slot) + on_ground(SharedMap::truck_stop());
 }
 
 float length_of(const PackedVector3Array &route) {
@@ -32,20 +41,19 @@ float length_of(const PackedVector3Array &route) {
 
 // Out to the middle road, along it, and into the other plot
 PackedVector3Array SharedMap::ship_path(int from_slot, int to_slot) {
-	const Vector3 start = slot_origin(from_slot) + on_ground(truck_stop()), end = slot_origin(to_slot) + on_ground(truck_stop());
-	const Vector3 crossing = on_ground(gate() + Vector2(kRoadWidth, kRoadWidth) / 2);
+	const Vector3 start = stop_on(from_slot), end = stop_on(to_slot);
+	const float lane = middle_road() - kBesideMiddle * SIGN(end.z - start.z);
 	PackedVector3Array route;
-	route.push_back(start);
-	route.push_back({ crossing.x, 0, start.z });
-	if (start.z != end.z)
-		route.push_back(crossing);
-	route.push_back({ crossing.x, 0, end.z });
-	route.push_back(end);
+	for (const Vector3 &point : { start, Vector3(lane, 0, start.z), Vector3(lane, 0, end.z), end })
+		route.push_back(point);
 	return route;
 }
 
+// The same there and back, whichever side of the road is the shorter way
 float SharedMap::ship_duration(int from_slot, int to_slot) {
-	return std::clamp(length_of(ship_path(from_slot, to_slot)) / kSpeed, kShortestDrive_s, kLongestTrip_s);
+	const Vector3 start = stop_on(from_slot), end = stop_on(to_slot);
+	const float length = std::abs(start.x - middle_road()) + std::abs(start.z - end.z) + std::abs(end.x - middle_road());
+	return std::clamp(length / kSpeed, kShortestDrive_s, kLongestTrip_s);
 }
 
 Node3D *SharedMap::truck_model() {

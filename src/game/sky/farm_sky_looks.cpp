@@ -2,6 +2,7 @@
 
 #include "game/sky/farm_sky.h"
 
+#include "game/map/shared_map.h"
 #include "game/models/models.h"
 #include "game/models/particles.h"
 #include "game/people/player.h"
@@ -181,7 +182,7 @@ void FarmSky::build_snow_and_leaves() {
 	leaf_fx->set_color_initial_ramp(colors);
 }
 
-// Along the customers' road: three draws, however long it is
+// Along the customers' road: few draws, however long it is
 void FarmSky::build_lamps() {
 	Ref<CylinderMesh> pole;
 	pole.instantiate();
@@ -201,21 +202,23 @@ void FarmSky::build_lamps() {
 	};
 	// clang-format on
 	const float first_x = World::farm_min_x() + 3;
-	const int count = int(std::ceil((World::farm_max_x() - 2 - first_x) / kLampSpacing));
-	for (const auto &part : parts) {
-		Ref<MultiMesh> row;
-		row.instantiate();
-		row->set_transform_format(MultiMesh::TRANSFORM_3D);
-		row->set_mesh(part.mesh);
-		row->set_instance_count(count);
-		for (int i = 0; i < count; i++)
-			row->set_instance_transform(i, Transform3D(Basis(), part.at + Vector3(first_x + i * kLampSpacing, 0, kLamps_z)));
-		MultiMeshInstance3D *shown = memnew(MultiMeshInstance3D);
-		shown->set_multimesh(row);
-		shown->set_material_override(part.material);
-		shown->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
-		add_child(shown);
-	}
+	for (const auto &part : parts)
+		SharedMap::in_two_at_plots_end(first_x, World::farm_max_x() - 2, [&](float from, float to) {
+			const int first = int(std::ceil((from - first_x) / kLampSpacing)), end = int(std::ceil((to - first_x) / kLampSpacing));
+			Ref<MultiMesh> row;
+			row.instantiate();
+			row->set_transform_format(MultiMesh::TRANSFORM_3D);
+			row->set_mesh(part.mesh);
+			row->set_instance_count(end - first);
+			for (int i = first; i < end; i++)
+				row->set_instance_transform(i - first, Transform3D(Basis(), part.at + Vector3(first_x + i * kLampSpacing, 0, kLamps_z)));
+			MultiMeshInstance3D *shown = memnew(MultiMeshInstance3D);
+			shown->set_multimesh(row);
+			shown->set_material_override(part.material);
+			shown->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
+			add_child(shown);
+			return shown;
+		});
 }
 
 // --- The light

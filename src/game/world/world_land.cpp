@@ -4,6 +4,7 @@
 
 #include "game/data/farm_data.h"
 #include "game/hud/hud.h"
+#include "game/map/shared_map.h"
 #include "game/models/models.h"
 #include "game/people/harvester.h"
 #include "game/people/pet.h"
@@ -41,8 +42,8 @@ constexpr float kHalfRegion = FarmData::kHalfRegion;
 constexpr float kMargin = 0.6f; // that the farmer keeps from closed land
 constexpr float kWalkFrom_z = -31, kWalkDepth = 36.2f;
 
-// A see-through sheet over a whole region
-Node3D *new_cover(float x, float height, const Color &tint) {
+// A see-through sheet over a region
+Node3D *new_cover(float west, float east, float height, const Color &tint) {
 	Ref<StandardMaterial3D> film;
 	film.instantiate();
 	film->set_albedo(tint);
@@ -50,7 +51,7 @@ Node3D *new_cover(float x, float height, const Color &tint) {
 	film->set_transparency(BaseMaterial3D::TRANSPARENCY_ALPHA);
 	film->set_render_priority(-1); // before the words on it, from wherever it is seen
 	Node3D *cover = memnew(Node3D);
-	Models::box({ 2 * kHalfRegion, 0.05f, 40.2f }, tint, { x, height, -13.9f }, cover, false)->set_material_override(film);
+	Models::box({ east - west, 0.05f, 40.2f }, tint, { (west + east) / 2, height, -13.9f }, cover, false)->set_material_override(film);
 	return cover;
 }
 
@@ -115,9 +116,16 @@ void World::_build_covers() {
 		if (String(region["id"]) == "eggs")
 			continue;
 		const float x = region["x"];
-		Node3D *cover = new_cover(x, 0.07f, Color(0.08f, 0.16f, 0.06f, 0.45f));
-		Models::label(region["title"], 170, Color(1, 1, 1), { x, 0.15f, -7 }, cover, false, 26)->set_modulate(Color(1, 1, 1, 0.85f));
-		Models::label("LOCKED", 90, "ffd54f"_c, { x, 0.15f, -3.8f }, cover, false, 18)->set_modulate(Color(1, 0.84f, 0.3f, 0.9f));
+		Node3D *cover = memnew(Node3D);
+		SharedMap::in_two_at_plots_end(x - kHalfRegion, x + kHalfRegion, [&](float west, float east) {
+			Node3D *sheet = new_cover(west, east, 0.07f, Color(0.08f, 0.16f, 0.06f, 0.45f));
+			cover->add_child(sheet);
+			if (west <= x && x < east) {
+				Models::label(region["title"], 170, Color(1, 1, 1), { x, 0.15f, -7 }, sheet, false, 26)->set_modulate(Color(1, 1, 1, 0.85f));
+				Models::label("LOCKED", 90, "ffd54f"_c, { x, 0.15f, -3.8f }, sheet, false, 18)->set_modulate(Color(1, 0.84f, 0.3f, 0.9f));
+			}
+			return sheet;
+		});
 		add_child(cover);
 		region_covers[region["id"]] = cover;
 	}
@@ -216,7 +224,7 @@ void World::mark_mortgaged(const String &region, bool on) {
 
 void World::_mortgage(const String &region) {
 	const float x = FarmData::region_x(region);
-	Mortgage mortgage = { region, x, {}, Array(), new_cover(x, 3.2f, Color(0.35f, 0.05f, 0.05f, 0.35f)) };
+	Mortgage mortgage = { region, x, {}, Array(), new_cover(x - kHalfRegion, x + kHalfRegion, 3.2f, Color(0.35f, 0.05f, 0.05f, 0.35f)) };
 	for (int i = 0; i < get_child_count(); i++) {
 		Node *child = get_child(i);
 		const std::optional<float> at = workplace_x(child);

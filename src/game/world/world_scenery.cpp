@@ -4,6 +4,7 @@
 
 #include "cores/quorvel.h"
 #include "game/data/farm_data.h"
+#include "game/map/shared_map.h"
 #include "game/models/flat_mesh.h"
 #include "game/sky/auto_quality.h"
 #include "game/sky/shadow_cull.h"
@@ -147,17 +148,17 @@ void World::_build_light() {
 // --- The ground
 
 void World::_build_ground(float min_x, float max_x) {
-	const float middle = (min_x + max_x) / 2, width = max_x - min_x;
-	const auto lay_grass = [this](const Rect2 &area, float height) {
+	const auto lay_grass = [this](const Rect2 &area, float height) -> Node * {
 		Ref<PlaneMesh> plane;
 		plane.instantiate();
 		plane->set_size(area.size);
 		MeshInstance3D *grass = Models::part(plane, grass_color(), on_ground(area.get_center(), height), this, false);
 		grass->set_material_override(ground_material(grass_color(), false));
 		grass->set_layer_mask(kGroundLayer);
+		return grass;
 	};
-	const Rect2 lawn = rect_around({ middle, 0, -10 }, { width + 30, 90 });
-	lay_grass(lawn, 0);
+	const Rect2 lawn(min_x - 15, -55, max_x - min_x + 30, 90);
+	SharedMap::in_two_at_plots_end(lawn.position.x, lawn.get_end().x, [&](float from, float to) { return lay_grass(Rect2(from, lawn.position.y, to - from, lawn.size.y), 0); });
 	// Behind and beside it, as far as the camera sees. Lower, so that whatever else is laid there covers it.
 	const Rect2 rim = lawn.grow(-1);
 	lay_grass(Rect2(rim.position - Vector2(kHorizon, kHorizon), Vector2(rim.size.x + 2 * kHorizon, kHorizon)), -0.1f);
@@ -165,9 +166,22 @@ void World::_build_ground(float min_x, float max_x) {
 		lay_grass(Rect2(west, rim.position.y, kHorizon, rim.size.y), -0.1f);
 	_build_tufts(min_x, max_x, grass_color());
 
-	_ground_skin(Models::box({ width - 2, 0.04f, 2.2f }, dirt_color(), { middle, 0.02f, kRoad_z }, this, false)); // the farm road
-	_ground_skin(Models::box({ width - 2, 0.04f, 1.4f }, dirt_color().lightened(0.05f), { middle, 0.018f, 4.6f }, this, false)); // behind the stalls
-	Models::box({ width + 12, 0.04f, 2.6f }, "9e9e9e"_c, { middle, 0.02f, 21 }, this, false); // the customers' road
+	const struct {
+		float overhang, width, height, z;
+		Color color;
+		bool dirt;
+	} roads[] = {
+		{ -1, 2.2f, 0.02f,  kRoad_z, dirt_color(),                  true },
+		{ -1, 1.4f, 0.018f, 4.6f,    dirt_color().lightened(0.05f), true }, // behind the stalls
+		{ 6,  2.6f, 0.02f,  21,      "9e9e9e"_c,                    false }, // the customers'
+	};
+	for (const auto &road : roads)
+		SharedMap::in_two_at_plots_end(min_x - road.overhang, max_x + road.overhang, [&](float from, float to) {
+			Node3D *strip = Models::box({ to - from, 0.04f, road.width }, road.color, { (from + to) / 2, road.height, road.z }, this, false);
+			if (road.dirt)
+				_ground_skin(strip);
+			return strip;
+		});
 }
 
 Color World::dirt_color() {
@@ -261,12 +275,15 @@ void World::_build_tufts(float min_x, float max_x, const Color &color) {
 		if (!bare.holds({ x, z }))
 			places.emplace_back(Basis(Vector3(0, 1, 0), yaw).scaled(Vector3(size, size, size)), Vector3(x, 0, z));
 	}
-	if (places.empty())
-		return;
-	GeometryInstance3D *tufts = meadow(places, color);
-	tufts->set_layer_mask(kGroundLayer);
-	tuft_materials.append(tufts->get_material_override());
-	add_child(tufts);
+	SharedMap::in_two_at_plots_end(min_x - 6, max_x + 6, [&](float from, float to) {
+		std::vector<Transform3D> here;
+		std::ranges::copy_if(places, std::back_inserter(here), [&](const Transform3D &tuft) { return tuft.origin.x >= from && tuft.origin.x < to; });
+		GeometryInstance3D *tufts = meadow(here, color);
+		tufts->set_layer_mask(kGroundLayer);
+		tuft_materials.append(tufts->get_material_override());
+		add_child(tufts);
+		return tufts;
+	});
 }
 
 GeometryInstance3D *World::meadow(const std::vector<Transform3D> &places, const Color &color) {
@@ -296,7 +313,7 @@ void World::_plant_tree_belts(float min_x, float max_x) {
 	const auto plant = [this](float scale, float x, float z) {
 		Node3D *tree = _random_tree(scale);
 		tree->set_position(Vector3(x, 0, z));
-		tree->add_to_group("tree_belt"); // the shared map hides those that stand on a neighbour's plot
+		SharedMap::hide_beyond_plots_end(tree, x);
 		add_child(tree);
 	};
 	for (float x = min_x; x <= max_x; x += 3.1f)
@@ -311,6 +328,7 @@ void World::_plant_tree_belts(float min_x, float max_x) {
 void World::_scatter_props(float min_x, float max_x) {
 	const auto put = [this](MeshInstance3D *prop, float x, float z) {
 		prop->set_position(Vector3(x, 0, z));
+		SharedMap::hide_beyond_plots_end(prop, x);
 		add_child(prop);
 		return prop;
 	};
