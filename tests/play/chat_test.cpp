@@ -21,13 +21,15 @@ struct LanChat : RoomPlay {
 		tap(team()->chat_button);
 		wait(0.3);
 	}
-	void tap_tab(const String &name) {
+	Button *tab(const String &name) const {
 		for (Button *button : find_all<Button>(hud()->panel_layer))
-			if (button->get_text().strip_edges() == name) {
-				tap(button);
-				return wait(0.3);
-			}
-		FAIL() << "no tab " << text(name);
+			if (button->get_text().strip_edges() == name)
+				return button;
+		return nullptr;
+	}
+	void tap_tab(const String &name) {
+		tap(tab(name));
+		wait(0.3);
 	}
 	std::string chat_heard_by(int who) {
 		settle();
@@ -100,6 +102,17 @@ TEST_P(LanChatSizes, FriendsWriteToTheTeamAndToEachOther) {
 	wait(0.4);
 	expect_on_screen(around<PanelContainer>(find_text("REPLY")));
 	picture("toast_long");
+}
+
+TEST_F(LanChat, ATabUnderTheFingerStays) {
+	host_game(2);
+	open_chat();
+	const Vector2 salma = on_screen(tab("Salma")).get_center();
+	press(salma);
+	writes(1, "psst", me());
+	wait(0.2);
+	release(salma);
+	expect_text("ONLY YOU AND Salma SEE THIS CHAT");
 }
 
 TEST_F(LanChat, TeamToastsAreRationedAndATapAnswers) {

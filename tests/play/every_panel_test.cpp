@@ -1,7 +1,9 @@
-// Every card that opens over the farm fits the screen, and can be read and used to its end.
+// Every card that opens over the farm fits the screen, can be read and used to its end, and keeps taps from what lies behind it.
 
 #include "game/economy/farm_bank.h"
 #include "game/economy/farm_gifts.h"
+#include "game/friends/team_ui.h"
+#include "game/hud/joystick.h"
 #include "game/profile/farm_inbox.h"
 #include "panel_play.h"
 
@@ -23,12 +25,36 @@ const SidePanel kSidePanels[] = {
 	{ "GOALS", { "STARS", "DAILY", "AREA", "ALBUM", "CO-OP" } },
 };
 
-struct EveryPanel : PanelPlay {
+struct EveryPanel : PanelPlay, ::testing::WithParamInterface<const char *> {
+	const std::string own_language = getenv("KESTOVA_LANG") ? getenv("KESTOVA_LANG") : "en";
 	std::string scene;
+	int taps_on_the_farm = 0;
 
 	EveryPanel() {
 		with_goals = true;
 		frame_s = 0.1;
+	}
+	void SetUp() override {
+		setenv("KESTOVA_LANG", GetParam(), true);
+		PanelPlay::SetUp();
+	}
+	void TearDown() override {
+		PanelPlay::TearDown();
+		setenv("KESTOVA_LANG", own_language.c_str(), true);
+	}
+
+	// No tap on its corners opens, buys or moves anything. `before_each` keeps it on the screen.
+	void tap_corners(Control *card, const std::function<void()> &before_each = nullptr) {
+		const auto farm = [&] { return std::tuple(text(farmer_at()), taps_on_the_farm, hud()->panel_closed() ? nullptr : hud()->panel_layer->get_child(0)); };
+		const auto before = farm();
+		const int64_t money = world()->money; // it may grow meanwhile
+		for (const Vector2 &corner : { Vector2(0, 0), Vector2(1, 0), Vector2(0, 1), Vector2(1, 1) }) {
+			if (before_each)
+				before_each();
+			const Rect2 rect = on_screen(card).grow(-8);
+			tap(rect.position + rect.size * corner);
+			EXPECT_TRUE(farm() == before && world()->money >= money) << "a tap at " << text(rect.position + rect.size * corner);
+		}
 	}
 
 	void check_card(const std::string &name) {
@@ -39,6 +65,7 @@ struct EveryPanel : PanelPlay {
 			frame(); // its icons are drawn one by one
 		shot(scene + "_" + name);
 		EXPECT_TRUE(root->get_visible_rect().encloses(on_screen(cards[0]))) << text(on_screen(cards[0]));
+		tap_corners(cards[0]);
 
 		for (ScrollContainer *scroller : find_all<ScrollContainer>(cards[0]))
 			if (const std::vector<Button *> buttons = find_all<Button>(scroller); !buttons.empty()) {
@@ -68,6 +95,7 @@ struct EveryPanel : PanelPlay {
 			}
 			close_by("CLOSE");
 		}
+		check_notes();
 		check_gifts();
 		check_loan();
 		check_inbox();
@@ -75,6 +103,8 @@ struct EveryPanel : PanelPlay {
 		check_and_close("alerts", "CLOSE");
 		hud()->open_pause();
 		check_and_close("pause", "RESUME");
+		hud()->team_ui->show_profile(Callable());
+		check_and_close("profile", "CLOSE");
 		hud()->show_offline(8 * 3600, 999'990'000, Callable());
 		check_and_close("welcome", "COLLECT");
 		hud()->show_victory();
@@ -83,6 +113,22 @@ struct EveryPanel : PanelPlay {
 		hud()->_show_move(world());
 		check_and_close("move", "CLOSE");
 		hud()->show_move("", world());
+	}
+
+	void check_notes() {
+		hud()->push_note("pig", "YOUR PIG FOUND A GOLDEN EGG!", "+1 GOLDEN EGG");
+		wait(0.6);
+		tap_corners(around<PanelContainer>(find_text("+1 GOLDEN EGG")));
+		wait(3.5);
+
+		const auto keep_the_vet = [this] {
+			hud()->show_vet_need(dictionary_of({ { "name", "VITAMINS" }, { "animals", "HENS" }, { "cause", "COLD" }, { "price", 12500 }, { "pharmacy", true }, { "afford", true }, { "left", 60 } }));
+		};
+		keep_the_vet();
+		frame();
+		keep_the_vet();
+		tap_corners(around<PanelContainer>(find_text("BUY  $12.5K")), keep_the_vet);
+		hud()->show_vet_need(Dictionary());
 	}
 
 	void check_gifts() {
@@ -146,29 +192,33 @@ struct EveryPanel : PanelPlay {
 	}
 
 	void check_both_ways(const std::string &farm) {
+		Save::instance->moved = true; // the hint how to move stands where the next purchase is offered
+		hud()->joystick->connect("tapped", fn(hud(), [this] { taps_on_the_farm++; }));
 		for (const Vector2i &size : { kUpright, kWide }) {
 			root->set_size(size);
 			wait(0.5);
-			scene = farm + (size == kWide ? "_wide" : "_upright");
+			scene = farm + (size == kWide ? "_wide_" : "_upright_") + GetParam();
 			check_all();
 		}
 	}
 };
 
-TEST_F(EveryPanel, FitsOnANewFarm) {
+TEST_P(EveryPanel, FitsOnANewFarm) {
 	play({ "--nodaily" });
 	ASSERT_TRUE(wait_until([&] { return world()->tutorial; }, 30));
 	tap("SKIP");
 	check_both_ways("new");
 }
 
-TEST_F(EveryPanel, FitsOnAFinishedFarm) {
+TEST_P(EveryPanel, FitsOnAFinishedFarm) {
 	play({ "--maxfarm", "--nodaily" });
 	wait(2);
 	hud()->close_panel();
 	world()->set_process_mode(Node::PROCESS_MODE_DISABLED); // the display runs on; the farm's work would only cost time
 	check_both_ways("finished");
 }
+
+INSTANTIATE_TEST_SUITE_P(, EveryPanel, ::testing::Values("en", "ar"), [](const auto &language) { return std::string(language.param); });
 
 } // namespace
 } // namespace godot

@@ -98,6 +98,20 @@ TEST_F(LanRoom, NothingIsRebuiltWhileNothingThatItShowsChanges) {
 	EXPECT_LT(hud()->joystick->blockers.size(), 2 * blockers);
 }
 
+TEST_F(LanRoom, AChipUnderTheFingerStays) {
+	host_game(2);
+	let_news_pass();
+	const Vector2 salma = on_screen(chip(0)).get_center() + Vector2(0, 20);
+	press(salma);
+	news(1, "HIRED A HELPER", 1);
+	wait(1);
+	EXPECT_EQ(chip_texts(), "Salma Omar LEAVE");
+	release(salma);
+	wait(0.6);
+	EXPECT_EQ(hud()->feed_peer, friends[0]->id());
+	EXPECT_EQ(chip_texts(), "Omar Salma LEAVE");
+}
+
 TEST_F(LanRoom, NewsMovesAChipUpAndOnlyGreatNewsIsToasted) {
 	host_game(3);
 	let_news_pass();

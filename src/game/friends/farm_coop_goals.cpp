@@ -183,7 +183,7 @@ void FarmCoop::_reach_goal(World *world, const Goal &goal) {
 	world->hud->push_note_texture(Hud::trophy_icon(), title, news);
 	Net::instance->post_act(title, 2, "");
 	UtilityFunctions::print("KESTOVA coop milestone ", goal.key, " +", reward, " ", goal.unlock);
-	world->hud->refresh_panel();
+	world->hud->request_refresh();
 	world->save_now();
 }
 

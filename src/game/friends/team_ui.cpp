@@ -109,8 +109,11 @@ void TeamUI::_build_bar() {
 
 void TeamUI::_process(double) {
 	_refresh_mic();
-	if (chat.open)
-		_keep_above_keyboard();
+	if (!chat.open)
+		return;
+	_keep_above_keyboard();
+	if (chat.tabs_stale && !hud->finger_in(chat.tabs->get_global_rect()))
+		_fill_tabs();
 }
 
 void TeamUI::_refresh_badge() {

@@ -96,6 +96,7 @@ private:
 		WeakNode<Control> panel;
 		float keyboard_lift = -1;
 		WeakNode<HBoxContainer> tabs;
+		bool tabs_stale = false; // they wait until no finger is on them
 		WeakNode<Button> open_tab, mic_button, open_mic_toggle;
 		WeakNode<Control> status_row;
 		WeakNode<Label> status_label, empty_label;

@@ -164,6 +164,7 @@ Control *TeamUI::_private_strip(int peer) {
 // The row itself stays, and so does how far it was scrolled.
 void TeamUI::_fill_tabs() {
 	const Net *net = Net::instance;
+	chat.tabs_stale = false;
 	UI::remove_children(chat.tabs.get());
 	chat.tabs->add_child(_tab(String(), "TEAM", 0));
 	for (int peer : net->room())
@@ -203,8 +204,8 @@ void TeamUI::_on_chat_changed() {
 	_fill_messages();
 	if (Net::instance->chat.unread_of(chat.key) > 0)
 		Net::instance->mark_read(chat.key); // that is a change too, and comes back here
-	else if (chat.tabs)
-		_fill_tabs();
+	else
+		chat.tabs_stale = true;
 }
 
 // ---- Writing
@@ -265,8 +266,6 @@ void TeamUI::_send(LineEdit *field) {
 }
 
 bool TeamUI::_say(const String &text, const String &reaction) {
-	if (!chat.open) // its buttons last until the frame's end, and a private line must not go to the team
-		return false;
 	const String refusal = Net::instance->send_chat(text, reaction, chat.key);
 	if (!refusal.is_empty())
 		hud->toast(refusal, Hud::WARNING);

@@ -225,6 +225,9 @@ void Hud::_tick_drag_hint() {
 
 void Hud::_process(double delta) {
 	time += delta;
+	_tick_panel();
+	if (!notes.showing)
+		_next_note();
 	_bank_tick(delta);
 	_tick_status(delta);
 	_tick_friends(delta);

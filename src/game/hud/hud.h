@@ -269,8 +269,9 @@ public:
 	void _open_panel(const String &title, const Color &color, const Callable &fill, const Array &tabs = Array(), const String &selected = String(), const Callable &on_tab = Callable());
 	void close_panel();
 	bool panel_closed() const; // still false in the frame of closing
-	void refresh_panel();
-	void request_refresh(); // for news from outside: waits while a finger is down
+	void refresh_panel(); // after a press in it
+	void request_refresh(); // for news from outside: waits while a finger is down or somebody types
+	bool finger_in(const Rect2 &area) const; // it came down there, and the button under it would be gone before it is pressed
 	void refresh_goals();
 
 	void _show_boosts();
@@ -292,13 +293,14 @@ public:
 
 private:
 	Control *_backdrop(const Color &shade); // closes what is open, and keeps touches from the farm
+	void _tick_panel();
 	Callable _text_handler(std::function<void(const String &)> choose) const;
 
 	struct {
 		bool goals_open = false;
 		bool board_open = false;
 		bool pause_open = false;
-		bool pointer_down = false;
+		std::optional<Vector2> finger; // where it came down
 		bool refresh_pending = false;
 	} panel;
 
@@ -472,7 +474,7 @@ private:
 	TraderMarket *market = nullptr;
 	String hire_search, hire_role; // which helpers are listed
 	struct { // all null while it is closed
-		VBoxContainer *list = nullptr, *hires = nullptr;
+		VBoxContainer *hires = nullptr;
 		Label *countdown = nullptr; // only on the tab of the deals
 		int seconds_shown = -1;
 	} market_card;
@@ -493,7 +495,6 @@ private:
 
 	FarmBank *bank = nullptr;
 	struct {
-		VBoxContainer *list = nullptr; // null while it is closed
 		WeakNode<Label> next_line, deadline_line;
 		float tick_t = 0;
 	} bank_card;

@@ -53,7 +53,7 @@ void Hud::show_bank(FarmBank *p_bank) {
 	bank = p_bank;
 	bank_button = _side_button("BANK", kPurple, fn(this, [this] { _show_bank(); }));
 	_layout_side();
-	bank->connect("changed", fn(this, [this] { _fill_bank(); }));
+	bank->connect("changed", fn(this, [this] { request_refresh(); }));
 }
 
 void Hud::_show_bank() {
@@ -63,15 +63,13 @@ void Hud::_show_bank() {
 	box->add_child(UI::label("FARM BANK", 54, kPurple));
 	const Ref<Texture2D> house = bank_picture();
 	box->add_child(UI::picture(house, house->get_size()));
-	bank_card.list = _scrolling_list(box, Vector2(590, 520), 10);
+	panel_body = _scrolling_list(box, Vector2(590, 520), 10);
+	panel_fill = fn(this, [this] { _fill_bank(); });
 	_fill_bank();
 	_close_button(box);
 }
 
 void Hud::_fill_bank() {
-	if (!bank_card.list)
-		return;
-	UI::free_children(bank_card.list);
 	if (bank->has_loan())
 		_fill_loan();
 	else
@@ -80,13 +78,13 @@ void Hud::_fill_bank() {
 
 void Hud::_fill_loan_offers() {
 	const char *terms = "BORROW MONEY ON A PART OF YOUR FARM.\nPAY IT BACK IN %d DAYS, A BIT EVERY DAY.\nMISS A PAYMENT: THAT PART STOPS WORKING.\n%d DAYS LATE: THE BANK TAKES IT!";
-	add_line(bank_card.list, vformat(terms, FarmBank::kDays, FarmBank::kLateDays), 22, kBrown);
+	add_line(panel_body, vformat(terms, FarmBank::kDays, FarmBank::kLateDays), 22, kBrown);
 	const std::vector<LoanOffer> offers = bank->offers();
 	if (offers.empty())
-		add_line(bank_card.list, world->no_free_land(false), 28, col_crimson);
+		add_line(panel_body, world->no_free_land(false), 28, col_crimson);
 
 	for (const LoanOffer &offer : offers) {
-		HBoxContainer *row = UI::add(bank_card.list, UI::row(10));
+		HBoxContainer *row = UI::add(panel_body, UI::row(10));
 		const String cost = vformat("%.1f%%/DAY  PAY BACK $%s", offer.rate * 100, money(FarmBank::total_for(offer.amount, offer.rate)));
 		row->add_child(_row_lines(UI::label(offer.title, 26, col_slate), UI::label(cost, 19, kBrown), 350));
 		const Callable take = fn(this, [this, region = offer.region] {
@@ -99,7 +97,7 @@ void Hud::_fill_loan_offers() {
 
 void Hud::_fill_loan() {
 	const Loan &loan = *bank->loan;
-	VBoxContainer *list = bank_card.list;
+	VBoxContainer *list = panel_body;
 	const auto payment = [&](const String &text, int64_t amount, const Color &color, bool (FarmBank::*pay)()) {
 		UI::on_press(UI::add(list, UI::button(text + money(amount), color, 28, Vector2(520, 84))), [this, pay] { _afforded((bank->*pay)()); });
 	};

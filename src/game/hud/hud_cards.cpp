@@ -72,7 +72,7 @@ void Hud::show_victory() {
 void Hud::tutorial(const String &text, int step, int steps, const Callable &on_next) {
 	if (text.is_empty()) {
 		if (lesson.card)
-			lesson.card->queue_free();
+			UI::dismiss(lesson.card);
 		lesson.card = nullptr;
 		return;
 	}

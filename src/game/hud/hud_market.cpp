@@ -113,10 +113,10 @@ void Hud::show_market(TraderMarket *p_market) {
 	market_button = _side_button("MARKET", kGreen, fn(this, [this] { _show_market(); }));
 	_layout_side();
 	market->connect("changed", fn(this, [this] {
-		if (market_card.hires && typing()) // new deals mustn't take the search field away in mid-word
+		if (market_card.hires && typing() && !panel.finger) // a helper was hired: the search field keeps its focus
 			_fill_hires();
 		else
-			_fill_market();
+			request_refresh();
 	}));
 }
 
@@ -132,7 +132,9 @@ void Hud::_show_market() {
 			_show_market();
 		});
 	Label *countdown = UI::add(box, UI::label(String(), 24, kBrown));
-	market_card = { .list = _scrolling_list(box, Vector2(590, 820), 10), .countdown = market_tab == "DEALS" ? countdown : nullptr };
+	market_card.countdown = market_tab == "DEALS" ? countdown : nullptr;
+	panel_body = _scrolling_list(box, Vector2(590, 820), 10);
+	panel_fill = fn(this, [this] { _fill_market(); });
 	_fill_market();
 	_close_button(box);
 }
@@ -146,9 +148,6 @@ void Hud::_market_tick() {
 }
 
 void Hud::_fill_market() {
-	if (!market_card.list)
-		return;
-	UI::free_children(market_card.list);
 	for (const MarketTab &tab : _market_tabs())
 		if (market_tab == tab.name)
 			(this->*tab.fill)();
@@ -175,7 +174,7 @@ RowAction Hud::_goods_action(int64_t price, const std::function<Barred()> &barre
 		if (barred() == Barred::NO)
 			_afforded(buy());
 		else
-			_fill_market();
+			refresh_panel();
 	}));
 }
 
@@ -184,12 +183,12 @@ void Hud::_fill_deals() {
 		const MarketOffer &offer = market->offers[i];
 		const String deal = TraderMarket::deal_text(offer);
 		const RowAction buy = _goods_action(offer.price, [this, offer] { return market->barred(offer); }, [this, i] { return market->buy(i); });
-		_market_row(market_card.list, { offer_icon(offer), TraderMarket::offer_text(offer), deal, buy, offer.mult < 1 ? "2e7d32"_c : col_crimson });
+		_market_row(panel_body, { offer_icon(offer), TraderMarket::offer_text(offer), deal, buy, offer.mult < 1 ? "2e7d32"_c : col_crimson });
 	}
 }
 
 void Hud::_fill_packs() {
-	market_note(market_card.list, "PACKS DELIVERED TO YOUR FARM");
+	market_note(panel_body, "PACKS DELIVERED TO YOUR FARM");
 	const Array open = market->buyable_goods();
 	for (int i = 0; i < TraderMarket::trade_goods().size(); i++) {
 		const String good = TraderMarket::trade_goods()[i];
@@ -198,9 +197,9 @@ void Hud::_fill_packs() {
 		const RowAction buy = _goods_action(price, [=, this] { return market->barred(good, pack); }, [=, this] { return market->rush_buy(good); });
 		const String title = vformat("%d %s", pack, TraderMarket::good_name(good));
 		if (open.has(good))
-			_market_row(market_card.list, { item_icon(good), title, vformat("$%s EACH", price_of_one(price, pack)), buy });
+			_market_row(panel_body, { item_icon(good), title, vformat("$%s EACH", price_of_one(price, pack)), buy });
 		else
-			_market_row(market_card.list, { item_icon(good), title, TraderMarket::gate_text(good), buy, "9e9e9e"_c });
+			_market_row(panel_body, { item_icon(good), title, TraderMarket::gate_text(good), buy, "9e9e9e"_c });
 	}
 }
 
@@ -208,28 +207,28 @@ void Hud::_fill_sales() {
 	const int eggs = world->gold_eggs;
 	const String worth = vformat(eggs == 0 ? "YOUR PIG FINDS THEM ($%d EACH)" : "$%d +10%% PER EXTRA EGG", world->gold_egg_unit());
 	const RowAction sell_eggs = { "SELL $" + money(world->gold_egg_value(eggs)), "ffa000"_c, fn(this, [this] { market->sell_gold_eggs(); }) };
-	_market_row(market_card.list, { golden_egg_icon(), vformat("GOLDEN EGGS x%d", eggs), worth, eggs == 0 ? _greyed("NONE") : sell_eggs, "e65100"_c });
+	_market_row(panel_body, { golden_egg_icon(), vformat("GOLDEN EGGS x%d", eggs), worth, eggs == 0 ? _greyed("NONE") : sell_eggs, "e65100"_c });
 
-	market_note(market_card.list, "QUICK CASH AT UP TO 75% PRICE\nCUSTOMERS GET LESS HAPPY");
+	market_note(panel_body, "QUICK CASH AT UP TO 75% PRICE\nCUSTOMERS GET LESS HAPPY");
 	const Array held = market->held_goods();
 	if (held.is_empty())
-		market_note(market_card.list, "NOTHING TO SELL YET");
+		market_note(panel_body, "NOTHING TO SELL YET");
 	for (int i = 0; i < held.size(); i++) {
 		const String good = held[i];
 		const int count = market->held_count(good);
 		const int64_t each = market->sell_price(good);
 		const Callable sell = fn(this, [this, good] {
 			if (market->sell(good, INT_MAX) == 0) // the helpers were quicker
-				_fill_market();
+				refresh_panel();
 		});
-		_market_row(market_card.list, { item_icon(good), vformat("%s x%d", TraderMarket::good_name(good), count), vformat("$%d EACH", each), { "SELL $" + money(each * count), kOrange, sell } });
+		_market_row(panel_body, { item_icon(good), vformat("%s x%d", TraderMarket::good_name(good), count), vformat("$%d EACH", each), { "SELL $" + money(each * count), kOrange, sell } });
 	}
 }
 
 // --- Buildings
 
 void Hud::_fill_buildings() {
-	market_note(market_card.list, "NEW HOUSES, FIELDS AND FACTORIES ARE\nBUILT ON THE LAND BEHIND YOUR FARM");
+	market_note(panel_body, "NEW HOUSES, FIELDS AND FACTORIES ARE\nBUILT ON THE LAND BEHIND YOUR FARM");
 	const Array kinds = market->extra_kinds();
 	for (int i = 0; i < kinds.size(); i++) {
 		const String kind = kinds[i];
@@ -240,14 +239,14 @@ void Hud::_fill_buildings() {
 			if (_accepted(market->buy_extra(kind)))
 				close_panel();
 		});
-		_market_row(market_card.list, { kind_icon(kind), row[FarmData::TITLE], bought > 0 ? vformat("YOU BOUGHT %d", bought) : String(staffed ? "+2 WORKERS" : ""), _priced(market->extra_price(kind), buy) });
+		_market_row(panel_body, { kind_icon(kind), row[FarmData::TITLE], bought > 0 ? vformat("YOU BOUGHT %d", bought) : String(staffed ? "+2 WORKERS" : ""), _priced(market->extra_price(kind), buy) });
 	}
 }
 
 // --- Guards, helpers and tools
 
 void Hud::_fill_more() {
-	VBoxContainer *list = market_card.list;
+	VBoxContainer *list = panel_body;
 	_guard_row();
 	market_note(list, "HIRE MORE HELPERS");
 	list->add_child(_line_edit(hire_search, "SEARCH: NAME, GOODS OR PLACE", false, fn_call(this, [this](const Variant **text, int) {
@@ -275,20 +274,20 @@ void Hud::_guard_row() {
 	const int64_t price = world->next_cost(entry);
 	const Callable hire = fn(this, [this] {
 		if (_accepted(world->hire_guard()))
-			_fill_market();
+			refresh_panel();
 	});
 	const String count = vformat("GUARDS %d - THE FARM ASKS FOR %d", world->security->guards_hired, world->security->guard_capacity());
-	market_note(market_card.list, "GUARDS");
-	_market_row(market_card.list, { helper_icon("stall"), "HIRE A GUARD", count, price < 1 ? _greyed("MAX") : _priced(price, hire) });
+	market_note(panel_body, "GUARDS");
+	_market_row(panel_body, { helper_icon("stall"), "HIRE A GUARD", count, price < 1 ? _greyed("MAX") : _priced(price, hire) });
 }
 
 void Hud::_helper_legend() {
-	HBoxContainer *legend = UI::add(market_card.list, UI::row(6));
+	HBoxContainer *legend = UI::add(panel_body, UI::row(6));
 	for (const RoleFilter &filter : kRoleFilters) {
 		const String role = Hauler::role_of(filter.target);
 		UI::on_press(UI::add(legend, role_button(filter, role == hire_role)), [this, role] {
 			hire_role = role == hire_role ? String() : role;
-			_fill_market();
+			refresh_panel();
 		});
 	}
 }

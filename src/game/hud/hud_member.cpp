@@ -119,8 +119,8 @@ void Hud::_show_feed(int peer) {
 
 VBoxContainer *Hud::_bottom_sheet() {
 	Control *dimmer = _backdrop(Color(col_dusk, 0.55f));
-	dimmer->connect("gui_input", fn_call(dimmer, [this, dimmer](const Variant **event, int) {
-		if (is_release(live_in<InputEvent>(*event[0])) && !dimmer->is_queued_for_deletion())
+	dimmer->connect("gui_input", fn_call(dimmer, [this](const Variant **event, int) {
+		if (is_release(live_in<InputEvent>(*event[0])))
 			close_panel();
 		return Variant();
 	}));
@@ -156,7 +156,7 @@ void Hud::_fill_room() {
 		close_panel();
 		return;
 	}
-	if (panel.pointer_down && !feed_sig.is_empty()) // the button under the finger would be gone before it is pressed
+	if (panel.finger && !feed_sig.is_empty())
 		return;
 	const String signature = member_signature(peer);
 	if (signature == feed_sig)

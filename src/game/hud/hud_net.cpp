@@ -79,7 +79,7 @@ void Hud::_on_rekeyed(const Dictionary &map) {
 }
 
 void Hud::_on_net_changed() {
-	if (friends_open && !typing() && _friends_changed())
+	if (friends_open && _friends_changed())
 		request_refresh();
 	if (feed_peer != 0)
 		_fill_room();
@@ -94,12 +94,12 @@ void Hud::_on_hotspot() {
 	if (link->state == HotspotState::IDLE)
 		last_gateway = String();
 	const bool arrived = link->state == HotspotState::JOINED && !link->gateway.is_empty() && link->gateway != last_gateway;
-	if (arrived && Net::instance->state == NetState::OFF && pick.is_empty()) {
+	if (arrived && Net::instance->state == NetState::OFF && pick.is_empty() && !typing()) {
 		last_gateway = link->gateway;
 		if (!friends_open)
 			show_friends();
 		_net_act("join", last_gateway);
-	} else if (friends_open && !typing()) {
+	} else if (friends_open) {
 		request_refresh();
 	}
 }
@@ -112,7 +112,7 @@ void Hud::_tick_friends(float delta) {
 		Net::instance->set_finding(true);
 
 	friends_timer += delta;
-	if (friends_timer < kCheckEvery_s || typing())
+	if (friends_timer < kCheckEvery_s)
 		return;
 	friends_timer = 0;
 	if (_friends_changed())

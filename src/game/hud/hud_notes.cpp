@@ -28,6 +28,13 @@ struct NoteSize {
 constexpr NoteSize kWideNote = { 26, 5, 14, 20, 10, 104, 30, 440 };
 constexpr NoteSize kUprightNote = { 22, 4, 10, 14, 6, 64, 22, 340 };
 
+// It takes the taps that fall on it, but a drag that begins there still steers: it lies where the thumb does.
+PanelContainer *solid_card(const Ref<StyleBox> &style) {
+	PanelContainer *card = UI::card(style);
+	card->set_mouse_filter(Control::MOUSE_FILTER_STOP);
+	return card;
+}
+
 Ref<Texture2D> note_picture(const Variant &icon) {
 	if (icon.get_type() == Variant::DICTIONARY)
 		return Hud::gift_icon(icon);
@@ -57,12 +64,14 @@ void Hud::_queue_note(Note note) {
 		_next_note();
 }
 
+// They wait for an open card to close: over it they would take the taps on its buttons.
 void Hud::_next_note() {
-	notes.showing = !notes.queue.empty();
+	notes.showing = !notes.queue.empty() && panel_closed();
 	if (!notes.showing)
 		return;
 	PanelContainer *card = UI::add(root, _note_card(notes.queue.front()));
 	notes.queue.pop_front();
+	_put_under_prompts(card);
 	card->reset_size();
 
 	const Vector2 view = view_size(), size = card->get_size();
@@ -88,7 +97,7 @@ PanelContainer *Hud::_note_card(const Note &note) {
 		return label;
 	};
 
-	PanelContainer *card = UI::card(UI::padded(UI::style_box(UI::col_paper, size.radius, col_amber, size.border, 10), size.left, size.right, size.margin_y, size.margin_y));
+	PanelContainer *card = solid_card(UI::padded(UI::style_box(UI::col_paper, size.radius, col_amber, size.border, 10), size.left, size.right, size.margin_y, size.margin_y));
 	HBoxContainer *row = UI::add(card, UI::row(14));
 	row->add_child(_icon_frame(note_picture(note.icon), size.icon));
 	VBoxContainer *lines = UI::add(row, UI::column(2, BoxContainer::ALIGNMENT_CENTER));
@@ -117,7 +126,7 @@ void Hud::show_vet_need(const Dictionary &need) {
 }
 
 void Hud::_build_med_card() {
-	med.card = UI::add(root, UI::card(UI::padded(UI::style_box(UI::col_paper, 26, "43a047"_c, 6, 10), 20, 20, 12, 14)));
+	med.card = UI::add(root, solid_card(UI::padded(UI::style_box(UI::col_paper, 26, "43a047"_c, 6, 10), 20, 20, 12, 14)));
 	_put_under_prompts(med.card);
 	VBoxContainer *box = UI::add(med.card, UI::column(6));
 

@@ -9,7 +9,6 @@
 #include <godot_cpp/classes/center_container.hpp>
 #include <godot_cpp/classes/color_rect.hpp>
 #include <godot_cpp/classes/input_event_mouse_button.hpp>
-#include <godot_cpp/classes/input_event_screen_touch.hpp>
 #include <godot_cpp/classes/line_edit.hpp>
 #include <godot_cpp/classes/property_tweener.hpp>
 #include <godot_cpp/classes/scroll_container.hpp>
@@ -67,7 +66,7 @@ Callable Hud::_text_handler(std::function<void(const String &)> choose) const {
 Control *Hud::_backdrop(const Color &shade) {
 	close_panel();
 	set_side_visible(false);
-	joystick->enabled = false;
+	joystick->set_enabled(false);
 	panel_layer->set_mouse_filter(Control::MOUSE_FILTER_STOP);
 
 	ColorRect *backdrop = UI::add(panel_layer, memnew(ColorRect), Control::PRESET_FULL_RECT);
@@ -123,7 +122,6 @@ void Hud::close_panel() {
 	if (std::exchange(friends_open, false))
 		Net::instance->set_finding(false);
 	market_card = {};
-	bank_card.list = nullptr;
 	_forget_sheet();
 	feed_peer = 0;
 	feed_body = {};
@@ -132,7 +130,7 @@ void Hud::close_panel() {
 	set_side_visible(true);
 	UI::free_children(panel_layer);
 	panel_layer->set_mouse_filter(Control::MOUSE_FILTER_IGNORE);
-	joystick->enabled = true;
+	joystick->set_enabled(true);
 }
 
 bool Hud::panel_closed() const {
@@ -140,6 +138,7 @@ bool Hud::panel_closed() const {
 }
 
 void Hud::refresh_panel() {
+	panel.refresh_pending = false;
 	if (!panel_body)
 		return;
 	UI::free_children(panel_body);
@@ -154,19 +153,23 @@ void Hud::refresh_panel() {
 }
 
 void Hud::request_refresh() {
-	if (panel.pointer_down) // the button under the finger would be gone before it is pressed
-		panel.refresh_pending = true;
-	else
+	panel.refresh_pending = true;
+}
+
+void Hud::_tick_panel() {
+	if (panel.refresh_pending && !panel.finger && !typing())
 		refresh_panel();
 }
 
+// Of several fingers only the first presses buttons: the one that is the mouse as well.
 void Hud::_input(const Ref<InputEvent> &event) {
 	const auto *button = Object::cast_to<InputEventMouseButton>(event.ptr());
-	if (button ? button->get_button_index() != MOUSE_BUTTON_LEFT : !Object::cast_to<InputEventScreenTouch>(event.ptr()))
-		return;
-	panel.pointer_down = event->is_pressed();
-	if (!panel.pointer_down && std::exchange(panel.refresh_pending, false))
-		call_deferred("refresh_panel");
+	if (button && button->get_button_index() == MOUSE_BUTTON_LEFT)
+		panel.finger = button->is_pressed() ? std::optional(button->get_position()) : std::nullopt;
+}
+
+bool Hud::finger_in(const Rect2 &area) const {
+	return panel.finger && area.has_point(*panel.finger);
 }
 
 void Hud::refresh_goals() {

@@ -150,7 +150,7 @@ void Hud::_tick_room(float delta) {
 	_fill_room();
 	const std::vector<int> members = members_in_bar();
 	const String signature = room_signature(members, world);
-	if (signature == room_sig)
+	if (signature == room_sig || finger_in(_room_rect()))
 		return;
 	room_sig = signature;
 	_rebuild_room(members);

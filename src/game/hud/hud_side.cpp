@@ -72,7 +72,7 @@ void Hud::add_side_buttons(World *farm) {
 	for (const SidePanel &entry : kSidePanels)
 		side.buttons.push_back(_side_button(entry.label, Color::html(entry.color), fn(this, [this, &entry] { (this->*entry.open)(); })));
 	if (world && world->boosts)
-		world->boosts->connect("changed", Callable(this, "refresh_panel"));
+		world->boosts->connect("changed", fn(this, [this] { request_refresh(); }));
 	_net_ui();
 	_layout_side();
 }

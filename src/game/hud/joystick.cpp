@@ -68,16 +68,14 @@ void Joystick::_wheel(const InputEventMouseButton &button) {
 	const bool up = button.get_button_index() == MOUSE_BUTTON_WHEEL_UP;
 	if (!button.is_pressed() || !listening() || !(up || button.get_button_index() == MOUSE_BUTTON_WHEEL_DOWN))
 		return;
-	const Control *hovered = get_viewport()->gui_get_hovered_control();
-	if (hovered && hovered != this && hovered->get_mouse_filter() != MOUSE_FILTER_IGNORE)
-		return;
-	emit_signal(INTERNED("zoomed"), up ? kCloser : kFarther);
+	if (_points_at_field())
+		emit_signal(INTERNED("zoomed"), up ? kCloser : kFarther);
 }
 
 void Joystick::_touch(int index, const Vector2 &position, bool pressed) {
 	if (!pressed && index == touch_index) {
 		_let_go();
-		if (Time::get_singleton()->get_ticks_msec() - press_ms < kTapMs && travel < kTapTravel)
+		if (Time::get_singleton()->get_ticks_msec() - press_ms < kTapMs && travel < kTapTravel && _points_at_field())
 			emit_signal(INTERNED("tapped"), position);
 	}
 	if (!pressed || dragging() || touches.size() > 1 || position.y < top_band)
@@ -103,6 +101,12 @@ void Joystick::_drag(const Vector2 &position) {
 	queue_redraw();
 }
 
+void Joystick::set_enabled(bool on) {
+	enabled = on;
+	if (!on)
+		_let_go();
+}
+
 void Joystick::_let_go() {
 	if (!dragging())
 		return;
@@ -115,6 +119,12 @@ void Joystick::forget_freed_blockers() {
 	for (int i = blockers.size() - 1; i >= 0; i--)
 		if (!live_in<Control>(blockers[i]))
 			blockers.remove_at(i);
+}
+
+// And not at a control that takes taps or the wheel itself
+bool Joystick::_points_at_field() const {
+	const Control *hovered = get_viewport()->gui_get_hovered_control();
+	return !hovered || hovered->get_mouse_filter() == MOUSE_FILTER_IGNORE;
 }
 
 bool Joystick::_blocked(const Vector2 &position) const {

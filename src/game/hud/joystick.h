@@ -13,20 +13,21 @@ namespace godot {
 class InputEventMouseButton;
 
 // The floating stick: a finger anywhere on the field steers, a short touch is `tapped(pos)`, wheel and pinch are
-// `zoomed(step)`. It sees every touch before the buttons do, so whatever takes taps over the field belongs in `blockers`.
+// `zoomed(step)`. It sees every touch before the buttons do, so what may not steer over the field belongs in `blockers`.
 class Joystick : public Control {
 	GDCLASS(Joystick, Control)
 
 public:
 	Vector2 move; // x right, y down, at most 1 long
 	bool moved = false; // the player has steered once
-	bool enabled = true;
 	float top_band = 230; // no stick starts above this
 	Array blockers; // of controls; freed ones are dropped at the next touch
 
 	void _ready() override;
 	void _input(const Ref<InputEvent> &event) override;
 	void _draw() override;
+	void set_enabled(bool on); // off: it lets go, too
+	bool is_enabled() const { return enabled; }
 	void forget_freed_blockers(); // for who adds many: with keys alone no touch ever comes
 
 protected:
@@ -46,12 +47,14 @@ private:
 	void _touch(int index, const Vector2 &position, bool pressed);
 	void _drag(const Vector2 &position);
 	void _let_go();
+	bool _points_at_field() const;
 	bool _blocked(const Vector2 &position) const;
 
 	void _count_finger(int index, const Vector2 &position, bool pressed);
 	void _pinch(int index, const Vector2 &position);
 	float _finger_gap() const;
 
+	bool enabled = true;
 	int touch_index = -1; // the finger that holds the stick
 	uint64_t press_ms = 0;
 	float travel = 0; // the farthest that it got from the centre

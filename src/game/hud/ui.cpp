@@ -187,9 +187,14 @@ void UI::place(Control *control, Control::LayoutPreset anchor, const Rect2 &offs
 	control->set_offset(SIDE_BOTTOM, offsets.get_end().y);
 }
 
+void UI::dismiss(Node *node) {
+	node->set_process_mode(Node::PROCESS_MODE_DISABLED); // else a second tap in this frame would still press them
+	node->queue_free();
+}
+
 void UI::free_children(Node *parent) {
 	for (int i = 0; i < parent->get_child_count(); i++)
-		parent->get_child(i)->queue_free();
+		dismiss(parent->get_child(i));
 }
 
 void UI::remove_children(Node *parent) {

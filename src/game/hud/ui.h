@@ -61,7 +61,8 @@ public:
 		return add(parent, child);
 	}
 	static void place(Control *control, Control::LayoutPreset anchor, const Rect2 &offsets);
-	static void free_children(Node *parent); // at the end of the frame
+	static void dismiss(Node *node); // frees it at the end of the frame; until then none of its buttons reacts
+	static void free_children(Node *parent); // dismisses them
 	static void remove_children(Node *parent); // the same, but they are out of it at once
 	static void reverse_in_arabic(Node *row);
 

@@ -221,7 +221,7 @@ VBoxContainer *Menu::_open_overlay() {
 
 void Menu::_close_overlay() {
 	if (overlay)
-		overlay->queue_free();
+		UI::dismiss(overlay.get());
 	overlay = {};
 }
 

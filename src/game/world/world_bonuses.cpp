@@ -62,7 +62,7 @@ void World::tool_effect(const String &name) {
 }
 
 void World::on_achievement() {
-	hud->refresh_panel();
+	hud->request_refresh();
 	_save();
 }
 

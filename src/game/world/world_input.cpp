@@ -8,6 +8,8 @@
 namespace godot {
 
 Vector2 World::_input_dir() const {
+	if (!hud->joystick->is_enabled()) // who reads a card stands still
+		return Vector2();
 	if (hud->joystick->move != Vector2())
 		return hud->joystick->move;
 	if (hud->typing())

@@ -77,7 +77,7 @@ String World::_bought(const String &news) {
 
 void World::_switched() {
 	Sfx::instance->play("ui_toggle_on");
-	hud->refresh_panel();
+	hud->request_refresh();
 	_save();
 }
 
@@ -184,7 +184,7 @@ String World::buy_cart() {
 void World::refresh_horse_gear() {
 	if (Pet *horse = live_in<Pet>(pet_nodes.get("horse", Variant())))
 		horse->set_gear(horse_lv, cart_lv);
-	hud->refresh_panel();
+	hud->request_refresh();
 }
 
 // --- Golden eggs

@@ -110,6 +110,38 @@ TEST_F(Display, NewsDoesNotTakeTheButtonFromUnderTheFinger) {
 	EXPECT_EQ(bought, 1);
 }
 
+TEST_F(Display, NewsWaitsForWhoTypes) {
+	int builds = 0;
+	hud->_open_panel("JOIN", Hud::col_indigo, fn(hud, [&] {
+		builds++;
+		hud->_button_row(Hud::_line_edit("", "ADDRESS", false, Callable()), "JOIN", Hud::col_blue, fn(hud, [] {}));
+	}));
+	wait(0.5);
+	tap("ADDRESS");
+	type("192.168");
+	hud->request_refresh();
+	wait(0.2);
+	type(".1.5");
+	EXPECT_TRUE(sees("192.168.1.5"));
+	EXPECT_EQ(builds, 1);
+	root->gui_release_focus();
+	frame();
+	EXPECT_EQ(builds, 2);
+}
+
+TEST_F(Display, WhatIsClosedOrReplacedTakesNoSecondTapInTheSameFrame) {
+	int bought = 0;
+	open_rows(3, counts(bought));
+	const Vector2 row = on_screen(find_text("GET 1")).get_center();
+	hud->refresh_panel();
+	godot::tap(row);
+	EXPECT_EQ(bought, 0);
+	wait(0.1);
+	godot::tap(on_screen(find_text("CLOSE")).get_center());
+	godot::tap(row);
+	EXPECT_EQ(bought, 0);
+}
+
 TEST_F(Display, HoweverThePauseCardGoesThePauseEnds) {
 	const std::function<void()> ways[] = {
 		[&] { tap("RESUME"); },
