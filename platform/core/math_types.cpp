@@ -3,8 +3,11 @@
 #include <godot_cpp/core/error_macros.hpp>
 #include <godot_cpp/variant/color.hpp>
 #include <godot_cpp/variant/packed_vector3_array.hpp>
+#include <godot_cpp/variant/rect2.hpp>
+#include <godot_cpp/variant/rect2i.hpp>
 #include <godot_cpp/variant/string.hpp>
 #include <godot_cpp/variant/transform3d.hpp>
+#include <godot_cpp/variant/vector3i.hpp>
 
 namespace godot {
 
@@ -18,6 +21,13 @@ double Math::_ease(double x, double curve) {
 }
 
 // ---- vectors and boxes ----
+
+Vector2::operator Vector2i() const { return { int32_t(x), int32_t(y) }; }
+Vector2i::operator Vector2() const { return { real_t(x), real_t(y) }; }
+Vector3::operator Vector3i() const { return { int32_t(x), int32_t(y), int32_t(z) }; }
+Vector3i::operator Vector3() const { return { real_t(x), real_t(y), real_t(z) }; }
+Rect2::operator Rect2i() const { return { Point2i(position), Size2i(size) }; }
+Rect2i::operator Rect2() const { return { Point2(position), Size2(size) }; }
 
 static Vector3 any_perpendicular(const Vector3 &v) {
 	// across the axis that it lies along the least

@@ -128,6 +128,9 @@ void Variant::box(Type as, const T &v) {
 HANDLE_TYPES(MAKE_HELD)
 BOXED_TYPES(MAKE_BOXED)
 
+Variant::Variant(const Vector2i &v) : type(VECTOR2I) { put(v); }
+Variant::Variant(const Vector3i &v) : type(VECTOR3I) { put(v); }
+Variant::Variant(const Rect2i &v) : type(RECT2I) { put(v); }
 Variant::Variant(const StringName &v) : type(STRING_NAME) {
 	put(v); // interned for good: no counting
 }

@@ -2,6 +2,7 @@
 
 #include "render/gl.h"
 
+#include <godot_cpp/classes/image.hpp>
 #include <godot_cpp/classes/texture2d.hpp>
 
 #include <algorithm>

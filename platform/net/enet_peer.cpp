@@ -1,4 +1,6 @@
+#include <godot_cpp/classes/e_net_connection.hpp>
 #include <godot_cpp/classes/e_net_multiplayer_peer.hpp>
+#include <godot_cpp/classes/e_net_packet_peer.hpp>
 
 #include "core/clock.h"
 #include "net/network.h"

@@ -116,6 +116,10 @@ int32_t MultiplayerAPI::get_unique_id() {
 	return peer.is_valid() ? peer->get_unique_id() : 0;
 }
 
+bool MultiplayerAPI::is_server() {
+	return get_unique_id() == kHost;
+}
+
 PackedInt32Array MultiplayerAPI::get_peers() {
 	PackedInt32Array ids;
 	for (int32_t id : known)
@@ -140,16 +144,11 @@ Error MultiplayerAPI::_call_remote(int32_t to, Node *node, const StringName &nam
 	Error result = OK;
 	for (int32_t id : others)
 		if (is_to_all || id == to)
-			result = _route(id, method->mode, method->channel, packet);
+			result = peer->_has(id) ? peer->_send(id, method->mode, method->channel, packet)
+									: peer->_send(kHost, method->mode, method->channel, wire::write_about(wire::RELAYED, id, packet));
 	if (method->calls_local && (is_to_all || is_to_self))
 		_run(get_unique_id(), packet);
 	return result;
-}
-
-Error MultiplayerAPI::_route(int32_t to, MultiplayerPeer::TransferMode mode, int32_t channel, const PackedByteArray &packet) {
-	if (peer->_has(to))
-		return peer->_send(to, mode, channel, packet);
-	return peer->_send(kHost, mode, channel, wire::write_about(wire::RELAYED, to, packet));
 }
 
 // ---- being called ----
@@ -201,7 +200,7 @@ void MultiplayerAPI::_went(int32_t id) {
 		emit_signal("server_disconnected");
 }
 
-void MultiplayerAPI::_take(const MultiplayerPeer::Event &event) {
+void MultiplayerAPI::_take(const PeerEvent &event) {
 	const PackedByteArray &packet = event.bytes;
 	if (packet.size() < wire::kHeadWithId || packet[0] == wire::CALL)
 		return _run(event.peer, packet);

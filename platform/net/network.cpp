@@ -4,7 +4,9 @@
 #include "core/text.h"
 #include "scene/frame.h"
 
+#include <godot_cpp/classes/e_net_connection.hpp>
 #include <godot_cpp/classes/e_net_multiplayer_peer.hpp>
+#include <godot_cpp/classes/e_net_packet_peer.hpp>
 #include <godot_cpp/classes/ip.hpp>
 #include <godot_cpp/classes/multiplayer_api.hpp>
 #include <godot_cpp/classes/offline_multiplayer_peer.hpp>

@@ -1,6 +1,7 @@
 #include "render/bind_value.h"
 
 #include <godot_cpp/classes/camera3d.hpp>
+#include <godot_cpp/classes/environment.hpp>
 #include <godot_cpp/classes/viewport.hpp>
 
 namespace godot {

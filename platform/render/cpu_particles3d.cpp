@@ -1,6 +1,7 @@
 // Particles live in rounds of one lifetime: each is launched once a round, at its own moment, unless the emitter is off.
 
 #include <godot_cpp/classes/cpu_particles3d.hpp>
+#include <godot_cpp/classes/gradient.hpp>
 #include <godot_cpp/core/class_db.hpp>
 #include <godot_cpp/core/error_macros.hpp>
 

@@ -4,6 +4,7 @@
 #include "render/gl_tables.h"
 #include "render/mesh_data.h"
 
+#include <godot_cpp/classes/image.hpp>
 #include <godot_cpp/classes/os.hpp>
 #include <godot_cpp/classes/texture2d.hpp>
 #include <godot_cpp/core/error_macros.hpp>

@@ -3,6 +3,7 @@
 // What the tree keeps beside the nodes: who has a turn in the frame, who is in a group, and what is waiting.
 
 #include <godot_cpp/classes/multiplayer_api.hpp>
+#include <godot_cpp/classes/node.hpp>
 #include <godot_cpp/classes/scene_tree.hpp>
 #include <godot_cpp/classes/scene_tree_timer.hpp>
 #include <godot_cpp/classes/tween.hpp>

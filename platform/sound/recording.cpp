@@ -9,6 +9,10 @@ namespace godot {
 ENGINE_CLASS_IMPL(AudioStream)
 ENGINE_CLASS_IMPL(AudioStreamPlayback)
 
+Ref<AudioStreamPlayback> AudioStream::_start(double) const {
+	return memnew(AudioStreamPlayback);
+}
+
 void RecordingPlayback::start(double from_s, int64_t frames) {
 	end = frames;
 	at = int64_t(std::min(from_s * _rate, double(end)));

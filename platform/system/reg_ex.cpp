@@ -1,5 +1,6 @@
 #include <godot_cpp/classes/reg_ex.hpp>
 
+#include <godot_cpp/classes/reg_ex_match.hpp>
 #include <godot_cpp/core/error_macros.hpp>
 
 #define PCRE2_CODE_UNIT_WIDTH 32

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <godot_cpp/variant/callable_custom.hpp>
+#include <godot_cpp/variant/variant.hpp>
 
 #include <functional>
 

@@ -4,6 +4,7 @@
 #include "support/gallery.h"
 #include "support/person_look.h"
 
+#include <godot_cpp/classes/multi_mesh.hpp>
 #include <godot_cpp/classes/multi_mesh_instance3d.hpp>
 
 namespace godot {

@@ -1,6 +1,7 @@
 #include "support/fixture.h"
 
 #include <godot_cpp/classes/file_access.hpp>
+#include <godot_cpp/classes/gradient.hpp>
 #include <godot_cpp/classes/gradient_texture2d.hpp>
 #include <godot_cpp/classes/image.hpp>
 #include <godot_cpp/classes/image_texture.hpp>

@@ -3,6 +3,7 @@
 
 #include <godot_cpp/classes/box_mesh.hpp>
 #include <godot_cpp/classes/cpu_particles3d.hpp>
+#include <godot_cpp/classes/gradient.hpp>
 #include <godot_cpp/classes/multi_mesh.hpp>
 
 namespace godot {

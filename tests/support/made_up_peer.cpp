@@ -4,6 +4,7 @@
 #include "game/net/position_record.h"
 #include "scene/frame.h"
 
+#include <godot_cpp/classes/e_net_connection.hpp>
 #include <godot_cpp/classes/time.hpp>
 
 namespace godot {

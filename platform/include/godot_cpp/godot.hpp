@@ -1,8 +1,5 @@
 #pragma once
 
-#include <godot_cpp/classes/ref.hpp>
-#include <godot_cpp/core/class_db.hpp>
-
 #include <gdextension_interface.h>
 
 namespace godot {

@@ -8,6 +8,7 @@
 namespace godot {
 
 class FarmSky;
+class Mesh;
 
 // Stars round the camera and fireflies round the farmer, on clear nights. A child of the sky; shaders do all the moving.
 class NightFx : public Node3D {

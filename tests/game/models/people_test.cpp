@@ -6,6 +6,7 @@
 
 #include "game/models/models.h"
 
+#include <godot_cpp/classes/multi_mesh.hpp>
 #include <godot_cpp/classes/multi_mesh_instance3d.hpp>
 
 #include <cmath>

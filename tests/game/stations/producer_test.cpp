@@ -8,6 +8,7 @@
 #include "game/stations/producer.h"
 #include "support/records.h"
 
+#include <godot_cpp/classes/mesh.hpp>
 #include <godot_cpp/classes/multi_mesh_instance3d.hpp>
 
 #include <algorithm>

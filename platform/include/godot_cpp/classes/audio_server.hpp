@@ -1,8 +1,11 @@
 #pragma once
 
-#include <godot_cpp/classes/audio_effect.hpp>
+#include <godot_cpp/classes/object.hpp>
+#include <godot_cpp/classes/ref.hpp>
 
 namespace godot {
+
+class AudioEffect;
 
 // The buses. Bus 0 is "Master" and always there; each other one sends to a bus before it.
 class AudioServer : public Object {

@@ -1,9 +1,10 @@
 #pragma once
 
-#include <godot_cpp/classes/audio_stream_playback.hpp>
 #include <godot_cpp/classes/resource.hpp>
 
 namespace godot {
+
+class AudioStreamPlayback;
 
 // Something that a player can play.
 class AudioStream : public Resource {
@@ -16,7 +17,7 @@ public:
 	virtual double get_length() const { return 0; } // seconds; 0 for one without an end
 
 	// ---- the runtime's side
-	virtual Ref<AudioStreamPlayback> _start(double from_s) const { return memnew(AudioStreamPlayback); }
+	virtual Ref<AudioStreamPlayback> _start(double from_s) const;
 };
 
 } // namespace godot

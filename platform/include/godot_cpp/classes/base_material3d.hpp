@@ -2,10 +2,11 @@
 // The values of a ready-made material.
 
 #include <godot_cpp/classes/material.hpp>
-#include <godot_cpp/classes/texture2d.hpp>
 #include <godot_cpp/variant/color.hpp>
 
 namespace godot {
+
+class Texture2D;
 
 class BaseMaterial3D : public Material {
 	ENGINE_CLASS(BaseMaterial3D, Material)

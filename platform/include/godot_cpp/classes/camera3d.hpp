@@ -1,13 +1,14 @@
 #pragma once
 // What a viewport sees the 3D world from, along the camera's −z.
 
-#include <godot_cpp/classes/environment.hpp>
 #include <godot_cpp/classes/node3d.hpp>
 #include <godot_cpp/variant/plane.hpp>
 #include <godot_cpp/variant/typed_array.hpp>
 #include <godot_cpp/variant/vector2.hpp>
 
 namespace godot {
+
+class Environment;
 
 class Camera3D : public Node3D {
 	ENGINE_CLASS(Camera3D, Node3D)

@@ -2,13 +2,16 @@
 // Small meshes that are thrown out, fall and vanish. A new emitter emits at once.
 
 #include <godot_cpp/classes/geometry_instance3d.hpp>
-#include <godot_cpp/classes/gradient.hpp>
-#include <godot_cpp/classes/multi_mesh.hpp>
+#include <godot_cpp/variant/color.hpp>
 
 #include <cstdint>
 #include <vector>
 
 namespace godot {
+
+class Gradient;
+class Mesh;
+class MultiMesh;
 
 class CPUParticles3D : public GeometryInstance3D {
 	ENGINE_CLASS(CPUParticles3D, GeometryInstance3D)

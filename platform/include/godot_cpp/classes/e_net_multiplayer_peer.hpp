@@ -1,12 +1,13 @@
 #pragma once
 
-#include <godot_cpp/classes/e_net_connection.hpp>
-#include <godot_cpp/classes/e_net_packet_peer.hpp>
 #include <godot_cpp/classes/multiplayer_peer.hpp>
 
 #include <memory>
 
 namespace godot {
+
+class ENetConnection;
+class ENetPacketPeer;
 
 // A session over ENet. The host is peer 1; a client draws a new positive id for each connection.
 class ENetMultiplayerPeer : public MultiplayerPeer {

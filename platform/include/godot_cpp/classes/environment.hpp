@@ -3,10 +3,11 @@
 
 #include <godot_cpp/classes/ref.hpp>
 #include <godot_cpp/classes/resource.hpp>
-#include <godot_cpp/classes/sky.hpp>
 #include <godot_cpp/variant/color.hpp>
 
 namespace godot {
+
+class Sky;
 
 class Environment : public Resource {
 	ENGINE_CLASS(Environment, Resource)

@@ -1,11 +1,12 @@
 #pragma once
 // Any node that draws a shape: its material, shadow and the distance at which it's seen.
 
-#include <godot_cpp/classes/material.hpp>
-#include <godot_cpp/classes/mesh.hpp>
 #include <godot_cpp/classes/visual_instance3d.hpp>
+#include <godot_cpp/core/shape_user.hpp>
 
 namespace godot {
+
+class Material;
 
 class GeometryInstance3D : public VisualInstance3D {
 	ENGINE_CLASS(GeometryInstance3D, VisualInstance3D)

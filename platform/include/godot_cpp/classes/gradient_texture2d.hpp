@@ -1,10 +1,11 @@
 #pragma once
 // A gradient drawn into a picture, along a line or in rings.
 
-#include <godot_cpp/classes/gradient.hpp>
 #include <godot_cpp/classes/texture2d.hpp>
 
 namespace godot {
+
+class Gradient;
 
 class GradientTexture2D : public Texture2D {
 	ENGINE_CLASS(GradientTexture2D, Texture2D)

@@ -1,6 +1,7 @@
 #pragma once
 // A texture made from an image, which can be swapped while it is shown.
 
+#include <godot_cpp/classes/image.hpp>
 #include <godot_cpp/classes/texture2d.hpp>
 
 namespace godot {

@@ -1,13 +1,16 @@
 #pragma once
 
 #include <godot_cpp/classes/global_constants.hpp>
-#include <godot_cpp/classes/input_event.hpp>
+#include <godot_cpp/classes/object.hpp>
+#include <godot_cpp/classes/ref.hpp>
 #include <godot_cpp/variant/vector2.hpp>
 
 #include <unordered_map>
 #include <unordered_set>
 
 namespace godot {
+
+class InputEvent;
 
 // What is held down right now, and the way in for events.
 class Input : public Object {

@@ -1,11 +1,14 @@
 #pragma once
 
-#include <godot_cpp/classes/input_event.hpp>
+#include <godot_cpp/classes/object.hpp>
+#include <godot_cpp/classes/ref.hpp>
 
 #include <unordered_map>
 #include <vector>
 
 namespace godot {
+
+class InputEvent;
 
 // Which keys mean "ui_left" and so on.
 class InputMap : public Object {

@@ -1,7 +1,6 @@
 #pragma once
 // A shape made of surfaces, each with its own material.
 
-#include <godot_cpp/classes/material.hpp>
 #include <godot_cpp/classes/resource.hpp>
 #include <godot_cpp/variant/aabb.hpp>
 #include <godot_cpp/variant/array.hpp>
@@ -11,26 +10,9 @@
 
 namespace godot {
 
+class Material;
+class ShapeUser;
 struct SurfaceData;
-
-// Who shows a mesh or a MultiMesh hears when its shape changed. An intrusive list: joining and leaving cost nothing.
-class ShapeUser {
-public:
-	ShapeUser() = default;
-	~ShapeUser() { watch(nullptr); }
-	ShapeUser(const ShapeUser &) = delete;
-	ShapeUser &operator=(const ShapeUser &) = delete;
-
-	virtual void _shape_changed() = 0;
-
-	void watch(ShapeUser **p_list); // null: none
-	static void tell(ShapeUser *p_first);
-
-private:
-	ShapeUser **list = nullptr;
-	ShapeUser *next = nullptr;
-	ShapeUser *previous = nullptr;
-};
 
 class Mesh : public Resource {
 	ENGINE_CLASS(Mesh, Resource)

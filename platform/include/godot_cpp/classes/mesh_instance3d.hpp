@@ -2,9 +2,10 @@
 // Draws a mesh at its place.
 
 #include <godot_cpp/classes/geometry_instance3d.hpp>
-#include <godot_cpp/classes/mesh.hpp>
 
 namespace godot {
+
+class Mesh;
 
 class MeshInstance3D : public GeometryInstance3D {
 	ENGINE_CLASS(MeshInstance3D, GeometryInstance3D)

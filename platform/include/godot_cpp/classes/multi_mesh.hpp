@@ -1,8 +1,8 @@
 #pragma once
 // One mesh drawn many times, each with its own place, colour and four numbers for the shader.
 
-#include <godot_cpp/classes/mesh.hpp>
 #include <godot_cpp/classes/resource.hpp>
+#include <godot_cpp/core/shape_user.hpp>
 #include <godot_cpp/variant/aabb.hpp>
 #include <godot_cpp/variant/color.hpp>
 #include <godot_cpp/variant/transform3d.hpp>
@@ -12,6 +12,7 @@
 
 namespace godot {
 
+class Mesh;
 struct MultiMeshItem;
 
 class MultiMesh : public Resource {

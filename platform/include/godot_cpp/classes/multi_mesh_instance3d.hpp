@@ -2,9 +2,10 @@
 // Draws all the instances of a MultiMesh, relative to its own place.
 
 #include <godot_cpp/classes/geometry_instance3d.hpp>
-#include <godot_cpp/classes/multi_mesh.hpp>
 
 namespace godot {
+
+class MultiMesh;
 
 class MultiMeshInstance3D : public GeometryInstance3D {
 	ENGINE_CLASS(MultiMeshInstance3D, GeometryInstance3D)

@@ -1,14 +1,16 @@
 #pragma once
 
-#include <godot_cpp/classes/multiplayer_peer.hpp>
+#include <godot_cpp/classes/global_constants.hpp>
+#include <godot_cpp/classes/ref.hpp>
 #include <godot_cpp/variant/packed_int32_array.hpp>
 
 #include <set>
 
 namespace godot {
 
+class MultiplayerPeer;
 class Node;
-class SceneTree;
+struct PeerEvent;
 
 // The remote calls of a tree, read once a frame before any _process, also while it is paused. Signals
 // `peer_connected(id)`, `peer_disconnected(id)`, `connected_to_server`, `connection_failed`, `server_disconnected`.
@@ -31,7 +33,7 @@ public:
 	Ref<MultiplayerPeer> get_multiplayer_peer() { return peer; }
 	bool has_multiplayer_peer() { return peer.is_valid(); }
 	int32_t get_unique_id(); // 0 without a peer
-	bool is_server() { return get_unique_id() == MultiplayerPeer::TARGET_PEER_SERVER; }
+	bool is_server();
 	PackedInt32Array get_peers(); // on a client the other clients too
 	int32_t get_remote_sender_id() { return sender; } // 0 outside a remote call
 	Error poll();
@@ -43,10 +45,9 @@ private:
 	std::set<int32_t> known;
 	int32_t sender = 0;
 
-	Error _route(int32_t to, MultiplayerPeer::TransferMode mode, int32_t channel, const PackedByteArray &packet);
 	void _came(int32_t id);
 	void _went(int32_t id);
-	void _take(const MultiplayerPeer::Event &event);
+	void _take(const PeerEvent &event);
 	void _run(int32_t from, const PackedByteArray &packet);
 };
 

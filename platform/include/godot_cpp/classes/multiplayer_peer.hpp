@@ -6,6 +6,8 @@
 
 namespace godot {
 
+struct PeerEvent;
+
 // One end of a session: what carries the packets of a MultiplayerAPI.
 class MultiplayerPeer : public RefCounted {
 	ENGINE_CLASS(MultiplayerPeer, RefCounted)
@@ -33,13 +35,7 @@ public:
 	virtual void close() {}
 
 	// ---- the runtime's side
-	struct Event {
-		enum Kind { CAME, WENT, PACKET } kind = PACKET;
-		int32_t peer = 0;
-		TransferMode mode = TRANSFER_MODE_RELIABLE;
-		int32_t channel = 0;
-		PackedByteArray bytes;
-	};
+	using Event = PeerEvent;
 	virtual void _exchange() {} // sends what waits and takes in what has arrived
 	virtual bool _next(Event &event) { return false; }
 	virtual bool _has(int32_t peer) const { return false; } // a connection of its own to that one
@@ -48,6 +44,14 @@ public:
 protected:
 	ConnectionStatus status = CONNECTION_DISCONNECTED;
 	int32_t unique_id = 0;
+};
+
+struct PeerEvent {
+	enum Kind { CAME, WENT, PACKET } kind = PACKET;
+	int32_t peer = 0;
+	MultiplayerPeer::TransferMode mode = MultiplayerPeer::TRANSFER_MODE_RELIABLE;
+	int32_t channel = 0;
+	PackedByteArray bytes;
 };
 
 } // namespace godot

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <godot_cpp/classes/tween.hpp>
+#include <godot_cpp/classes/tweener.hpp>
 #include <godot_cpp/core/object_id.hpp>
 #include <godot_cpp/variant/variant.hpp>
 

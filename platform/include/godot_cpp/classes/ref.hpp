@@ -7,10 +7,10 @@ namespace godot {
 // A counted pointer. The first Ref to a fresh object takes over its first reference.
 template <class T>
 class Ref {
-	T *object = nullptr;
+	RefCounted *object = nullptr; // no T: where a Ref is only kept or copied, T needn't be more than declared
 
-	void take(T *other) {
-		T *old = object;
+	void take(RefCounted *other) {
+		RefCounted *old = object;
 		object = other && other->init_ref() ? other : nullptr;
 		if (old && old->unreference())
 			memdelete(old);
@@ -39,9 +39,9 @@ public:
 	void unref() { take(nullptr); }
 	bool is_valid() const { return object != nullptr; }
 	bool is_null() const { return object == nullptr; }
-	T *ptr() const { return object; }
-	T *operator*() const { return object; }
-	T *operator->() const { return object; }
+	T *ptr() const { return static_cast<T *>(object); }
+	T *operator*() const { return ptr(); }
+	T *operator->() const { return ptr(); }
 	bool operator==(const T *other) const { return object == other; }
 	bool operator!=(const T *other) const { return object != other; }
 	bool operator==(const Ref &other) const { return object == other.object; }

@@ -1,10 +1,13 @@
 #pragma once
 
 #include <godot_cpp/classes/global_constants.hpp>
-#include <godot_cpp/classes/reg_ex_match.hpp>
+#include <godot_cpp/classes/ref.hpp>
+#include <godot_cpp/variant/dictionary.hpp>
 #include <godot_cpp/variant/typed_array.hpp>
 
 namespace godot {
+
+class RegExMatch;
 
 // A compiled pattern. Compile once, search often.
 class RegEx : public RefCounted {

@@ -1,8 +1,11 @@
 #pragma once
 
-#include <godot_cpp/classes/resource.hpp>
+#include <godot_cpp/classes/object.hpp>
+#include <godot_cpp/classes/ref.hpp>
 
 namespace godot {
+
+class Resource;
 
 // Loads by path. Somebody else who still holds the resource shares it.
 class ResourceLoader : public Object {

@@ -1,8 +1,12 @@
 #pragma once
 
-#include <godot_cpp/classes/resource.hpp>
+#include <godot_cpp/classes/global_constants.hpp>
+#include <godot_cpp/classes/object.hpp>
+#include <godot_cpp/classes/ref.hpp>
 
 namespace godot {
+
+class Resource;
 
 class ResourceSaver : public Object {
 	ENGINE_CLASS(ResourceSaver, Object)

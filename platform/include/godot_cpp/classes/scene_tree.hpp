@@ -1,17 +1,22 @@
 #pragma once
 
 #include <godot_cpp/classes/main_loop.hpp>
-#include <godot_cpp/classes/node.hpp>
 #include <godot_cpp/classes/ref.hpp>
 #include <godot_cpp/core/object_id.hpp>
+#include <godot_cpp/variant/typed_array.hpp>
 
 #include <memory>
 #include <vector>
 
 namespace godot {
 
+class InputEvent;
+class MultiplayerAPI;
+class Node;
 class SceneTreeTimer;
 class Tween;
+class Viewport;
+class Window;
 
 // All nodes below the root window, and their frame. Signals `process_frame`, `node_added(node)`, `node_removed(node)`.
 class SceneTree : public MainLoop {

@@ -2,13 +2,14 @@
 // A material drawn by a shader, with values for its parameters.
 
 #include <godot_cpp/classes/material.hpp>
-#include <godot_cpp/classes/shader.hpp>
 #include <godot_cpp/variant/string_name.hpp>
 #include <godot_cpp/variant/variant.hpp>
 
 #include <vector>
 
 namespace godot {
+
+class Shader;
 
 class ShaderMaterial : public Material {
 	ENGINE_CLASS(ShaderMaterial, Material)

@@ -1,11 +1,12 @@
 #pragma once
 // A background that surrounds the world; its material says how it looks.
 
-#include <godot_cpp/classes/material.hpp>
 #include <godot_cpp/classes/ref.hpp>
 #include <godot_cpp/classes/resource.hpp>
 
 namespace godot {
+
+class Material;
 
 class Sky : public Resource {
 	ENGINE_CLASS(Sky, Resource)

@@ -1,8 +1,8 @@
 #pragma once
 // Builds a mesh vertex by vertex.
 
-#include <godot_cpp/classes/array_mesh.hpp>
 #include <godot_cpp/classes/mesh.hpp>
+#include <godot_cpp/classes/ref.hpp>
 #include <godot_cpp/classes/ref_counted.hpp>
 #include <godot_cpp/variant/color.hpp>
 #include <godot_cpp/variant/transform3d.hpp>
@@ -13,6 +13,9 @@
 #include <vector>
 
 namespace godot {
+
+class ArrayMesh;
+class Material;
 
 class SurfaceTool : public RefCounted {
 	ENGINE_CLASS(SurfaceTool, RefCounted)

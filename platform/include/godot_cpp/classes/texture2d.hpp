@@ -1,13 +1,14 @@
 #pragma once
 // A flat picture for materials and controls. Its signal "changed" tells them to draw anew.
 
-#include <godot_cpp/classes/image.hpp>
 #include <godot_cpp/classes/texture.hpp>
 #include <godot_cpp/variant/vector2.hpp>
 
 #include <cstdint>
 
 namespace godot {
+
+class Image;
 
 class Texture2D : public Texture {
 	ENGINE_CLASS(Texture2D, Texture)

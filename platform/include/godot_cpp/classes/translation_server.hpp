@@ -1,10 +1,13 @@
 #pragma once
 
-#include <godot_cpp/classes/translation.hpp>
+#include <godot_cpp/classes/object.hpp>
+#include <godot_cpp/classes/ref.hpp>
 
 #include <vector>
 
 namespace godot {
+
+class Translation;
 
 class TranslationServer : public Object {
 	ENGINE_CLASS(TranslationServer, Object)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <godot_cpp/classes/tweener.hpp>
+#include <godot_cpp/classes/ref.hpp>
 #include <godot_cpp/core/object_id.hpp>
 #include <godot_cpp/variant/callable.hpp>
 #include <godot_cpp/variant/node_path.hpp>
@@ -15,6 +15,7 @@ class IntervalTweener;
 class MethodTweener;
 class Node;
 class PropertyTweener;
+class Tweener;
 
 // Steps that run one after another, each made of tweeners that run together. Signals `finished`, `step_finished(index)`,
 // `loop_finished(count)`.

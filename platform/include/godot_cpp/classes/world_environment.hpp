@@ -1,11 +1,12 @@
 #pragma once
 // Gives the 3D world of its viewport an environment.
 
-#include <godot_cpp/classes/environment.hpp>
 #include <godot_cpp/classes/node.hpp>
 #include <godot_cpp/classes/ref.hpp>
 
 namespace godot {
+
+class Environment;
 
 namespace render {
 struct World3D;

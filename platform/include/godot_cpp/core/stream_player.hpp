@@ -2,11 +2,12 @@
 
 // The runtime's own: what the player without a place and the one with a place have in common.
 
-#include <godot_cpp/classes/audio_stream.hpp>
 #include <godot_cpp/classes/node.hpp>
 
 namespace godot {
 
+class AudioStream;
+class AudioStreamPlayback;
 struct Voice;
 
 class StreamPlayer {

@@ -1,27 +1,31 @@
-// Outside the guard: whichever of the two is included first, Variant comes before Array, and Array before what needs both.
-#include <godot_cpp/variant/variant.hpp>
+#pragma once
 
-#ifndef GODOT_ARRAY_HPP
-#define GODOT_ARRAY_HPP
+#include <godot_cpp/core/defs.hpp>
 
 #include <initializer_list>
-#include <vector>
 
 namespace godot {
 
-struct ArrayData {
-	uint32_t references = 1;
-	std::vector<Variant> items;
-	Variant::Type type = Variant::NIL; // typed arrays refuse other elements
-	StringName class_name;
-};
+class Callable;
+class PackedByteArray;
+class PackedColorArray;
+class PackedFloat32Array;
+class PackedFloat64Array;
+class PackedInt32Array;
+class PackedInt64Array;
+class PackedStringArray;
+class PackedVector2Array;
+class PackedVector3Array;
+class StringName;
+class Variant;
+struct ArrayData;
 
-// A shared handle: copies are the same array.
+// A shared handle: copies are the same array. What is inline stands in core/collections.hpp, where Variant is known.
 class Array {
 	ArrayData *data;
 
 	static void release(ArrayData *data);
-	bool accepts(const Variant &value) const { return data->type == Variant::NIL || check_type(value); }
+	inline bool accepts(const Variant &value) const;
 	bool check_type(const Variant &value) const;
 	Variant &beyond(int64_t index) const; // an error line, and a value that belongs to no array
 
@@ -30,7 +34,7 @@ public:
 	using ConstIterator = const Variant *;
 
 	Array();
-	Array(const Array &other) : data(other.data) { data->references++; }
+	inline Array(const Array &other);
 	Array(Array &&other);
 	RUNTIME_ONLY Array(std::initializer_list<Variant> values); // else Array::make
 	explicit Array(const PackedByteArray &from);
@@ -46,18 +50,14 @@ public:
 	Array &operator=(const Array &other);
 
 	template <class... A>
-	static Array make(const A &...values) {
-		Array list;
-		(list.append(Variant(values)), ...);
-		return list;
-	}
+	static Array make(const A &...values);
 
-	int64_t size() const { return int64_t(data->items.size()); }
-	bool is_empty() const { return data->items.empty(); }
+	inline int64_t size() const;
+	inline bool is_empty() const;
 	void clear();
 	int64_t hash() const;
-	const Variant &operator[](int64_t index) const { return uint64_t(index) < data->items.size() ? data->items[size_t(index)] : beyond(index); }
-	Variant &operator[](int64_t index) { return uint64_t(index) < data->items.size() ? data->items[size_t(index)] : beyond(index); }
+	inline const Variant &operator[](int64_t index) const;
+	inline Variant &operator[](int64_t index);
 	Variant get(int64_t index) const;
 	bool operator==(const Array &other) const;
 #ifdef STRICT_BINDINGS
@@ -71,7 +71,7 @@ public:
 	void append_array(const Array &other);
 	void assign(const Array &other);
 	int64_t resize(int64_t size);
-	RUNTIME_ONLY void reserve(int64_t size) { data->items.reserve(size_t(size)); }
+	RUNTIME_ONLY inline void reserve(int64_t size);
 	int64_t insert(int64_t position, const Variant &value);
 	void remove_at(int64_t position);
 	void fill(const Variant &value);
@@ -96,14 +96,12 @@ public:
 	void set_typed(uint32_t type, const StringName &class_name, const Variant &script);
 
 	// the game's loops go by index
-	RUNTIME_ONLY Iterator begin() { return data->items.data(); }
-	RUNTIME_ONLY Iterator end() { return data->items.data() + data->items.size(); }
-	RUNTIME_ONLY ConstIterator begin() const { return data->items.data(); }
-	RUNTIME_ONLY ConstIterator end() const { return data->items.data() + data->items.size(); }
+	RUNTIME_ONLY inline Iterator begin();
+	RUNTIME_ONLY inline Iterator end();
+	RUNTIME_ONLY inline ConstIterator begin() const;
+	RUNTIME_ONLY inline ConstIterator end() const;
 
 	ArrayData *_data() const { return data; }
 };
 
 } // namespace godot
-
-#endif

@@ -1,6 +1,7 @@
 #pragma once
 
-#include <godot_cpp/variant/variant.hpp>
+#include <godot_cpp/variant/array.hpp>
+#include <godot_cpp/variant/string_name.hpp>
 
 #include <gdextension_interface.h>
 
@@ -8,6 +9,7 @@ namespace godot {
 
 class CallableCustom;
 class CallableCustomBase;
+class Object;
 
 // A custom callable and the number of Callables that refer to it.
 struct CustomHolder {
@@ -32,16 +34,7 @@ public:
 	Callable &operator=(const Callable &other);
 
 	template <class... A>
-	Variant call(const A &...arguments) const {
-		Variant values[sizeof...(A) + 1] = { Variant(arguments)... };
-		const Variant *pointers[sizeof...(A) + 1];
-		for (size_t i = 0; i < sizeof...(A); i++)
-			pointers[i] = &values[i];
-		Variant result;
-		GDExtensionCallError error = {};
-		_call(pointers, int(sizeof...(A)), result, error);
-		return result;
-	}
+	Variant call(const A &...arguments) const; // in core/collections.hpp, as all that needs the whole Variant
 	Variant callv(const Array &arguments) const;
 	template <class... A>
 	void call_deferred(const A &...arguments) const { _call_deferred(Array::make(arguments...)); }

@@ -1,11 +1,13 @@
 #pragma once
 
 #include <godot_cpp/core/object_id.hpp>
-#include <godot_cpp/variant/variant.hpp>
 
 #include <gdextension_interface.h>
 
 namespace godot {
+
+class String;
+class Variant;
 
 class CallableCustomBase {
 public:

@@ -1,33 +1,15 @@
 #pragma once
 
-#include <godot_cpp/variant/variant.hpp>
+#include <godot_cpp/core/defs.hpp>
 
 namespace godot {
 
-struct DictionaryEntry {
-	DictionaryEntry *next, *previous; // in the order of insertion
-	uint32_t hash;
-	Variant key, value;
-};
+class Array;
+class Variant;
+struct DictionaryData;
 
-struct DictionaryData {
-	uint32_t references = 1;
-	uint32_t size = 0;
-	uint32_t slots = 0; // a power of two
-	uint32_t used = 0; // slots that hold an entry or a grave
-	DictionaryEntry **table = nullptr; // none while there are only a few entries
-	DictionaryEntry *first = nullptr, *last = nullptr;
-
-	DictionaryEntry *find(const Variant &key) const { return size ? find(key, key.hash()) : nullptr; }
-	DictionaryEntry *find(const Variant &key, uint32_t hash) const;
-	Variant &at(const Variant &key); // inserts nil
-	bool erase(const Variant &key);
-	void clear();
-	void grow();
-	~DictionaryData() { clear(); }
-};
-
-// A shared handle, like Array. Keeps the order of insertion; entries stay where they are in memory.
+// A shared handle, like Array. Keeps the order of insertion; entries stay where they are in memory. What is inline
+// stands in core/collections.hpp, where Variant is known.
 class Dictionary {
 	DictionaryData *data;
 
@@ -35,22 +17,22 @@ class Dictionary {
 
 public:
 	Dictionary();
-	Dictionary(const Dictionary &other) : data(other.data) { data->references++; }
+	inline Dictionary(const Dictionary &other);
 	Dictionary(Dictionary &&other);
 	~Dictionary() { release(data); }
 	Dictionary &operator=(const Dictionary &other);
 
-	int64_t size() const { return data->size; }
-	bool is_empty() const { return data->size == 0; }
-	void clear() { data->clear(); }
+	inline int64_t size() const;
+	inline bool is_empty() const;
+	inline void clear();
 	const Variant &operator[](const Variant &key) const; // nil when missing
-	Variant &operator[](const Variant &key) { return data->at(key); } // inserts nil when missing
+	inline Variant &operator[](const Variant &key); // inserts nil when missing
 	Variant get(const Variant &key, const Variant &fallback) const;
-	RUNTIME_ONLY Variant get(const Variant &key) const { return get(key, Variant()); }
+	RUNTIME_ONLY inline Variant get(const Variant &key) const;
 	Variant get_or_add(const Variant &key, const Variant &fallback);
-	bool has(const Variant &key) const { return data->find(key) != nullptr; }
+	inline bool has(const Variant &key) const;
 	Variant find_key(const Variant &value) const;
-	bool erase(const Variant &key) { return data->erase(key); }
+	inline bool erase(const Variant &key);
 	Array keys() const;
 	Array values() const;
 	Dictionary duplicate(bool deep = false) const;

@@ -1,9 +1,10 @@
 #pragma once
 
-#include <godot_cpp/variant/rect2i.hpp>
 #include <godot_cpp/variant/vector2.hpp>
 
 namespace godot {
+
+struct Rect2i;
 
 struct Rect2 {
 	Point2 position;
@@ -59,9 +60,7 @@ struct Rect2 {
 	constexpr bool operator==(const Rect2 &r) const { return position == r.position && size == r.size; }
 
 	operator String() const;
-	operator Rect2i() const { return { Point2i(position), Size2i(size) }; }
+	operator Rect2i() const;
 };
-
-inline Rect2i::operator Rect2() const { return { Point2(position), Size2(size) }; }
 
 } // namespace godot

@@ -1,11 +1,9 @@
 #pragma once
 
-#include <godot_cpp/variant/array.hpp>
+#include <godot_cpp/variant/variant.hpp>
 
 namespace godot {
 
-class Dictionary;
-class Object;
 template <class T>
 class Ref;
 

@@ -4,8 +4,11 @@
 #include <godot_cpp/core/gate.hpp>
 #include <godot_cpp/core/object_id.hpp>
 #include <godot_cpp/variant/aabb.hpp>
+#include <godot_cpp/variant/array.hpp>
 #include <godot_cpp/variant/basis.hpp>
+#include <godot_cpp/variant/callable.hpp>
 #include <godot_cpp/variant/color.hpp>
+#include <godot_cpp/variant/dictionary.hpp>
 #include <godot_cpp/variant/node_path.hpp>
 #include <godot_cpp/variant/packed_byte_array.hpp>
 #include <godot_cpp/variant/packed_color_array.hpp>
@@ -19,26 +22,23 @@
 #include <godot_cpp/variant/plane.hpp>
 #include <godot_cpp/variant/quaternion.hpp>
 #include <godot_cpp/variant/rect2.hpp>
-#include <godot_cpp/variant/rect2i.hpp>
 #include <godot_cpp/variant/rid.hpp>
 #include <godot_cpp/variant/string.hpp>
 #include <godot_cpp/variant/string_name.hpp>
 #include <godot_cpp/variant/transform2d.hpp>
 #include <godot_cpp/variant/transform3d.hpp>
 #include <godot_cpp/variant/vector2.hpp>
-#include <godot_cpp/variant/vector2i.hpp>
 #include <godot_cpp/variant/vector3.hpp>
-#include <godot_cpp/variant/vector3i.hpp>
 
 #include <concepts>
 #include <type_traits>
 
 namespace godot {
 
-class Array;
-class Callable;
-class Dictionary;
 class Object;
+struct Rect2i;
+struct Vector2i;
+struct Vector3i;
 
 // Any value of the engine in 24 bytes: numbers, vectors, colours and objects are held inline, so copying one of those
 // allocates nothing.
@@ -105,11 +105,11 @@ public:
 	Variant(const StringName &v);
 	Variant(const NodePath &v);
 	Variant(const Vector2 &v) : type(VECTOR2) { put(v); }
-	Variant(const Vector2i &v) : type(VECTOR2I) { put(v); }
+	Variant(const Vector2i &v);
 	Variant(const Rect2 &v) : type(RECT2) { put(v); }
-	Variant(const Rect2i &v) : type(RECT2I) { put(v); }
+	Variant(const Rect2i &v);
 	Variant(const Vector3 &v) : type(VECTOR3) { put(v); }
-	Variant(const Vector3i &v) : type(VECTOR3I) { put(v); }
+	Variant(const Vector3i &v);
 	Variant(const Plane &v) : type(PLANE) { put(v); }
 	Variant(const Quaternion &v) : type(QUATERNION) { put(v); }
 	Variant(const Color &v) : type(COLOR) { put(v); }
@@ -258,22 +258,6 @@ struct VariantHasher {
 	uint32_t operator()(const Variant &v) const { return v.hash(); }
 };
 
-template <class... A>
-String vformat(const String &text, const A &...values);
-
 } // namespace godot
 
-#include <godot_cpp/variant/array.hpp>
-#include <godot_cpp/variant/callable.hpp>
-#include <godot_cpp/variant/dictionary.hpp>
-
-namespace godot {
-
-template <class... A>
-String vformat(const String &text, const A &...values) {
-	Array list;
-	(list.append(Variant(values)), ...);
-	return text % list;
-}
-
-} // namespace godot
+#include <godot_cpp/core/collections.hpp>

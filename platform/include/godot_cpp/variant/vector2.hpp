@@ -1,8 +1,11 @@
 #pragma once
 
-#include <godot_cpp/variant/vector2i.hpp>
+#include <godot_cpp/core/math.hpp>
 
 namespace godot {
+
+class String;
+struct Vector2i;
 
 struct Vector2 {
 	enum Axis {
@@ -90,15 +93,13 @@ struct Vector2 {
 	constexpr bool operator>=(const Vector2 &v) const { return v <= *this; }
 
 	operator String() const;
-	operator Vector2i() const { return { int32_t(x), int32_t(y) }; }
+	operator Vector2i() const;
 };
 
 constexpr Vector2 operator*(float k, const Vector2 &v) { return v * k; }
 constexpr Vector2 operator*(double k, const Vector2 &v) { return v * real_t(k); }
 constexpr Vector2 operator*(int32_t k, const Vector2 &v) { return v * real_t(k); }
 constexpr Vector2 operator*(int64_t k, const Vector2 &v) { return v * real_t(k); }
-
-inline Vector2i::operator Vector2() const { return { real_t(x), real_t(y) }; }
 
 typedef Vector2 Size2;
 typedef Vector2 Point2;

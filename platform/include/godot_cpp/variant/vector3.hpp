@@ -1,10 +1,12 @@
 #pragma once
 
-#include <godot_cpp/variant/vector3i.hpp>
+#include <godot_cpp/core/math.hpp>
 
 namespace godot {
 
+class String;
 struct Basis;
+struct Vector3i;
 
 struct Vector3 {
 	enum Axis {
@@ -98,14 +100,12 @@ struct Vector3 {
 	constexpr bool operator>=(const Vector3 &v) const { return v <= *this; }
 
 	operator String() const;
-	operator Vector3i() const { return { int32_t(x), int32_t(y), int32_t(z) }; }
+	operator Vector3i() const;
 };
 
 constexpr Vector3 operator*(float k, const Vector3 &v) { return v * k; }
 constexpr Vector3 operator*(double k, const Vector3 &v) { return v * real_t(k); }
 constexpr Vector3 operator*(int32_t k, const Vector3 &v) { return v * real_t(k); }
 constexpr Vector3 operator*(int64_t k, const Vector3 &v) { return v * real_t(k); }
-
-inline Vector3i::operator Vector3() const { return { real_t(x), real_t(y), real_t(z) }; }
 
 } // namespace godot
