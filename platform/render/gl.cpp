@@ -10,8 +10,11 @@
 #include <godot_cpp/core/error_macros.hpp>
 
 #include <SDL2/SDL.h>
+#include <dlfcn.h>
 
 #include <algorithm>
+#include <cstdarg>
+#include <cstdio>
 #include <cstdlib>
 #include <cstring>
 
@@ -26,12 +29,24 @@ State state = State::CLOSED;
 SDL_Window *the_window = nullptr;
 bool has_screen = false;
 
+// While the display is looked for, Wayland's library, where SDL brings it along, prints a fault of its own when there is
+// none. The caller says that better.
+void hush_wayland() {
+	using Handler = void (*)(const char *format, va_list values);
+	if (const auto set_handler = reinterpret_cast<void (*)(Handler)>(dlsym(RTLD_DEFAULT, "wl_log_set_handler_client")))
+		set_handler([](const char *format, va_list values) {
+			if (state != State::CLOSED)
+				vfprintf(stderr, format, values);
+		});
+}
+
 std::string open_context(const std::string &title, int width, int height, bool visible) {
 	if (visible && !std::getenv("SDL_VIDEODRIVER")) {
 		SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0"); // a window like any other
 	} else if (!visible) {
 		SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
 	}
+	hush_wayland();
 	if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
 		return SDL_GetError();
 	const char *driver = SDL_GetCurrentVideoDriver();

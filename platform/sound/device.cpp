@@ -1,9 +1,11 @@
 // Who asks the mixer for its blocks: the sound card, or the frames.
 
+#include "core/log.h"
 #include "sound/mixer.h"
 #include "sound/sound.h"
 
 #include <SDL2/SDL.h>
+#include <dlfcn.h>
 
 #include <algorithm>
 
@@ -24,11 +26,17 @@ void fill(void *, Uint8 *bytes, int size) {
 		frames[i] = Vector2(std::clamp(frames[i].x, -1.0f, 1.0f), std::clamp(frames[i].y, -1.0f, 1.0f));
 }
 
-} // namespace
+void say_nothing(const char *, int, const char *, int, const char *, ...) {}
 
-bool open_sound_device() {
+// ALSA, where SDL brings it along, has eight lines to say about a missing card. Ours is enough.
+void hush_alsa() {
+	if (const auto set_handler = reinterpret_cast<int (*)(decltype(&say_nothing))>(dlsym(RTLD_DEFAULT, "snd_lib_error_set_handler")))
+		set_handler(say_nothing);
+}
+
+SDL_AudioDeviceID open_card() {
 	if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0)
-		return false;
+		return 0;
 	SDL_AudioSpec wanted = {};
 	wanted.freq = kMixRate;
 	wanted.format = AUDIO_F32SYS;
@@ -36,9 +44,18 @@ bool open_sound_device() {
 	wanted.samples = 4 * kBlock;
 	wanted.callback = fill;
 	mixer(); // is made on this thread
-	device = SDL_OpenAudioDevice(nullptr, false, &wanted, nullptr, 0); // SDL converts whatever the card wants otherwise
+	return SDL_OpenAudioDevice(nullptr, false, &wanted, nullptr, 0); // SDL converts whatever the card wants otherwise
+}
+
+} // namespace
+
+bool open_sound_device() {
+	hush_alsa();
+	device = open_card();
 	if (device)
 		SDL_PauseAudioDevice(device, false);
+	else
+		log_print_error("There is no sound card that the game could use: it runs without sound.");
 	return device;
 }
 
