@@ -14,8 +14,12 @@
 #include <godot_cpp/classes/viewport_texture.hpp>
 #include <godot_cpp/variant/utility_functions.hpp>
 
+#include <algorithm>
+#include <cstdio>
 #include <ctime>
 #include <filesystem>
+#include <fstream>
+#include <string>
 
 #include <fcntl.h>
 #include <spawn.h>
@@ -234,8 +238,22 @@ void busiest_view(benchmark::State &state, const char *sky_switch) {
 BENCHMARK_CAPTURE(busiest_view, day, "--weather=clear")->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(busiest_view, night, "--night")->Iterations(1)->Unit(benchmark::kSecond);
 
+// The most memory that a running program has taken so far. What it reports at its end begins at our own peak.
+double peak_mb(pid_t program) {
+	std::ifstream status("/proc/" + std::to_string(program) + "/status");
+	double kilobytes = 0;
+	for (std::string line; std::getline(status, line);)
+		sscanf(line.c_str(), "VmHWM: %lf", &kilobytes);
+	return kilobytes / 1000;
+}
+
+struct Used {
+	double cpu_s = 0;
+	double memory_mb = 0; // at most
+};
+
 // The program itself, headless, on a finished farm.
-rusage run_program(int frames) {
+Used run_program(int frames) {
 	std::string home = (std::filesystem::temp_directory_path() / "kestova_bench_XXXXXX").string();
 	setenv("XDG_DATA_HOME", mkdtemp(home.data()), 1);
 	const std::string last = std::to_string(frames);
@@ -246,34 +264,34 @@ rusage run_program(int frames) {
 	posix_spawn_file_actions_addopen(&silent, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
 	pid_t program = 0;
 	int status = -1;
-	rusage used = {};
-	if (posix_spawn(&program, words[0], &silent, nullptr, const_cast<char **>(words), environ) == 0)
-		wait4(program, &status, 0, &used);
+	rusage ended = {};
+	Used used;
+	if (posix_spawn(&program, words[0], &silent, nullptr, const_cast<char **>(words), environ) == 0) {
+		for (; wait4(program, &status, WNOHANG, &ended) == 0; usleep(50'000))
+			used.memory_mb = std::max(used.memory_mb, peak_mb(program));
+	}
 	posix_spawn_file_actions_destroy(&silent);
 	std::filesystem::remove_all(home);
-	ERR_FAIL_COND_V_MSG(status != 0, rusage(), "The program failed.");
+	ERR_FAIL_COND_V_MSG(status != 0, Used(), "The program failed.");
+	used.cpu_s = double(ended.ru_utime.tv_sec + ended.ru_stime.tv_sec) + double(ended.ru_utime.tv_usec + ended.ru_stime.tv_usec) / 1e6;
 	return used;
-}
-
-double cpu_s(const rusage &used) {
-	return double(used.ru_utime.tv_sec + used.ru_stime.tv_sec) + double(used.ru_utime.tv_usec + used.ru_stime.tv_usec) / 1e6;
 }
 
 // Ten seconds of play and the end are in it too.
 void start_of_the_program(benchmark::State &state) {
 	for (auto _ : state)
-		state.SetIterationTime(cpu_s(run_program(10 * kSecond)));
+		state.SetIterationTime(run_program(10 * kSecond).cpu_s);
 	state.counters["at_most"] = 3;
 }
 BENCHMARK(start_of_the_program)->UseManualTime()->Iterations(3)->Unit(benchmark::kSecond);
 
-// The farmer stands in the first region, the busiest. A child's peak begins at its parent's: run this one alone.
+// The farmer stands in the first region, the busiest.
 void memory_after_an_hour(benchmark::State &state) {
 	for (auto _ : state) {
-		state.counters["MB_minute_10"] = double(run_program(10 * kMinute).ru_maxrss) / 1000;
-		const rusage hour = run_program(60 * kMinute);
-		state.counters["MB_minute_60"] = double(hour.ru_maxrss) / 1000;
-		state.counters["times_real_time"] = 3600 / cpu_s(hour);
+		state.counters["MB_minute_10"] = run_program(10 * kMinute).memory_mb;
+		const Used hour = run_program(60 * kMinute);
+		state.counters["MB_minute_60"] = hour.memory_mb;
+		state.counters["times_real_time"] = 3600 / hour.cpu_s;
 	}
 	state.counters["at_most"] = 300;
 }

@@ -1,6 +1,6 @@
 #!/usr/bin/python3
 """Checks what keeps src/ fit for the engine's official bindings and that a build here can't show:
-check_sources.py COMPILER, in the project's folder."""
+check_sources.py [COMPILER], in the project's folder."""
 
 import pathlib
 import re
@@ -30,7 +30,7 @@ def include_faults(path):
 		yield f"uses std::{used[1]} without #include <algorithm>"
 
 
-def refusal_faults(compiler):
+def refusal_faults(compiler="c++"):
 	run = subprocess.run([compiler, "-std=c++20", "-fsyntax-only", "-DSTRICT_BINDINGS", "-Werror=deprecated-declarations",
 			"-Iplatform/include", "-x", "c++", REFUSED], capture_output=True, text=True, env={"LC_ALL": "C", "PATH": "/usr/bin:/bin"})
 	failed = {int(line) for line in re.findall(rf"^{REFUSED}:(\d+):\d+: error", run.stderr, re.M)}
@@ -40,6 +40,6 @@ def refusal_faults(compiler):
 
 
 faults = [f"{path}: {fault}" for path in sorted(pathlib.Path("src").rglob("*")) if path.suffix in (".h", ".cpp") for fault in include_faults(path)]
-faults += refusal_faults(sys.argv[1])
+faults += refusal_faults(*sys.argv[1:2])
 print("\n".join(faults) or "The sources are fit for the official bindings.")
 sys.exit(bool(faults))

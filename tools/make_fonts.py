@@ -1,4 +1,5 @@
-"""Makes the game's two fonts from Debian's Noto packages: make_fonts.py FOLDER
+#!/usr/bin/python3
+"""Makes the game's two fonts from Debian's Noto packages: make_fonts.py [FOLDER], else into the project's folder.
 
 The Arabic face is the fallback of the Latin one, glyph by glyph. A line is as high as the highest of its faces, and the
 screens are laid out for the Latin one: so the Arabic face gets its metrics. The Latin face gets the two signs that
@@ -45,7 +46,7 @@ def take_line_height(font, model):
             setattr(font[table], field, getattr(model[table], field))
 
 
-def main(folder):
+def main(folder=os.path.join(os.path.dirname(__file__), "../project/assets/fonts")):
     os.makedirs(folder, exist_ok=True)
     latin = TTFont(NOTO + "NotoSans-Black.ttf")
     arabic = TTFont(NOTO + "NotoSansArabic-Black.ttf")
@@ -58,4 +59,4 @@ def main(folder):
         file.write(licence())
 
 
-main(sys.argv[1])
+main(*sys.argv[1:2])

@@ -136,6 +136,8 @@ def main():
     parser.add_argument("--verbose", action="store_true", help="show the session's lines also when all went well")
     parser.add_argument("--inside", action="store_true", help=argparse.SUPPRESS)
     options = parser.parse_args()
+    if not options.program.is_file():
+        sys.exit(f"{options.program} is missing: ./play builds the release.")
     os.environ["PATH"] += ":/usr/sbin:/sbin"
     if not options.inside:
         probe = "ip link add name switch type bridge && ip link add name port type veth peer name eth0"
