@@ -15,6 +15,7 @@
 #include <godot_cpp/classes/json.hpp>
 #include <godot_cpp/classes/label.hpp>
 #include <godot_cpp/classes/os.hpp>
+#include <godot_cpp/classes/panel_container.hpp>
 #include <godot_cpp/classes/rendering_server.hpp>
 
 #include <filesystem>
@@ -63,6 +64,7 @@ TEST_P(TitleOnAnyScreen, ANewPlayerIsNamedFlownInStartsASecondFarmAndDeletesTheF
 	EXPECT_EQ(text(Save::instance->name), "Nadia");
 	expect_text("WELCOME, FARMER!");
 	look("title");
+	EXPECT_NEAR(on_screen(around<PanelContainer>(find_text("PLAY"))).size.x, 664, 1) << "beside the farmer";
 
 	const WeakNode<TitleScene> diorama = find<TitleScene>();
 	tap("PLAY");

@@ -21,6 +21,7 @@ namespace {
 const Color kWood = "8d5a32"_c, kDarkWood = "4e2c14"_c;
 constexpr float kSignSide = 46, kSignTop = 26; // margins, at scale 1
 constexpr double kSway = 0.0244346; // radians
+constexpr float kUprightWidth = 720, kCardSide = 28;
 
 void add_shade(Control *parent, Control::LayoutPreset preset, Side open_side, float offset, float top_alpha, float bottom_alpha) {
 	Ref<Gradient> gradient;
@@ -131,13 +132,16 @@ void Menu::keep_pivot_centred(Control *control) {
 PanelContainer *Menu::bottom_card(Control *parent) {
 	const Ref<StyleBoxFlat> style = UI::padded(UI::style_box(Color(0.05f, 0.08f, 0.06f, 0.74f), 44, Color(1, 1, 1, 0.16f), 2), 36, 36, 30, 22);
 	PanelContainer *made = UI::card(with_shadow(style, 0.3f, 24, 0));
-	made->set_anchors_preset(Control::PRESET_BOTTOM_WIDE);
-	made->set_offset(SIDE_LEFT, 28);
-	made->set_offset(SIDE_RIGHT, -28);
-	made->set_offset(SIDE_TOP, -kCardMargin);
-	made->set_offset(SIDE_BOTTOM, -kCardMargin);
+	UI::add(parent, made, Control::PRESET_BOTTOM_LEFT, Rect2(kCardSide, -kCardMargin, 0, 0));
 	made->set_v_grow_direction(Control::GROW_DIRECTION_BEGIN);
-	return UI::add(parent, made);
+	// As wide as an upright screen, so that a wide one shows the farmer beside it.
+	const Callable fit = fn(made, [parent, made] {
+		const Vector2 size = parent->get_size();
+		made->set_offset(SIDE_RIGHT, (size.x > size.y ? kUprightWidth : size.x) - kCardSide);
+	});
+	fit.call();
+	parent->connect("resized", fit);
+	return made;
 }
 
 Panel *Menu::progress_bar(float fraction, float height, bool stripes) {
