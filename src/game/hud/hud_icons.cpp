@@ -37,7 +37,10 @@ Ref<Texture2D> good(const Format &format, const String &product) {
 	return take_picture(format, "item_" + product, Models::builder([product] { return Models::item(product); }));
 }
 
+// Or the good itself where plants bear it
 Ref<Texture2D> animal(const Format &format, const String &product) {
+	if (Producer::per_level(product) == 0)
+		return good(format, product);
 	return take_picture(format, "animal_" + product, Producer::animal_builder(product), Hud::icon_framing);
 }
 

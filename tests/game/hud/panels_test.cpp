@@ -33,6 +33,13 @@ TEST_F(Display, WritesSumsShort) {
 	EXPECT_EQ(text(Hud::short_money(1'234'567)), "1.2M");
 }
 
+TEST_F(Display, WhatPlantsBearIsShownItself) {
+	const std::pair<const char *, const char *> cases[] = { { "appletrees", "apple" }, { "orangetrees", "orange" }, { "beanfarm", "bean" } };
+	for (const auto &[building, good] : cases)
+		EXPECT_EQ(Hud::kind_icon(building), Hud::item_icon(good)) << building;
+	EXPECT_NE(Hud::kind_icon("coop"), Hud::item_icon("egg"));
+}
+
 TEST_F(Display, TheTopBarRoundsAsPlayersExpect) {
 	EXPECT_TRUE(sees("LV 1  MY FARM 37%"));
 	hud->set_progress(53, 100); // 52.99… as a float
