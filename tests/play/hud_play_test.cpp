@@ -5,12 +5,14 @@
 #include "game/hud/hud.h"
 #include "game/hud/lang.h"
 #include "game/profile/save.h"
+#include "game/sky/farm_sky.h"
 #include "support/records.h"
 
 #include <godot_cpp/classes/button.hpp>
 #include <godot_cpp/classes/camera3d.hpp>
 #include <godot_cpp/classes/label.hpp>
 #include <godot_cpp/classes/line_edit.hpp>
+#include <godot_cpp/classes/panel_container.hpp>
 #include <godot_cpp/classes/v_box_container.hpp>
 
 namespace godot {
@@ -119,6 +121,19 @@ TEST_F(HudPlay, ThePadsByTheFarmerShowTheirWords) {
 		wait(0.3);
 		EXPECT_TRUE(here->is_visible());
 		EXPECT_FALSE(there->is_visible());
+	}
+}
+
+TEST_F(HudPlay, TheStatusOfAWetNightLeavesTheGiftsTheirPlace) {
+	play();
+	world()->sky->from_dict(dictionary_of({ { "t", 400 } }));
+	world()->sky->set_weather("storm");
+	for (const char *language : { "en", "ar" }) {
+		Save::instance->set_lang(language);
+		wait(0.5);
+		const Rect2 status = on_screen(around<PanelContainer>(find_text(Lang::t("NIGHT: +50% PRICES"))));
+		EXPECT_LT(status.get_end().x, on_screen(hud()->gift_button).position.x) << language;
+		shot(std::string("wet_night_") + language);
 	}
 }
 

@@ -248,8 +248,7 @@ void Hud::apply_lang() {
 		UI::mirror_in_arabic(lesson.header->get_parent_control());
 	top.level_label->set_horizontal_alignment(UI::reading_side());
 	top.happy_label->set_horizontal_alignment(UI::reading_side());
-	top.status_chip->set_alignment(lang_rtl ? FlowContainer::ALIGNMENT_END : FlowContainer::ALIGNMENT_BEGIN);
-	top.status_chip->move_child(top.status_label, lang_rtl ? -1 : 0);
+	top.status_chip->set_layout_direction(lang_rtl ? Control::LAYOUT_DIRECTION_RTL : Control::LAYOUT_DIRECTION_LTR);
 	task_list.sig = String();
 	_refresh_tasks();
 	_tween_progress(0);

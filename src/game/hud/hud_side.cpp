@@ -222,7 +222,7 @@ void Hud::_show_boost_lines() {
 void Hud::_show_sky_status() {
 	if (!world->sky)
 		return;
-	const PackedStringArray lines = world->sky->status_text().split("\n");
+	const PackedStringArray lines = world->sky->status_text().split("\n", true, 1);
 	const String badge = lines.size() > 1 ? UI::bidi(lines[1]) : String();
 	top.status_label->set_text(lines.is_empty() ? String() : lines[0]);
 	top.status_badge->set_text(badge);

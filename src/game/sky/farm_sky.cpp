@@ -162,7 +162,7 @@ String FarmSky::status_text() const {
 		if (!chip.is_empty())
 			chips.append(Lang::t(chip));
 	String season_name = Lang::t(kSeasons[season_index()].name);
-	return chips.is_empty() ? season_name : season_name + "\n" + String("  ").join(chips);
+	return chips.is_empty() ? season_name : season_name + "\n" + String("\n").join(chips);
 }
 
 // --- Time passes

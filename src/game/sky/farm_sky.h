@@ -44,7 +44,7 @@ public:
 	bool is_winter() const { return season_index() == WINTER; }
 	float crop_mult() const;
 	const char *weather_name() const; // "clear", "rain", "storm" or "snow"
-	String status_text() const; // translated; one or two lines
+	String status_text() const; // translated; the season, and below it all that is special, a line each
 
 	Dictionary to_dict() const;
 	void from_dict(const Dictionary &d);

@@ -47,7 +47,7 @@ TEST_F(FarmClock, TellsTheTimeOfDay) {
 	sky->set_weather("storm");
 	step(1);
 	EXPECT_NEAR(sky->t, 0.5, 0.05);
-	EXPECT_EQ(text(sky->status_text()), "SUMMER\nSUNRISE  STORM: GRAB THE GOLD!");
+	EXPECT_EQ(text(sky->status_text()), "SUMMER\nSUNRISE\nSTORM: GRAB THE GOLD!");
 }
 
 TEST_F(FarmClock, IsSoundWhateverWasSaved) {
