@@ -161,13 +161,15 @@ void Hud::_fill_alerts() {
 void Hud::_alert_row(const Alert &alert) {
 	const int rank = alert_rank(alert);
 	HBoxContainer *row = _list_row(Lang::t(alert.title), String(), kDarkGreen, {}, alert.icon.is_empty() ? Ref<Texture2D>() : item_icon(alert.icon));
-	Node *lines = row->get_child(row->get_child_count() - 1);
+	Control *lines = Object::cast_to<Control>(row->get_child(row->get_child_count() - 1));
 	Label *title = Object::cast_to<Label>(lines->get_child(0));
 	UI::recolor(title, rank < kFirstUnhurried ? col_crimson : col_slate);
+	Object::cast_to<Control>(lines->get_child(1))->hide(); // the detail, of which there is none
 	if (alert.why.size() >= 2)
 		lines->add_child(translated_lines(cause_text(alert), 19, col_brown));
+	lines->add_theme_constant_override("separation", 6);
 	for (const AlertFix &fix : alert.fixes)
-		lines->add_child(_fix_row(fix));
+		UI::add(lines, UI::card(UI::padded(UI::style_box("e8f5e9"_c, 16), 12, 8, 4, 4)))->add_child(_fix_row(fix));
 	row->move_child(UI::add(row, severity_stripe(rank)), 0);
 }
 

@@ -32,9 +32,9 @@ String move_title(const String &id) {
 
 Button *region_button(const String &label, bool open, bool current) {
 	const Color color = current ? (open ? "ef6c00"_c : Hud::col_brown) : (open ? kGreen : "9e9e9e"_c);
-	const Color faded = current ? "ffb74d"_c : "cfd8dc"_c;
+	const Color faded = current ? "ffb74d"_c : "90a4ae"_c;
 	Button *button = UI::button(label, color, 22, Vector2(184, 70));
-	UI::set_disabled_look(button, UI::style_box(faded, 30, dim(faded, 0.8f), 4), current ? UI::white : "90a4ae"_c);
+	UI::set_disabled_look(button, UI::style_box(faded, 30, dim(faded, 0.8f), 4), UI::white);
 	button->set_disabled(!open);
 	return button;
 }
@@ -173,7 +173,8 @@ void Hud::_fill_move(World *farm, const String &id) {
 		if (targets.has(region))
 			button->connect("pressed", move_to(region, targets[region]));
 	}
-	_body_text(Lang::t(String::utf8("★ = ITS OWN REGION   ORANGE = WHERE IT IS NOW   GREY = LOCKED OR FULL")), kBrown, 20);
+	const String legend = Lang::t(String::utf8("★ = ITS OWN REGION   ORANGE = WHERE IT IS NOW   GREY = LOCKED OR FULL"));
+	_body_text(String("\n").join(legend.rsplit("   ", true, 1)), kBrown, 20);
 	if (farm->moves.has(id))
 		_list_row(Lang::t("BACK TO WHERE IT WAS BUILT"), String(), "2e7d32"_c, { { "MOVE", col_violet, move_to(current, -1) } });
 }

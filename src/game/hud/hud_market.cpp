@@ -126,14 +126,19 @@ void Hud::_show_market() {
 	VBoxContainer *box = _modal_card();
 	box->add_child(UI::label("TRADERS MARKET", 50, kGreen));
 	HBoxContainer *tabs = UI::add(box, UI::row(6, BoxContainer::ALIGNMENT_CENTER));
-	for (const MarketTab &tab : _market_tabs())
-		UI::on_press(UI::add(tabs, UI::button(tab.name, market_tab == tab.name ? kOrange : col_brown, 22, Vector2(112, 64))), [this, &tab] {
+	for (const MarketTab &tab : _market_tabs()) {
+		Button *button = UI::add(tabs, UI::button(tab.name, market_tab == tab.name ? kOrange : col_brown, 22, Vector2(112, 96)));
+		button->set_icon_alignment(HORIZONTAL_ALIGNMENT_CENTER); // above the word: beside it there is no room
+		button->set_vertical_icon_alignment(VERTICAL_ALIGNMENT_TOP);
+		button->add_theme_constant_override("icon_max_width", 40);
+		UI::on_press(button, [this, &tab] {
 			market_tab = tab.name;
 			_show_market();
 		});
+	}
 	Label *countdown = UI::add(box, UI::label(String(), 24, kBrown));
 	market_card.countdown = market_tab == "DEALS" ? countdown : nullptr;
-	panel_body = _scrolling_list(box, Vector2(590, 820), 10);
+	panel_body = _scrolling_list(box, Vector2(590, 790), 10);
 	panel_fill = fn(this, [this] { _fill_market(); });
 	_fill_market();
 	_close_button(box);

@@ -39,6 +39,7 @@ constexpr LabelIcon kIconForLabel[] = {
 	{ "KEEP PLAYING", "resume" }, { "FRIENDS", "friends" }, { "EDIT", "style" },
 	{ "HOW TO PLAY", "help" },    { "TRADE", "friends" },   { "SAVE GAME", "save" },
 	{ "SAVE & MENU", "home" },    { "MENU", "home" },       { "NEW FARM", "new" },
+	{ "DEALS", "star" },
 };
 // clang-format on
 
