@@ -1,4 +1,5 @@
 #include "game/economy/goals_fixture.h"
+#include "game/map/mini_map.h"
 
 #include <godot_cpp/classes/camera3d.hpp>
 #include <godot_cpp/classes/panel_container.hpp>
@@ -23,6 +24,8 @@ struct HowToPlay : GoalsTest {
 		const Rect2 card = on_screen(around<PanelContainer>(find_text(words)));
 		for (const Vector3 &near : { Vector3(0, 1.8f, 0), Vector3(-2.2f, 0, 0), Vector3(2.2f, 0, 0), Vector3(0, 0, -2.2f), Vector3(0, 0, 2.2f) })
 			EXPECT_FALSE(card.has_point(world()->camera->unproject_position(farmer_at() + near))) << text(near) << " of " << text(words);
+		const bool beside = !on_screen(find<MiniMap>()).has_point(world()->camera->unproject_position(farmer_at() + Vector3(0, 0, 5)));
+		EXPECT_TRUE(beside || window == kUpright) << "the map hides what comes next";
 	}
 	void ask_again() {
 		hud()->open_pause();

@@ -145,6 +145,20 @@ bool Hud::_portrait() const {
 	return view.y > 1.15f * view.x;
 }
 
+float Hud::bottom_x() const {
+	return _portrait() ? view_size().x / 2 : 16 + bottom_reach();
+}
+
+void Hud::_keep_at_bottom_x(Control *control) const {
+	const Callable follow = fn(control, [this, control, left = control->get_offset(SIDE_LEFT), right = control->get_offset(SIDE_RIGHT)] {
+		const float shift = bottom_x() - view_size().x / 2;
+		control->set_offset(SIDE_LEFT, left + shift);
+		control->set_offset(SIDE_RIGHT, right + shift);
+	});
+	follow.call();
+	root->connect("resized", follow);
+}
+
 Button *Hud::_add_over_field(Button *button, Node *parent) {
 	joystick->blockers.push_back(button);
 	return UI::add(parent, button);
@@ -161,8 +175,9 @@ void Hud::_build_zoom() {
 	const Vector2 size(108, 93);
 	zoom_button = icon_button("26a69a"_c, size);
 	zoom_button->set_tooltip_text("ZOOM");
-	UI::place(zoom_button, Control::PRESET_CENTER_BOTTOM, Rect2(Vector2(bottom_width() / 2 - 59 + 10, -map_top()), size));
+	UI::place(zoom_button, Control::PRESET_CENTER_BOTTOM, Rect2(Vector2(bottom_reach() - size.x, -map_top()), size));
 	UI::on_press(_add_over_field(zoom_button, root), [this] { set_zoom(kNextZoom[std::clamp(Save::instance->zoom, 0, 2)]); });
+	_keep_at_bottom_x(zoom_button);
 
 	joystick->connect("zoomed", fn_call(this, [this](const Variant **step, int) {
 		if (panel_closed())

@@ -93,7 +93,9 @@ public:
 	float bottom_band() const { return safe_inset.y + 30; }
 	float map_top() const { return bottom_band() + 196; }
 	float stack_base() const { return map_top() + 14 + 76 + 12; }
-	static float bottom_width() { return 570; }
+	static float bottom_reach() { return 344; } // of the map and the buttons beside it, to both sides
+	float bottom_x() const; // their middle: a wide window has them in a corner, so that the farmer sees where he walks
+	void _keep_at_bottom_x(Control *control) const; // one that was placed from the middle of the screen
 	Vector2 view_size() const;
 	bool _portrait() const;
 

@@ -18,6 +18,7 @@ namespace godot {
 namespace {
 
 constexpr float kAdviceEvery_s = 1;
+constexpr float kMapWidth = 570;
 constexpr int kLargestFont = 23, kSmallestFont = 14;
 
 void nudge_now_and_then(Control *control) {
@@ -32,7 +33,7 @@ void nudge_now_and_then(Control *control) {
 void Hud::add_minimap(World *farm) {
 	auto *map = memnew(MiniMap);
 	map->world = farm;
-	_add_to_bottom(map, Rect2(-344, -map_top(), bottom_width(), map_top() - bottom_band()));
+	_add_to_bottom(map, Rect2(-bottom_reach(), -map_top(), kMapWidth, map_top() - bottom_band()));
 	if (!farm->visiting)
 		_collect_all_button(farm);
 }
@@ -41,6 +42,7 @@ void Hud::add_minimap(World *farm) {
 void Hud::_add_to_bottom(Control *control, const Rect2 &offsets) {
 	UI::add(root, control, Control::PRESET_CENTER_BOTTOM, offsets);
 	root->move_child(control, joystick->get_index() + 1);
+	_keep_at_bottom_x(control);
 	joystick->blockers.push_back(control);
 }
 
@@ -50,7 +52,7 @@ void Hud::_collect_all_button(World *farm) {
 	auto *button = memnew(Button);
 	button->set_focus_mode(Control::FOCUS_NONE);
 	UI::set_faces(button, UI::lipped(UI::style_box(col_amber, 22, edge, 4, 6), 4, 9), UI::lipped(UI::style_box(dim(col_amber, 0.9f), 22, edge, 4, 2), 7, 4));
-	_add_to_bottom(button, Rect2(Vector2(236, -(bottom_band() + size.y)), size));
+	_add_to_bottom(button, Rect2(Vector2(bottom_reach() - size.x, -(bottom_band() + size.y)), size));
 	UI::add(button, UI::picture(UI::icon("collect")), Control::PRESET_TOP_LEFT, Rect2(32, 6, 44, 44));
 	UI::add(button, UI::label("ALL $", 22, UI::white, 6), Control::PRESET_TOP_LEFT, Rect2(0, 50, size.x, 32));
 	button->set_pivot_offset(size / 2);

@@ -17,8 +17,7 @@ namespace godot {
 namespace {
 
 constexpr int64_t kLongestPaidS = 8 * 3600;
-constexpr float kLessonWidth = 660, kNarrowestLesson = 400, kLessonGap = 16;
-constexpr float kMapLeft = 344; // from the screen's middle
+constexpr float kLessonWidth = 660, kLessonGap = 16;
 
 const Color kBrown = "6d4c41"_c, kGreen = "43a047"_c;
 
@@ -103,23 +102,14 @@ void Hud::_build_tutorial_card() {
 		if (const Callable next = lesson.next; next.is_valid()) // a copy: it may put another in its place
 			next.call();
 	});
-	lesson.text = UI::add(box, UI::label(String(), 32, UI::white, 8));
+	lesson.text = UI::add(box, UI::wrapped(UI::label(String(), 32, UI::white, 8), kLessonWidth - 60));
 
-	// Beside the map where there is room, else above it and what stands there: the farmer sees where he walks.
-	const auto place = [this, card = lesson.card] {
-		const float beside = root->get_size().x / 2 - kMapLeft - 2 * kLessonGap;
-		const bool fits = beside >= kNarrowestLesson;
-		const float width = fits ? std::min(beside, kLessonWidth) : kLessonWidth;
-		const float left = fits ? -(kMapLeft + kLessonGap + width) : -width / 2;
-		float foot = fits ? bottom_band() : stack_base();
-		if (!fits && med.card && med.card->is_visible())
-			foot = std::max(foot, view_size().y - med.card->get_position().y + kLessonGap);
-		UI::place(card, Control::PRESET_CENTER_BOTTOM, Rect2(left, -foot, width, 0));
-		UI::wrapped(lesson.text, width - 60);
-	};
+	float foot = stack_base();
+	if (med.card && med.card->is_visible())
+		foot = std::max(foot, view_size().y - med.card->get_position().y + kLessonGap);
+	UI::place(lesson.card, Control::PRESET_CENTER_BOTTOM, Rect2(-kLessonWidth / 2, -foot, kLessonWidth, 0));
 	lesson.card->set_v_grow_direction(Control::GROW_DIRECTION_BEGIN);
-	place();
-	root->connect("resized", fn(lesson.card, place));
+	_keep_at_bottom_x(lesson.card);
 }
 
 // ---- Moving a building
@@ -133,6 +123,7 @@ void Hud::show_move(const String &id, World *farm) {
 		UI::place(move_button, Control::PRESET_CENTER_BOTTOM, Rect2(-210, -(map_top() + 104), 420, 84));
 		UI::on_press(_add_over_field(move_button, root), [this, farm] { _show_move(farm); });
 		_put_under_prompts(move_button);
+		_keep_at_bottom_x(move_button);
 	}
 	move_button->set_visible(!id.is_empty());
 	if (id.is_empty())

@@ -167,7 +167,7 @@ void Hud::_write_med_card(const Dictionary &need) {
 void Hud::_place_med_card() {
 	med.card->reset_size();
 	const Vector2 view = view_size(), size = med.card->get_size();
-	med.card->set_position(Vector2((view.x - size.x) / 2, _above_prompts(0.86f * view.y) - size.y));
+	med.card->set_position(Vector2(bottom_x() - size.x / 2, _above_prompts(view.y - map_top()) - size.y));
 }
 
 } // namespace godot

@@ -81,6 +81,7 @@ void Hud::_build_prompt_box() {
 		return;
 	prompt_box = UI::add(root, UI::column(10, BoxContainer::ALIGNMENT_END), Control::PRESET_CENTER_BOTTOM, Rect2(-kPromptWidth / 2, -stack_base(), kPromptWidth, 0));
 	prompt_box->set_h_grow_direction(Control::GROW_DIRECTION_BOTH);
+	_keep_at_bottom_x(prompt_box);
 	prompt_box->set_v_grow_direction(Control::GROW_DIRECTION_BEGIN);
 	root->move_child(prompt_box, panel_layer->get_index());
 	_make_deck(prompt_deck, prompt_box);

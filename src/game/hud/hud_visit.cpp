@@ -64,6 +64,7 @@ void Hud::show_visit(const String &name, const Callable &back, const Callable &f
 	PanelContainer *bar = UI::card(UI::padded(UI::style_box(col_navy_glass, 28, UI::col_paper, 4, 8), 16, 16, 8, 8));
 	UI::add(root, bar, Control::PRESET_CENTER_BOTTOM, Rect2(Vector2(-size.x / 2, -stack_base() - size.y), size));
 	bar->set_h_grow_direction(Control::GROW_DIRECTION_BOTH);
+	_keep_at_bottom_x(bar);
 	_put_under_prompts(bar);
 	joystick->blockers.push_back(bar);
 
@@ -71,9 +72,9 @@ void Hud::show_visit(const String &name, const Callable &back, const Callable &f
 	rows->add_child(visit_title(name));
 	HBoxContainer *buttons = UI::add(rows, UI::row(10, BoxContainer::ALIGNMENT_CENTER));
 	const auto offer = [buttons](Button *button, std::function<void()> action) { return UI::on_press(UI::add(buttons, button), std::move(action)); };
-	offer(UI::button("TRADE", col_orange, 26, Vector2(220, 72)), [trade] { trade.call(); });
-	follow_btn = offer(button_with_icon("FOLLOW", "friends", col_teal, 24, Vector2(190, 72)), [this, follow] { follow.call(!following); });
-	offer(button_with_icon("BACK HOME", "home", col_blue, 24, Vector2(210, 72)), [back] { back.call(); });
+	offer(UI::button("TRADE", col_orange, 26, Vector2(168, 72)), [trade] { trade.call(); });
+	follow_btn = offer(button_with_icon("FOLLOW", "friends", col_teal, 24, Vector2(226, 72)), [this, follow] { follow.call(!following); });
+	offer(button_with_icon("BACK HOME", "home", col_blue, 24, Vector2(226, 72)), [back] { back.call(); });
 	UI::reverse_in_arabic(buttons);
 
 	visit_bar = bar;
@@ -86,10 +87,11 @@ void Hud::set_follow(bool on) {
 		follow_btn->set_text(on ? "WALK ALONE" : "FOLLOW");
 	const bool at_home = on && world && !world->visiting;
 	if (at_home && !stop_follow_btn) {
-		const Vector2 size(300, 76);
+		const Vector2 size(330, 76);
 		Button *button = button_with_icon("STOP FOLLOWING", "friends", col_red, 26, size);
-		UI::place(button, Control::PRESET_CENTER_BOTTOM, Rect2(Vector2(zoom_button->get_offset(SIDE_RIGHT) - size.x, -(map_top() + 14 + size.y)), size));
+		UI::place(button, Control::PRESET_CENTER_BOTTOM, Rect2(Vector2(bottom_reach() - size.x, -(map_top() + 14 + size.y)), size));
 		button->set_h_grow_direction(Control::GROW_DIRECTION_BEGIN);
+		_keep_at_bottom_x(button);
 		stop_follow_btn = UI::on_press(_add_over_field(button, root), [this] { world->set_following(false); });
 		_put_under_prompts(button);
 	}
