@@ -179,9 +179,8 @@ const char *why_no_board(const FarmInbox *inbox) {
 } // namespace
 
 void Hud::show_inbox(const String &title, const String &body, const String &sub) {
-	toast(title, GOOD);
 	if (!panel_closed())
-		return;
+		return toast(title, GOOD);
 	_open_panel(title, "43a047"_c, fn(this, [this, body, sub] {
 		if (!body.is_empty())
 			_body_text(body, "2e7d32"_c, 34);
@@ -192,9 +191,8 @@ void Hud::show_inbox(const String &title, const String &body, const String &sub)
 
 void Hud::show_manager(const Dictionary &note) {
 	const String title = is_offline(note) ? "MANAGER'S MESSAGE" : "MANAGER'S GIFT";
-	toast(title, GOOD);
 	if (!panel_closed())
-		return;
+		return toast(title, GOOD);
 	VBoxContainer *column = UI::add(_modal_stage(Color(0.03f, 0.03f, 0.1f, 0.95f)), UI::column(16, BoxContainer::ALIGNMENT_CENTER));
 	Sfx::instance->play("jingle_mission");
 	Sfx::instance->buzz(200);

@@ -136,7 +136,7 @@ VBoxContainer *Hud::_bottom_sheet() {
 	_cap_width(sheet, 0);
 	const Callable shrink = fn(sheet, [this, sheet] { // long news may not push the name and the close button off the screen
 		const Vector2 size = sheet->get_size();
-		const float scale = std::min(1.0f, (view_size().y - safe_inset.x - kTopGap) / size.y);
+		const float scale = std::min(1.0f, (view_size().y - std::max(safe_inset.x + kTopGap, card_top())) / size.y);
 		sheet->set_pivot_offset(Vector2(size.x / 2, size.y));
 		sheet->set_scale(Vector2(scale, scale));
 	});

@@ -77,7 +77,7 @@ void Hud::_next_note() {
 	const Vector2 view = view_size(), size = card->get_size();
 	const float foot = _above_prompts(view.y - map_top() - 16);
 	const float below = view.y + 20;
-	card->set_position(Vector2((view.x - size.x) / 2, below));
+	card->set_position(Vector2(bottom_x() - size.x / 2, below));
 
 	const Ref<Tween> visit = card->create_tween();
 	visit->tween_property(card, "position:y", foot - size.y, 0.35)->set_trans(Tween::TRANS_BACK)->set_ease(Tween::EASE_OUT);

@@ -26,13 +26,15 @@ constexpr int64_t kSlowRefillMs = 41;
 constexpr float kLeastTextWidth = 150; // on a sheet, whose width is fixed; a side panel takes its width from its rows
 constexpr float kCardMargin = 8; // that every card leaves to the screen's edges
 
-// Its one child stands in the middle of the backdrop, shrunk when it is larger.
-CenterContainer *stage_on(Control *backdrop) {
+// Its one child stands in the middle of the backdrop below `top()`, shrunk when it is larger.
+CenterContainer *stage_on(Control *backdrop, std::function<float()> top) {
 	auto *stage = memnew(CenterContainer);
 	stage->set_h_grow_direction(Control::GROW_DIRECTION_BOTH);
 	stage->set_v_grow_direction(Control::GROW_DIRECTION_BOTH);
-	const Callable fit = fn(stage, [stage, backdrop] {
-		const Vector2 fits = (backdrop->get_size() - Vector2(2, 2) * kCardMargin) / stage->get_combined_minimum_size();
+	const Callable fit = fn(stage, [stage, backdrop, top = std::move(top)] {
+		stage->set_offset(SIDE_TOP, top());
+		const Vector2 room = backdrop->get_size() - Vector2(0, top()) - Vector2(2, 2) * kCardMargin;
+		const Vector2 fits = room / stage->get_combined_minimum_size();
 		const float scale = std::min({ 1.0f, fits.x, fits.y });
 		stage->set_pivot_offset(stage->get_size() / 2);
 		stage->set_scale(Vector2(scale, scale));
@@ -75,7 +77,7 @@ Control *Hud::_backdrop(const Color &shade) {
 }
 
 Control *Hud::_modal_stage(const Color &shade) {
-	return UI::add(panel_layer, stage_on(_backdrop(shade)), Control::PRESET_FULL_RECT);
+	return UI::add(panel_layer, stage_on(_backdrop(shade), [this] { return card_top(); }), Control::PRESET_FULL_RECT);
 }
 
 VBoxContainer *Hud::_modal_card() {

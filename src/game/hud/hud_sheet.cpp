@@ -35,9 +35,11 @@ Control *outermost_in(const Control *layer, Control *control) {
 VBoxContainer *Hud::_panel_frame() {
 	_backdrop(col_dusk);
 	PanelContainer *frame = UI::card(UI::padded(UI::style_box(col_cream, 52, col_gold, 8, 18), 8, 8, 8, 8));
-	const float top_edge = safe_inset.x + 40 + 96;
-	UI::add(panel_layer, frame, Control::PRESET_FULL_RECT, Rect2(kSideInset, top_edge, -2 * kSideInset, -26 - top_edge));
+	UI::add(panel_layer, frame, Control::PRESET_FULL_RECT, Rect2(kSideInset, 0, -2 * kSideInset, -26));
 	_cap_width(frame, kSideInset);
+	const Callable keep_top = fn(frame, [this, frame] { frame->set_offset(SIDE_TOP, std::max(side_top, card_top()) + 8); });
+	keep_top.call();
+	panel_layer->connect("resized", keep_top);
 	frame->set_modulate(Color(1, 1, 1, 0));
 	frame->create_tween()->tween_property(frame, "modulate:a", 1.0, 0.18);
 	return UI::add(frame, UI::column(0));

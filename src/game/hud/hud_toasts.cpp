@@ -30,6 +30,7 @@ constexpr size_t kUprightQueue = 4, kWideQueue = 6; // a toast counts all that w
 constexpr int kWaitingCards = 8; // a ready card counts only its like
 constexpr float kHurriedS = 1.2f;
 constexpr float kLaneWidth = 560, kNarrowestLane = 420;
+constexpr float kWidestCard = 720, kStrip = 88; // an open card, and the room above it for two lines
 constexpr float kGhostInset = 12, kGhostDrop = 9;
 
 bool is_refusal(const String &text) {
@@ -367,11 +368,17 @@ void Hud::_draw_deck(const Deck &deck) {
 	}
 }
 
-// ---- Where the lane stands: between the two columns, or below the left one where that is too narrow
+// ---- Where the lane stands: between the two columns, or below the left one where that is too narrow. To the right of
+// an open card, or where there is no room above it.
+
+float Hud::card_top() const {
+	const bool has_room_beside = view_size().x >= kWidestCard + 2 * (kNarrowestLane + 26);
+	return has_room_beside ? 0 : side_top + kStrip;
+}
 
 std::vector<Rect2> Hud::_lane_blocks() const {
 	if (!panel_closed())
-		return {};
+		return card_top() > 0 ? std::vector<Rect2>() : std::vector{ Rect2(0, 0, (view_size().x + kWidestCard) / 2, view_size().y) };
 	std::vector<Rect2> blocks = { Rect2(top.left_column->get_position(), top.left_column->get_combined_minimum_size()) };
 	const auto avoid = [&](const Control *block) {
 		if (block && block->is_visible() && block->get_size().y > 0)
@@ -398,6 +405,8 @@ void Hud::_lane_layout() {
 		y = blocks.front().get_end().y + 10;
 		span = free_span(blocks, y, height, screen_width);
 	}
+	if (!panel_closed() && card_top() > 0) // several cards push the oldest up, not down over the open one
+		y -= std::max(0.0f, lane->get_combined_minimum_size().y + 8 - kStrip);
 	const float width = std::min(kLaneWidth, span.width());
 	UI::place(lane, Control::PRESET_TOP_LEFT, Rect2((span.left + span.right - width) / 2, y, width, 0));
 }

@@ -129,6 +129,27 @@ TEST_F(Lane, KeepsClearOfBothColumns) {
 	}
 }
 
+TEST_F(Lane, CoversNoOpenCard) {
+	for (const Vector2i &size : { kUpright, kWide, Vector2i(800, 800) }) {
+		show(size);
+		own_card("RECONNECTING", 0);
+		const std::function<void()> cards[] = {
+			[&] { open_rows(9); },
+			[&] { hud->_show_pause(); },
+			[&] { hud->_sheet("FRIENDS", Hud::col_indigo, fn(hud, [] {})); },
+		};
+		for (const auto &open : cards) {
+			open();
+			hud->toast("A TRUCK WITH A LONG ORDER HAS ARRIVED AT THE DEPOT");
+			wait(0.9);
+			shot("toasts_" + std::to_string(size.x) + "_" + std::to_string(&open - cards));
+			const Rect2 card = on_screen(find_all<PanelContainer>(hud->panel_layer).front()), news = on_screen(hud->lane);
+			EXPECT_EQ(hud->lane->get_child_count(), 2);
+			EXPECT_TRUE(!card.intersects(news) && root->get_visible_rect().encloses(card.merge(news))) << text(card) << " and " << text(news);
+		}
+	}
+}
+
 TEST_F(Lane, NotesComeInTurnAndTheSixthIsDropped) {
 	show();
 	for (int i = 1; i <= 6; i++)
@@ -144,6 +165,13 @@ TEST_F(Lane, NotesComeInTurnAndTheSixthIsDropped) {
 		EXPECT_NEAR(hud->time - since, rest_s + 0.65, 0.05);
 	}
 	EXPECT_FALSE(sees("NOTE 6"));
+
+	open_rows(3);
+	hud->push_note("pig", "NOTE 7", "+1 GOLDEN EGG");
+	wait(1);
+	EXPECT_FALSE(sees("NOTE 7")) << "it would cover the card's button";
+	tap("CLOSE");
+	expect_text("NOTE 7");
 }
 
 } // namespace
