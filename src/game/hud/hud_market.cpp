@@ -77,12 +77,12 @@ String search_text(const HelperOffer &helper, const String &role_text, const Str
 
 Button *role_button(const RoleFilter &filter, bool selected) {
 	auto *button = memnew(Button);
-	button->set_custom_minimum_size(Vector2(138, 120));
+	button->set_custom_minimum_size(Vector2(138, 130));
 	const Ref<StyleBox> face = selected ? UI::style_box("ffe082"_c, 16, "f9a825"_c, 3) : UI::style_box("fff8e1"_c, 16, "d7ccc8"_c, 3);
 	UI::set_faces(button, face, face);
 	VBoxContainer *inside = UI::add(button, UI::column(0), Control::PRESET_FULL_RECT, Rect2(6, 0, -12, 0));
 	inside->add_child(UI::picture(Hud::helper_icon(filter.target), Vector2(0, 70)));
-	inside->add_child(UI::wrapped(UI::label(filter.caption, 17, kBrown), 126));
+	inside->add_child(UI::wrapped(UI::label(filter.caption, 20, kBrown), 126));
 	return button;
 }
 
