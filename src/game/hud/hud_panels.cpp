@@ -33,7 +33,7 @@ CenterContainer *stage_on(Control *backdrop, std::function<float()> top) {
 	stage->set_v_grow_direction(Control::GROW_DIRECTION_BOTH);
 	const Callable fit = fn(stage, [stage, backdrop, top = std::move(top)] {
 		stage->set_offset(SIDE_TOP, top());
-		const Vector2 room = backdrop->get_size() - Vector2(0, top()) - Vector2(2, 2) * kCardMargin;
+		const Vector2 room = backdrop->get_size() - Vector2(0, stage->get_offset(SIDE_TOP)) - Vector2(2, 2) * kCardMargin;
 		const Vector2 fits = room / stage->get_combined_minimum_size();
 		const float scale = std::min({ 1.0f, fits.x, fits.y });
 		stage->set_pivot_offset(stage->get_size() / 2);
