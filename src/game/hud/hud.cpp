@@ -263,7 +263,7 @@ void Hud::apply_lang() {
 		UI::mirror_in_arabic(lesson.header->get_parent_control());
 	top.level_label->set_horizontal_alignment(UI::reading_side());
 	top.happy_label->set_horizontal_alignment(UI::reading_side());
-	top.status_chip->set_layout_direction(lang_rtl ? Control::LAYOUT_DIRECTION_RTL : Control::LAYOUT_DIRECTION_LTR);
+	UI::mirror_in_arabic(top.status_chip);
 	task_list.sig = String();
 	_refresh_tasks();
 	_tween_progress(0);
