@@ -189,15 +189,21 @@ private:
 	Told told;
 
 	// What the members do
-	void _act(int from, const String &type, const Dictionary &d); // every type that the session doesn't know
 	void _got_act(int from, const Dictionary &d);
+	void _got_hold(int from, const Dictionary &d);
+	void _got_presence(int from, const Dictionary &d);
+	void _got_week(int from, const Dictionary &d);
+	void _got_team_week(int from, const Dictionary &d);
 	void _post_digest();
 	Dictionary digest; // kind: how many were sold since it was last posted
 
 	// Visits and following
-	void _got_farm_req(int from);
+	void _got_farm_req(int from, const Dictionary &d);
 	void _got_farm(int from, const Dictionary &d);
-	void _got_follow_answer(int from, bool ok, const Dictionary &d);
+	void _got_follow_ask(int from, const Dictionary &d);
+	void _got_follow_answer(int from, const Dictionary &d, bool ok);
+	void _got_follow_yes(int from, const Dictionary &d) { _got_follow_answer(from, d, true); }
+	void _got_follow_no(int from, const Dictionary &d) { _got_follow_answer(from, d, false); }
 	int farm_asked = 0; // whose farm is awaited
 
 	// Chat
@@ -250,7 +256,6 @@ public:
 
 private:
 	// For the session
-	bool _act_trade(int from, const String &type, const Dictionary &d); // false: a type of another topic
 	void _offer_tick(float dt);
 	void _resend_accepts();
 	void _resend_gifts();
@@ -267,15 +272,20 @@ private:
 
 	// Offers
 	String _next_trade_id();
-	void _got_accept(int from, const String &id);
-	void _got_refusal(int from, const String &id, const String &type, const String &why);
+	void _got_accept(int from, const Dictionary &d);
+	void _got_refusal(int from, const Dictionary &d, const String &type);
+	void _got_decline(int from, const Dictionary &d) { _got_refusal(from, d, "decline"); }
+	void _got_fail(int from, const Dictionary &d) { _got_refusal(from, d, "fail"); }
+	void _got_busy(int from, const Dictionary &d) { _got_refusal(from, d, "busy"); }
 	TradeOffer _take_offer(const String &id);
 	void _cancel_offer(const String &id);
 	void _withdraw(const TradeOffer &offer);
 	void _got_offer(int from, const Dictionary &d);
 	void _close_received(const String &id);
-	void _got_go(int from, const String &id, float sh);
-	void _got_withdrawal(int from, const String &id, bool expired);
+	void _got_go(int from, const Dictionary &d);
+	void _got_withdrawal(int from, const Dictionary &d, bool expired);
+	void _got_cancel(int from, const Dictionary &d) { _got_withdrawal(from, d, false); }
+	void _got_gone(int from, const Dictionary &d) { _got_withdrawal(from, d, true); }
 	void _refund_await(const String &id);
 	void _trade_done(const Deal &deal, bool bought, int partner, bool by_truck, const String &role);
 	void _urgent_once(const String &id, const String &text, bool by_truck);
@@ -285,8 +295,8 @@ private:
 
 	// Gifts
 	GiftRecord _take_gift(const String &id);
-	void _got_gift_ok(int from, const String &id, float sh);
-	void _got_gift_no(int from, const String &id, const String &why);
+	void _got_gift_ok(int from, const Dictionary &d);
+	void _got_gift_no(int from, const Dictionary &d);
 	void _expire_gifts();
 	void _gift_back(const String &id);
 	void _got_gift(int from, const Dictionary &d);
@@ -297,13 +307,14 @@ private:
 	float _start_ship(const String &id, int peer, bool outgoing, const Cargo &cargo, float duration);
 	float _show_ship(const String &id, int from, int to, float duration);
 	void _announce_ship(const String &id);
-	void _got_ship_seen(const Dictionary &d);
+	void _got_ship_seen(int from, const Dictionary &d);
 	void _ship_arrived(const String &id);
 
 	// Plots
 	void _send_whole_plot_within(float seconds);
 	void _send_plot();
 	void _got_plot(int from, const Dictionary &d);
+	void _got_plot_req(int, const Dictionary &) { _send_whole_plot_within(0.2f); }
 	void _rekey_plots(const Dictionary &map);
 
 	Trades trades;
@@ -384,7 +395,11 @@ private:
 	void _rekey(const Dictionary &map);
 
 	// Messages
-	bool _listens_to(int from, const String &type) const;
+	enum class Speaker;
+	struct MessageType;
+	static const MessageType *_message_type(const String &name);
+	bool _listens_to(int from, const MessageType &type) const;
+	void _act(int from, const String &type, const Dictionary &d); // what one member says to another
 	void _got_fwd(int from, const Dictionary &d);
 	void _got_via(int from, const Dictionary &d);
 

@@ -20,39 +20,30 @@ constexpr double kHoldAsked_s = 20, kHoldByDefault_s = 10, kLongestHold_s = 40;
 
 } // namespace
 
-void Net::_act(int from, const String &type, const Dictionary &d) {
-	if (!members.has(from))
-		return;
-	if (type == "act") {
-		_got_act(from, d);
-	} else if (type == "hold") {
-		holds[from] = now_s() + read_number(d, "s", kHoldByDefault_s, 0, kLongestHold_s);
-	} else if (type == "farm_req") {
-		_got_farm_req(from);
-	} else if (type == "farm") {
-		_got_farm(from, d);
-	} else if (type == "fol_ask") {
-		emit_signal("follow_asked", from);
-	} else if (type == "fol_ok" || type == "fol_no") {
-		_got_follow_answer(from, type == "fol_ok", d);
-	} else if (type == "pres") {
-		if (is_host() && Reports::instance)
-			Reports::instance->saw_guest(d);
-	} else if (type == "co") {
-		coop->merge_week(from, d);
-	} else if (type == "cw") {
-		if (from == kHostPeer)
-			coop->take_week(d);
-	} else {
-		_act_trade(from, type, d);
-	}
-}
-
 void Net::send_hold() {
 	if (!online())
 		return;
 	send_all("hold", dictionary_of({ { "s", kHoldAsked_s } }));
 	_flush();
+}
+
+void Net::_got_hold(int from, const Dictionary &d) {
+	holds[from] = now_s() + read_number(d, "s", kHoldByDefault_s, 0, kLongestHold_s);
+}
+
+// --- For others
+
+void Net::_got_presence(int, const Dictionary &d) {
+	if (Reports::instance)
+		Reports::instance->saw_guest(d);
+}
+
+void Net::_got_week(int from, const Dictionary &d) {
+	coop->merge_week(from, d);
+}
+
+void Net::_got_team_week(int, const Dictionary &d) {
+	coop->take_week(d);
 }
 
 // --- News

@@ -106,14 +106,15 @@ GiftRecord Net::_take_gift(const String &id) {
 	return gift;
 }
 
-void Net::_got_gift_ok(int from, const String &id, float sh) {
+void Net::_got_gift_ok(int from, const Dictionary &d) {
+	const auto [id, why, truck_s] = TradeAnswer::from_record(d);
 	if (!_is_partner(from, Save::instance->net_gift, id))
 		return;
 	const GiftRecord gift = _take_gift(id);
 	Save::instance->write_file();
-	const bool by_truck = sh > 0 && _has_road_to(from);
+	const bool by_truck = truck_s > 0 && _has_road_to(from);
 	if (by_truck) { // the receiver's, only to be seen
-		_show_ship(id, slot_of(my_id()), slot_of(from), sh);
+		_show_ship(id, slot_of(my_id()), slot_of(from), truck_s);
 		_announce_ship(id);
 	}
 	const String text = gift_text(gift.kind, gift.n);
@@ -122,7 +123,8 @@ void Net::_got_gift_ok(int from, const String &id, float sh) {
 	test_log(vformat("gift delivered %s %s truck=%s", id, text, by_truck));
 }
 
-void Net::_got_gift_no(int from, const String &id, const String &why) {
+void Net::_got_gift_no(int from, const Dictionary &d) {
+	const auto [id, why, truck_s] = TradeAnswer::from_record(d);
 	if (!_is_partner(from, Save::instance->net_gift, id))
 		return;
 	_gift_back(id);

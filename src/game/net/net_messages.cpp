@@ -17,27 +17,77 @@ namespace godot {
 
 namespace {
 
-constexpr const char *kRelayTypes[] = { "act", "farm_req", "farm", "offer", "accept", "go", "decline", "fail", "busy", "cancel", "gone",
-	"hold", "plot", "plot_req", "gift", "gift_ok", "gift_no", "ship_seen", "fol_ask", "fol_ok", "fol_no" };
-// These leave at once, not with the next frame.
-constexpr const char *kUrgentTypes[] = { "offer", "accept", "go", "decline", "fail", "busy", "cancel", "chat", "fwd", "via", "gift",
-	"gift_ok", "gift_no", "fol_ask", "fol_ok", "fol_no" };
-// All that a host has to say to one whom it hasn't let in
-constexpr const char *kDoorTypes[] = { "join_ok", "join_no", "bye", "kicked" };
-
 constexpr double kLastWords_s = 0.5;
 constexpr int kTimeoutLimit = 32, kTimeoutLeast_ms = 12000, kTimeoutMost_ms = 30000;
 
-template <size_t N>
-bool is_among(const String &type, const char *const (&types)[N]) {
-	return std::ranges::any_of(types, [&](const char *listed) { return type == listed; });
-}
-
-bool is_sound_envelope(const Dictionary &envelope) {
-	return is_among(read_text(envelope, "t"), kRelayTypes) && envelope.get("d", Variant()).get_type() == Variant::DICTIONARY;
-}
-
 } // namespace
+
+enum class Net::Speaker {
+	HOST, // to a guest
+	GUEST, // to the host
+	EITHER,
+	MEMBER, // to any other: the host passes it on between guests
+};
+
+struct Net::MessageType {
+	const char *name;
+	Speaker speaker;
+	enum Leaves { SOON, NOW } leaves; // with the next frame, or at once
+	void (Net::*handler)(int from, const Dictionary &d);
+	enum Place { INSIDE, AT_THE_DOOR } heard = INSIDE; // the latter also before the guest is let in
+};
+
+// All that one copy of the game can say to another
+const Net::MessageType *Net::_message_type(const String &name) {
+	using enum Speaker;
+	using enum MessageType::Leaves;
+	using enum MessageType::Place;
+	static constexpr MessageType kTypes[] = {
+		// clang-format off
+		{ "join_req",  GUEST,  SOON, &Net::_got_join_req,AT_THE_DOOR },
+		{ "join_ok",   HOST,   SOON, &Net::_joined,      AT_THE_DOOR },
+		{ "join_no",   HOST,   SOON, &Net::_got_join_no, AT_THE_DOOR },
+		{ "kicked",    HOST,   SOON, &Net::_got_kicked,  AT_THE_DOOR },
+		{ "bye",       EITHER, SOON, &Net::_got_bye,     AT_THE_DOOR },
+		{ "roster",    HOST,   SOON, &Net::_got_roster },
+		{ "migrate",   HOST,   SOON, &Net::_got_migrate },
+		{ "st",        EITHER, SOON, &Net::_got_status },
+		{ "chat",      EITHER, NOW,  &Net::_got_chat },
+		{ "chat_hist", HOST,   SOON, &Net::_got_chat_hist },
+		{ "av_req",    EITHER, SOON, &Net::_got_av_req },
+		{ "av_data",   EITHER, SOON, &Net::_got_av_data },
+		{ "pres",      GUEST,  SOON, &Net::_got_presence },
+		{ "co",        GUEST,  SOON, &Net::_got_week },
+		{ "cw",        HOST,   SOON, &Net::_got_team_week },
+		{ "fwd",       GUEST,  NOW,  &Net::_got_fwd },
+		{ "via",       HOST,   NOW,  &Net::_got_via },
+
+		{ "act",       MEMBER, SOON, &Net::_got_act },
+		{ "hold",      MEMBER, SOON, &Net::_got_hold },
+		{ "farm_req",  MEMBER, SOON, &Net::_got_farm_req },
+		{ "farm",      MEMBER, SOON, &Net::_got_farm },
+		{ "fol_ask",   MEMBER, NOW,  &Net::_got_follow_ask },
+		{ "fol_ok",    MEMBER, NOW,  &Net::_got_follow_yes },
+		{ "fol_no",    MEMBER, NOW,  &Net::_got_follow_no },
+		{ "offer",     MEMBER, NOW,  &Net::_got_offer },
+		{ "accept",    MEMBER, NOW,  &Net::_got_accept },
+		{ "go",        MEMBER, NOW,  &Net::_got_go },
+		{ "decline",   MEMBER, NOW,  &Net::_got_decline },
+		{ "fail",      MEMBER, NOW,  &Net::_got_fail },
+		{ "busy",      MEMBER, NOW,  &Net::_got_busy },
+		{ "cancel",    MEMBER, NOW,  &Net::_got_cancel },
+		{ "gone",      MEMBER, SOON, &Net::_got_gone },
+		{ "gift",      MEMBER, NOW,  &Net::_got_gift },
+		{ "gift_ok",   MEMBER, NOW,  &Net::_got_gift_ok },
+		{ "gift_no",   MEMBER, NOW,  &Net::_got_gift_no },
+		{ "ship_seen", MEMBER, SOON, &Net::_got_ship_seen },
+		{ "plot",      MEMBER, SOON, &Net::_got_plot },
+		{ "plot_req",  MEMBER, SOON, &Net::_got_plot_req },
+		// clang-format on
+	};
+	const auto *found = std::ranges::find_if(kTypes, [&](const MessageType &type) { return name == type.name; });
+	return found == std::end(kTypes) ? nullptr : found;
+}
 
 // ---- Sending
 
@@ -55,7 +105,7 @@ void Net::_send(int to, const String &type, const Dictionary &d) {
 		rpc_id(to, INTERNED("_m"), type, d);
 	else
 		rpc_id(kHostPeer, INTERNED("_m"), WORD("fwd"), dictionary_of({ { "to", to }, { "t", type }, { "d", d } }));
-	if (is_among(type, kUrgentTypes))
+	if (const MessageType *known = _message_type(type); known && known->leaves == MessageType::NOW)
 		_flush();
 }
 
@@ -79,63 +129,46 @@ int Net::_hear_sender() {
 	return sender;
 }
 
-bool Net::_listens_to(int from, const String &type) const {
+bool Net::_listens_to(int from, const MessageType &type) const {
+	using enum Speaker;
+	const bool at_door = type.heard == MessageType::AT_THE_DOOR;
 	if (is_host())
-		return from == kHostPeer || door.accepted.contains(from) || type == "join_req";
+		return type.speaker != HOST && (from == kHostPeer || door.accepted.contains(from) || (at_door && type.speaker == GUEST));
 	if (from == kHostPeer)
-		return state == NetState::JOINED || is_among(type, kDoorTypes);
-	return from == my_id();
+		return type.speaker != GUEST && (state == NetState::JOINED || at_door);
+	return from == my_id() && (type.speaker == EITHER || type.speaker == MEMBER);
 }
 
 void Net::_handle(int from, const String &type, const Dictionary &d) {
-	enum class For { HOST, CLIENT, BOTH }; // a client's come from the host
-	static constexpr struct {
-		const char *type;
-		For role;
-		void (Net::*handler)(int, const Dictionary &);
-	} kHandlers[] = {
-		// clang-format off
-		{ "fwd",       For::HOST,   &Net::_got_fwd },
-		{ "via",       For::CLIENT, &Net::_got_via },
-		{ "join_req",  For::HOST,   &Net::_got_join_req },
-		{ "join_ok",   For::CLIENT, &Net::_joined },
-		{ "join_no",   For::CLIENT, &Net::_got_join_no },
-		{ "roster",    For::CLIENT, &Net::_got_roster },
-		{ "kicked",    For::CLIENT, &Net::_got_kicked },
-		{ "st",        For::BOTH,   &Net::_got_status },
-		{ "bye",       For::BOTH,   &Net::_got_bye },
-		{ "chat",      For::BOTH,   &Net::_got_chat },
-		{ "chat_hist", For::CLIENT, &Net::_got_chat_hist },
-		{ "av_req",    For::BOTH,   &Net::_got_av_req },
-		{ "av_data",   For::BOTH,   &Net::_got_av_data },
-		{ "migrate",   For::CLIENT, &Net::_got_migrate },
-		// clang-format on
-	};
-	if (!_listens_to(from, type))
+	const MessageType *known = _message_type(type);
+	if (!known || !_listens_to(from, *known))
 		return;
-	for (const auto &row : kHandlers) {
-		if (type != row.type)
-			continue;
-		if (row.role == For::BOTH || (is_host() ? row.role == For::HOST : row.role == For::CLIENT && from == kHostPeer))
-			(this->*row.handler)(from, d);
-		return;
-	}
-	_act(from, type, d);
+	if (known->speaker == Speaker::MEMBER)
+		_act(from, type, d);
+	else
+		(this->*known->handler)(from, d);
+}
+
+void Net::_act(int from, const String &type, const Dictionary &d) {
+	if (const MessageType *known = _message_type(type); known && known->speaker == Speaker::MEMBER && members.has(from))
+		(this->*known->handler)(from, d);
 }
 
 void Net::_got_fwd(int from, const Dictionary &d) {
-	if (!is_sound_envelope(d))
+	const String type = read_text(d, "t");
+	const MessageType *known = _message_type(type);
+	if (!known || known->speaker != Speaker::MEMBER || d.get("d", Variant()).get_type() != Variant::DICTIONARY)
 		return;
 	const int to = read_int(d, "to");
 	if (to == kHostPeer)
-		_handle(from, d["t"], d["d"]);
+		_act(from, type, d["d"]);
 	else if (members.has(to))
-		_send(to, "via", dictionary_of({ { "f", from }, { "t", d["t"] }, { "d", d["d"] } }));
+		_send(to, "via", dictionary_of({ { "f", from }, { "t", type }, { "d", d["d"] } }));
 }
 
 void Net::_got_via(int, const Dictionary &d) {
-	if (const int sender = read_int(d, "f"); sender != my_id() && is_sound_envelope(d))
-		_act(sender, d["t"], d["d"]);
+	if (const int sender = read_int(d, "f"); sender != my_id() && d.get("d", Variant()).get_type() == Variant::DICTIONARY)
+		_act(sender, read_text(d, "t"), d["d"]);
 }
 
 // ---- The transport

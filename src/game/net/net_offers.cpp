@@ -24,7 +24,7 @@ namespace {
 
 constexpr float kOfferLasts_s = 60;
 constexpr int64_t kAcceptLasts_s = 1800, kMarkLasts_s = 3600;
-constexpr int kMostOffersOfOne = 64, kLongestReason = 80;
+constexpr int kMostOffersOfOne = 64;
 constexpr size_t kAnnouncedKept = 64;
 
 constexpr char kNotConnected[] = "THIS PLAYER IS NOT CONNECTED";
@@ -78,36 +78,6 @@ std::vector<Offer> those(std::vector<Offer> offers, Test test) {
 
 } // namespace
 
-bool Net::_act_trade(int from, const String &type, const Dictionary &d) {
-	const String id = read_text(d, "id"), why = clean_chat(read_text(d, "why", String(), kLongestReason));
-	const float truck_s = float(read_number(d, "sh", -1, -1, kLongestTrip_s));
-	if (type == "offer")
-		_got_offer(from, d);
-	else if (type == "accept")
-		_got_accept(from, id);
-	else if (type == "go")
-		_got_go(from, id, truck_s);
-	else if (type == "decline" || type == "fail" || type == "busy")
-		_got_refusal(from, id, type, why);
-	else if (type == "cancel" || type == "gone")
-		_got_withdrawal(from, id, type == "gone");
-	else if (type == "gift")
-		_got_gift(from, d);
-	else if (type == "gift_ok")
-		_got_gift_ok(from, id, truck_s);
-	else if (type == "gift_no")
-		_got_gift_no(from, id, why);
-	else if (type == "ship_seen")
-		_got_ship_seen(d);
-	else if (type == "plot")
-		_got_plot(from, d);
-	else if (type == "plot_req")
-		_send_whole_plot_within(0.2f);
-	else
-		return false;
-	return true;
-}
-
 String Net::reach_error(int peer) const {
 	return online() && peer != my_id() && is_ready(peer) && world ? "" : kNotConnected;
 }
@@ -148,7 +118,8 @@ bool Net::has_offer(const String &id) const {
 	return find_offer(trades.mine, id);
 }
 
-void Net::_got_accept(int from, const String &id) {
+void Net::_got_accept(int from, const Dictionary &d) {
+	const String id = read_text(d, "id");
 	if (Save::instance->net_done.has(id))
 		return _send(from, "go", dictionary_of({ { "id", id }, { "sh", ship_left(id) } }));
 	const TradeOffer *open = find_offer(trades.mine, id);
@@ -168,7 +139,8 @@ void Net::_got_accept(int from, const String &id) {
 	_trade_done(deal, deal.buys(), from, truck_s >= 0, "sender");
 }
 
-void Net::_got_refusal(int from, const String &id, const String &type, const String &why) {
+void Net::_got_refusal(int from, const Dictionary &d, const String &type) {
+	const auto [id, why, truck_s] = TradeAnswer::from_record(d);
 	const TradeOffer *open = find_offer(trades.mine, id);
 	if (!open || open->tok != token_of(from))
 		return;
@@ -280,20 +252,22 @@ void Net::_resend_accepts() {
 			_send(peer, "accept", about(ids[i]));
 }
 
-void Net::_got_go(int from, const String &id, float sh) {
+void Net::_got_go(int from, const Dictionary &d) {
+	const auto [id, why, trip_s] = TradeAnswer::from_record(d);
 	Dictionary pending = Save::instance->net_await;
 	if (!_is_partner(from, pending, id))
 		return;
 	Deal deal = Deal::from_record(read_dictionary(pending, id));
 	deal.id = id;
 	pending.erase(id);
-	const float truck_s = _deliver(id, from, deal.buys(), stake_of(deal, deal.buys()), sh > 0 ? sh : kNoTruck);
+	const float truck_s = _deliver(id, from, deal.buys(), stake_of(deal, deal.buys()), trip_s > 0 ? trip_s : kNoTruck);
 	TradeHome::save();
 	_trade_done(deal, !deal.buys(), from, truck_s >= 0, "receiver");
 }
 
 // "cancel" and "gone"
-void Net::_got_withdrawal(int from, const String &id, bool expired) {
+void Net::_got_withdrawal(int from, const Dictionary &d, bool expired) {
+	const String id = read_text(d, "id");
 	if (const IncomingOffer *open = find_offer(trades.received, id); open && open->from == from) {
 		_close_received(id);
 		if (expired)

@@ -1,5 +1,6 @@
 #include "game/net/net_trade.h"
 
+#include "game/net/net.h"
 #include "game/world/trade_home.h"
 #include "game/world/world.h"
 #include "support/records.h"
@@ -30,6 +31,12 @@ Deal Deal::from_record(const Dictionary &record) {
 
 Dictionary Deal::record() const {
 	return dictionary_of({ { "id", id }, { "side", side }, { "kind", kind }, { "n", n }, { "price", price } });
+}
+
+TradeAnswer TradeAnswer::from_record(const Dictionary &record) {
+	constexpr int kLongestReason = 80;
+	const String why = Net::clean_chat(read_text(record, "why", String(), kLongestReason));
+	return { read_text(record, "id"), why, float(read_number(record, "sh", kNoTruck, kNoTruck, kLongestTrip_s)) };
 }
 
 } // namespace godot

@@ -48,6 +48,14 @@ struct Deal {
 	bool buys() const { return side == "buy"; }
 };
 
+// What answers an offer or a gift
+struct TradeAnswer {
+	String id, why; // why: of a refusal
+	float truck_s = kNoTruck; // the trip of the truck that brings it
+
+	static TradeAnswer from_record(const Dictionary &record);
+};
+
 // One of mine. What I put up has left the farm and lies in its escrow.
 struct TradeOffer : Deal {
 	int peer = 0;

@@ -82,7 +82,7 @@ void Net::_announce_ship(const String &id) {
 			_send(peer, "ship_seen", seen);
 }
 
-void Net::_got_ship_seen(const Dictionary &d) {
+void Net::_got_ship_seen(int, const Dictionary &d) {
 	const String id = read_text(d, "id", String(), kLongestTradeId);
 	const int from = read_int(d, "from", -1), to = read_int(d, "to", -1);
 	if (!id.is_empty() && !ships.has(id) && is_shared_map() && is_slot(from) && is_slot(to) && from != to && ships.size() < kMostShipsSeen)

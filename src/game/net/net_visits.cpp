@@ -27,7 +27,7 @@ void Net::visit(int peer) {
 	_note(vformat("OPENING %s'S FARM...", name_of(peer)));
 }
 
-void Net::_got_farm_req(int from) {
+void Net::_got_farm_req(int from, const Dictionary &) {
 	World *home = TradeHome::home_world();
 	if (home && home->security && home->security->guard_refused(from)) {
 		answer_follow(from, false, kOwnerIsHome);
@@ -60,7 +60,11 @@ void Net::answer_follow(int peer, bool ok, const String &why) {
 	_send(peer, ok ? "fol_ok" : "fol_no", dictionary_of({ { "why", why } }));
 }
 
-void Net::_got_follow_answer(int from, bool ok, const Dictionary &d) {
+void Net::_got_follow_ask(int from, const Dictionary &) {
+	emit_signal("follow_asked", from);
+}
+
+void Net::_got_follow_answer(int from, const Dictionary &d, bool ok) {
 	const String why = clean_chat(read_text(d, "why", String(), kLongestReason));
 	emit_signal("follow_answer", from, ok, why);
 	if (!ok && why == kOwnerIsHome && awaits_farm_of(from))
