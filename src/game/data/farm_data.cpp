@@ -1,5 +1,6 @@
 #include "game/data/farm_data.h"
 
+#include "game/data/goods.h"
 #include "support/lasting.h"
 #include "support/records.h"
 
@@ -10,48 +11,6 @@ namespace godot {
 namespace {
 
 // clang-format off
-struct Price { const char *good; int price; };
-constexpr Price kPrices[] = {
-	{ "egg",             4   },
-	{ "milk",            7   },
-	{ "wheat",           4   },
-	{ "flour",           9   },
-	{ "sunflower",       4   },
-	{ "oil",             11  },
-	{ "bread",           18  },
-	{ "mayo",            22  },
-	{ "cookies",         30  },
-	{ "donut",           34  },
-	{ "icecream",        40  },
-	{ "cake",            50  },
-	{ "fish",            30  },
-	{ "calf",            60  },
-	{ "hen",             25  },
-	{ "meat",            45  },
-	{ "drumstick",       22  },
-	{ "cheese",          40  },
-	{ "tomato",          15  },
-	{ "lettuce",         15  },
-	{ "potato",          16  },
-	{ "grilled_fish",    120 },
-	{ "grilled_chicken", 140 },
-	{ "steak",           260 },
-	{ "burger",          340 },
-	{ "corn",            2   },
-	{ "hay",             3   },
-	{ "honey",           55  },
-	{ "apple",           14  },
-	{ "orange",          14  },
-	{ "juice",           95  },
-	{ "apple_juice",     95  },
-	{ "orange_juice",    95  },
-	{ "wool",            30  },
-	{ "blanket",         190 },
-	{ "breakfast",       420 },
-	{ "bean",            16  },
-	{ "coffee",          110 },
-};
-
 struct LandLevel { const char *land; int level; };
 constexpr LandLevel kLandLevels[] = {
 	{ "land_dairy",    4  },
@@ -194,10 +153,10 @@ constexpr const char *kUpgradeKinds[] = { "producer", "machine", "factory", "res
 constexpr float kSlotWidth = 6.6f, kSlotDepth = 7.6f;
 
 // The engine's form of a table. It is never destroyed: the engine is gone when static objects are.
-template <class Table, class Row, size_t N, class Add>
-const Table &make_table(const Row (&rows)[N], Add add) {
+template <class Table, class Rows, class Add>
+const Table &make_table(const Rows &rows, Add add) {
 	Table &table = lasting<Table>();
-	for (const Row &row : rows)
+	for (const auto &row : rows)
 		add(table, row);
 	return table;
 }
@@ -211,7 +170,10 @@ double xp_threshold(double level) {
 // --- goods and levels ---
 
 const Dictionary &FarmData::prices() {
-	static const Dictionary &table = make_table<Dictionary>(kPrices, [](Dictionary &t, const Price &row) { t[row.good] = row.price; });
+	static const Dictionary &table = make_table<Dictionary>(Good::all(), [](Dictionary &t, const Good &good) {
+		if (good.price)
+			t[good.id] = good.price;
+	});
 	return table;
 }
 

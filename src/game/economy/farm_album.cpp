@@ -22,12 +22,6 @@ namespace {
 
 constexpr double kScanEvery_s = 3;
 
-const Dictionary &animal_names() {
-	static const Dictionary &names = lasting(dictionary_of({
-			{ "a_egg", "CHICKENS" }, { "a_milk", "COWS" }, { "a_fish", "FISH" }, { "a_calf", "CALVES" }, { "a_hen", "HENS" }, { "a_honey", "BEES" }, { "a_wool", "SHEEP" } }));
-	return names;
-}
-
 const Dictionary &rare_names() {
 	static const Dictionary &names = lasting(dictionary_of({
 			{ "r_gold", "GOLDEN EGG" }, { "r_lightning", "LIGHTNING GOLD" }, { "r_vip", "VIP TRUCK" }, { "r_stars", "3-STAR FACTORY" },
@@ -61,8 +55,10 @@ int FarmAlbum::total() {
 }
 
 String FarmAlbum::sticker_name(const String &id) {
-	if (animal_names().has(id))
-		return read_text(animal_names(), id);
+	if (id == "a_honey")
+		return "BEES";
+	if (id.begins_with("a_"))
+		return World::good_title("a:" + id.substr(2));
 	if (rare_names().has(id))
 		return read_text(rare_names(), id);
 	if (id.begins_with("p_"))
@@ -89,8 +85,8 @@ void FarmAlbum::scan() {
 				add_sticker(good);
 	}
 	for (const Producer *producer : world->producers)
-		if (const String id = "a_" + producer->kind; animal_names().has(id))
-			add_sticker(id);
+		if (Producer::per_level(producer->kind) > 0) // plants have no sticker of their own
+			add_sticker("a_" + producer->kind);
 	for (int i = 0; i < world->pets.size(); i++) // also those that rest at home
 		add_sticker("p_" + String(world->pets[i]));
 	for (const TruckDepot *dock : world->docks)

@@ -1,10 +1,12 @@
 #include "game/economy/trader_market.h"
 
 #include "game/data/farm_data.h"
+#include "game/data/goods.h"
 #include "game/economy/boosts.h"
 #include "game/economy/rewards.h"
 #include "game/hud/hud.h"
 #include "game/sound/sfx.h"
+#include "game/stations/item.h"
 #include "game/world/world.h"
 #include "support/lasting.h"
 #include "support/random.h"
@@ -17,71 +19,30 @@ namespace godot {
 
 namespace {
 
-enum Group { PLAIN, MEAL, LIVE }; // every set of deals has a meal and an animal, if the farm can take them
-
-struct Good {
-	const char *kind, *name;
-	Group group = PLAIN;
+// In the market's order
+constexpr const char *kFarmGoods[] = {
+	"egg", "milk", "wheat", "flour", "sunflower", "oil", "fish", "calf", "hen", "meat", "drumstick", "cheese", "tomato", "lettuce", "potato", "corn",
+	"hay", "bread", "mayo", "cookies", "donut", "cake", "icecream", "grilled_fish", "grilled_chicken", "steak", "burger", "honey", "apple", "orange",
+	"apple_juice", "orange_juice", "wool", "blanket", "bean", "coffee"
 };
-// clang-format off
-constexpr Good kFarmGoods[] = {
-	{ "egg",             "EGGS" },
-	{ "milk",            "MILK" },
-	{ "wheat",           "WHEAT" },
-	{ "flour",           "FLOUR" },
-	{ "sunflower",       "SUNFLOWERS" },
-	{ "oil",             "OIL" },
-	{ "fish",            "FISH" },
-	{ "calf",            "CALVES", LIVE },
-	{ "hen",             "HENS", LIVE },
-	{ "meat",            "MEAT" },
-	{ "drumstick",       "CHICKEN" },
-	{ "cheese",          "CHEESE" },
-	{ "tomato",          "TOMATOES" },
-	{ "lettuce",         "LETTUCE" },
-	{ "potato",          "POTATOES" },
-	{ "corn",            "CHICKEN FEED" },
-	{ "hay",             "CATTLE FEED" },
-	{ "bread",           "BREAD" },
-	{ "mayo",            "MAYO" },
-	{ "cookies",         "COOKIES" },
-	{ "donut",           "DONUTS" },
-	{ "cake",            "CAKES" },
-	{ "icecream",        "ICE CREAM" },
-	{ "grilled_fish",    "GRILLED FISH", MEAL },
-	{ "grilled_chicken", "GRILLED CHICKEN", MEAL },
-	{ "steak",           "STEAKS", MEAL },
-	{ "burger",          "BURGERS", MEAL },
-	{ "honey",           "HONEY" },
-	{ "apple",           "APPLES" },
-	{ "orange",          "ORANGES" },
-	{ "apple_juice",     "APPLE JUICE" },
-	{ "orange_juice",    "ORANGE JUICE" },
-	{ "wool",            "WOOL" },
-	{ "blanket",         "BLANKETS" },
-	{ "bean",            "COFFEE BEANS" },
-	{ "coffee",          "GROUND COFFEE" },
-};
-// clang-format on
-constexpr Good kBreakfast = { "breakfast", "BREAKFAST", MEAL }; // eaten at the diner only
+constexpr char kBreakfast[] = "breakfast"; // eaten at the diner only
+constexpr const char *kMeals[] = { "grilled_fish", "grilled_chicken", "steak", "burger", kBreakfast };
 
 constexpr double kRenewal_s = 75;
 constexpr int kPacks = 4;
 constexpr float kDeal = 0.7f;
 
-Group group_of(const String &kind) {
-	for (const Good &good : kFarmGoods)
-		if (kind == good.kind)
-			return good.group;
-	return kind == kBreakfast.kind ? kBreakfast.group : PLAIN;
+bool is_meal(const String &good) {
+	return std::ranges::any_of(kMeals, [&](const char *meal) { return good == meal; });
 }
 
+// Every set of deals has a meal and an animal, if the farm can take them.
 Array pick_goods(Array candidates) {
 	candidates.shuffle();
 	Array picks;
-	for (Group group : { MEAL, LIVE })
+	for (bool (*wanted)(const String &) : { is_meal, Item::is_live })
 		for (int i = 0; i < candidates.size(); i++)
-			if (group_of(candidates[i]) == group) {
+			if (wanted(candidates[i])) {
 				picks.append(candidates.pop_at(i));
 				break;
 			}
@@ -107,8 +68,8 @@ void TraderMarket::_bind_methods() {
 const Array &TraderMarket::farm_goods() {
 	static const Array &goods = lasting([] {
 		Array list;
-		for (const Good &good : kFarmGoods)
-			list.append(good.kind);
+		for (const char *good : kFarmGoods)
+			list.append(good);
 		return list;
 	}());
 	return goods;
@@ -117,7 +78,7 @@ const Array &TraderMarket::farm_goods() {
 const Array &TraderMarket::trade_goods() {
 	static const Array &goods = lasting([] {
 		Array list = farm_goods().duplicate();
-		list.append(kBreakfast.kind);
+		list.append(kBreakfast);
 		return list;
 	}());
 	return goods;
@@ -126,10 +87,9 @@ const Array &TraderMarket::trade_goods() {
 const Dictionary &TraderMarket::good_names() {
 	static const Dictionary &names = lasting([] {
 		Dictionary table;
-		for (const Good &good : kFarmGoods)
-			table[good.kind] = good.name;
-		table["juice"] = "JUICE"; // of old saves
-		table[kBreakfast.kind] = kBreakfast.name;
+		for (const Good &good : Good::all())
+			if (good.name)
+				table[good.id] = good.name;
 		return table;
 	}());
 	return names;

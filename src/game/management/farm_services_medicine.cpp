@@ -19,33 +19,9 @@ namespace godot {
 
 namespace {
 
-struct Sickness {
-	const char *kind;
-	int base_price;
-	const char *against_hunger, *against_work, *by_work;
-};
-// clang-format off
-constexpr Sickness kSicknesses[] = {
-	{ "egg",   60,  "POULTRY VITAMINS", "CALCIUM DROPS",  "WORN OUT FROM LAYING" },
-	{ "hen",   90,  "POULTRY VITAMINS", "ANTIBIOTIC",     "CAUGHT A FEVER" },
-	{ "milk",  150, "CATTLE VITAMINS",  "UDDER CREAM",    "SICK FROM TOO MUCH MILKING" },
-	{ "calf",  220, "CALF VITAMINS",    "ANTIBIOTIC",     "CAUGHT A FEVER" },
-	{ "wool",  260, "SHEEP VITAMINS",   "DEWORMER",       "CAUGHT WORMS" },
-	{ "honey", 300, "BEE SYRUP",        "MITE TREATMENT", "MITES IN THE HIVES" },
-};
-// clang-format on
-
 constexpr float kBetweenSicknesses_s = 600;
 constexpr float kTimeToBuy_s = 240, kTreatment_s = 60;
 constexpr int kMostSickByWork = 2, kMostSick = 3; // houses at a time
-
-// Null for a kind that never falls ill
-const Sickness *sickness_of(const String &kind) {
-	for (const Sickness &row : kSicknesses)
-		if (kind == row.kind)
-			return &row;
-	return nullptr;
-}
 
 // Grows with the house's level and its income a minute, and is a tenth of that on a young farm.
 int64_t medicine_price(const Producer *house, int base_price, int farm_percent) {
@@ -62,7 +38,7 @@ String animals_of(const String &product) {
 } // namespace
 
 bool FarmServices::_can_fall_sick(const Producer *producer) {
-	return sickness_of(producer->kind);
+	return Producer::kind_row(producer->kind).sickness.medicine_price > 0;
 }
 
 bool FarmServices::animal_sick(Producer *producer, const String &cause) {
@@ -77,13 +53,13 @@ bool FarmServices::animal_sick(Producer *producer, const String &cause) {
 }
 
 FarmServices::Medicine FarmServices::_make_offer(const Producer *producer, const String &cause) const {
-	const Sickness &sickness = *sickness_of(producer->kind);
+	const Producer::Kind::Sickness &sickness = Producer::kind_row(producer->kind).sickness;
 	const bool hungry = cause == "hunger";
 	return {
 		.name = hungry ? sickness.against_hunger : sickness.against_work,
 		.cause = hungry ? "SICK FROM HUNGER" : sickness.by_work,
 		.product = producer->kind,
-		.price = medicine_price(producer, sickness.base_price, world->farm_percent()),
+		.price = medicine_price(producer, sickness.medicine_price, world->farm_percent()),
 		.left = kTimeToBuy_s,
 	};
 }

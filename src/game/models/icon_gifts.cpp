@@ -2,6 +2,7 @@
 
 #include "game/models/icon_models.h"
 
+#include "game/data/goods.h"
 #include "game/models/parts.h"
 #include "support/lasting.h"
 #include "support/records.h"
@@ -27,14 +28,13 @@ void royal_ornaments(Node3D *parent) {
 } // namespace
 
 const Dictionary &IconModels::item_tints() {
-	static const Dictionary &tints = lasting(dictionary_of({
-			{ "gold_egg", "ffc63a"_c }, { "egg", "fff3e0"_c }, { "milk", "e3f2fd"_c }, { "flour", "efebe9"_c },
-			{ "oil", "fdd835"_c }, { "bread", "d7a05a"_c }, { "mayo", "fff9c4"_c }, { "cookies", "a1887f"_c },
-			{ "donut", "f48fb1"_c }, { "icecream", "80deea"_c }, { "cake", "f8bbd0"_c }, { "fish", "4fc3f7"_c },
-			{ "meat", "e57373"_c }, { "drumstick", "ffb74d"_c }, { "cheese", "ffd54f"_c }, { "tomato", "ef5350"_c },
-			{ "lettuce", "9ccc65"_c }, { "potato", "c49a62"_c }, { "grilled_fish", "ffb74d"_c }, { "grilled_chicken", "ff8a65"_c },
-			{ "steak", "a1452f"_c }, { "burger", "ffa726"_c },
-	}));
+	static const Dictionary &tints = lasting([] {
+		Dictionary table = dictionary_of({ { "gold_egg", "ffc63a"_c } });
+		for (const Good &good : Good::all())
+			if (good.tint)
+				table[good.id] = Color::html(good.tint);
+		return table;
+	}());
 	return tints;
 }
 

@@ -1,7 +1,9 @@
 #include "game/models/models.h"
 
+#include "game/data/goods.h"
 #include "support/fn_callable.h"
 #include "support/lasting.h"
+#include "support/records.h"
 
 #include <godot_cpp/classes/box_mesh.hpp>
 #include <godot_cpp/classes/capsule_mesh.hpp>
@@ -20,33 +22,6 @@ namespace godot {
 namespace {
 
 constexpr float kLabelSeenTo = 24, kLabelMargin = 1.5f; // metres
-
-struct Row {
-	const char *kind;
-	double height;
-};
-
-constexpr Row kItemHeights[] = {
-	{ "egg", 0.3 }, { "milk", 0.42 }, { "wheat", 0.34 }, { "bread", 0.3 }, { "flour", 0.36 },
-	{ "sunflower", 0.3 }, { "oil", 0.42 }, { "mayo", 0.36 }, { "cookies", 0.24 }, { "donut", 0.26 },
-	{ "icecream", 0.34 }, { "berry", 0.34 }, { "cake", 0.4 }, { "cocoa", 0.34 }, { "choco", 0.26 },
-	{ "fish", 0.26 }, { "calf", 0.62 }, { "hen", 0.5 }, { "meat", 0.2 }, { "drumstick", 0.22 },
-	{ "cheese", 0.3 }, { "tomato", 0.32 }, { "lettuce", 0.34 }, { "potato", 0.3 }, { "grilled_fish", 0.2 },
-	{ "grilled_chicken", 0.32 }, { "steak", 0.2 }, { "burger", 0.36 }, { "corn", 0.36 }, { "hay", 0.36 },
-	{ "medicine", 0.2 }, { "honey", 0.34 }, { "water", 0.42 }, { "apple", 0.32 }, { "orange", 0.32 },
-	{ "juice", 0.4 }, { "apple_juice", 0.4 }, { "orange_juice", 0.4 }, { "wool", 0.36 }, { "blanket", 0.3 },
-	{ "breakfast", 0.22 }, { "bean", 0.44 }, { "coffee", 0.32 },
-};
-
-constexpr Row kMoneyHeights[] = { { "bill", 0.07 }, { "gold", 0.1 }, { "case", 0.16 } };
-
-template <size_t n>
-Dictionary *to_dictionary(const Row (&rows)[n]) {
-	Dictionary *table = new Dictionary;
-	for (const Row &row : rows)
-		(*table)[row.kind] = row.height;
-	return table;
-}
 
 // What stands in for a shader file that isn't there: colours in plain light.
 constexpr const char *kPlainShader = R"(shader_type spatial;
@@ -68,12 +43,17 @@ void Models::reset_statics() {
 // --- Tables ---
 
 const Dictionary &Models::item_heights() {
-	static const Dictionary &table = *to_dictionary(kItemHeights);
+	static const Dictionary &table = lasting([] {
+		Dictionary heights;
+		for (const Good &good : Good::all())
+			heights[good.id] = good.height;
+		return heights;
+	}());
 	return table;
 }
 
 const Dictionary &Models::money_heights() {
-	static const Dictionary &table = *to_dictionary(kMoneyHeights);
+	static const Dictionary &table = lasting(dictionary_of({ { "bill", 0.07 }, { "gold", 0.1 }, { "case", 0.16 } }));
 	return table;
 }
 

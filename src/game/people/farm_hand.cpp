@@ -24,46 +24,25 @@ struct FarmHand::Craft {
 	Array (*points)(); // at hives, trees or bushes
 	Stance stance;
 	Arm left, right;
+	Dictionary (*look)();
+	Node3D *(*load)();
 	float load_z; // behind him: a pail's model has its origin in the middle, a pack's at the straps
+	Node3D *(*tool)() = nullptr; // in his right hand
 };
 
 namespace {
 
 using namespace parts;
 
-// clang-format off
-constexpr FarmHand::Craft kCrafts[] = {
-	// product  work  stops animal points                       height  pitch   legs            left arm             right arm             load
-	{ "egg",    1.4f, 3,    false, nullptr,                   { 0,      -0.6f,  0,     0 },     { 1.2f, 0.20f, 6 },  { 1.0f, 0, 0 },       0.42f },
-	{ "milk",   5.0f, 1,    true,  nullptr,                   { -0.3f,  0,      1.35f, 1.35f }, { 0.9f, 0.25f, 11 }, { 0.9f, -0.25f, 11 }, 0.42f },
-	{ "wool",   4.0f, 1,    true,  nullptr,                   { -0.32f, -0.35f, 1.4f,  0 },     { 1.1f, 0.20f, 9 },  { 1.0f, -0.20f, 9 },  0.22f },
-	{ "honey",  2.6f, 2,    false, AddonModels::hive_points,  { 0,      -0.25f, 0,     0 },     { 1.3f, 0.25f, 2 },  { 0.9f, 0.12f, 7 },   0.22f },
-	{ "apple",  2.0f, 2,    false, AddonModels::tree_points,  { 0,      0,      0,     0 },     { 2.7f, 0.20f, 5 },  { 2.5f, -0.20f, 5 },  0.22f },
-	{ "orange", 2.0f, 2,    false, AddonModels::tree_points,  { 0,      0,      0,     0 },     { 2.7f, 0.20f, 5 },  { 2.5f, -0.20f, 5 },  0.22f },
-	{ "bean",   2.2f, 2,    false, CoffeeModels::bush_points, { 0,      0,      0,     0 },     { 1.7f, 0.25f, 7 },  { 1.5f, -0.25f, 7 },  0.22f },
-};
-// clang-format on
-
-const FarmHand::Craft &craft_for(const String &product) {
-	for (const FarmHand::Craft &craft : kCrafts)
-		if (product == craft.product)
-			return craft;
-	return kCrafts[0];
+Dictionary milker_look() {
+	return dictionary_of({ { "skin", "f1c27d"_c }, { "shirt", "90caf9"_c }, { "pants", "5d4037"_c }, { "overalls", "6d4c41"_c }, { "hair", "6b3b1f"_c }, { "style", "bun" } });
 }
 
-Dictionary look_for(const String &product) {
-	if (product == "honey")
-		return AddonModels::beekeeper_look();
-	if (product == "apple" || product == "orange")
-		return AddonModels::orchard_hand_look();
-	if (product == "wool")
-		return AddonModels::shepherd_look();
-	if (product == "bean")
-		return CoffeeModels::picker_look();
-	if (product == "milk")
-		return dictionary_of({ { "skin", "f1c27d"_c }, { "shirt", "90caf9"_c }, { "pants", "5d4037"_c }, { "overalls", "6d4c41"_c }, { "hair", "6b3b1f"_c }, { "style", "bun" } });
-	if (product == "fish")
-		return dictionary_of({ { "skin", "c68642"_c }, { "shirt", "5f7f3a"_c }, { "pants", "37474f"_c }, { "overalls", "3e5161"_c }, { "hair", "2b1d14"_c }, { "style", "short" }, { "hat", "b8a26a"_c } });
+Dictionary fisher_look() {
+	return dictionary_of({ { "skin", "c68642"_c }, { "shirt", "5f7f3a"_c }, { "pants", "37474f"_c }, { "overalls", "3e5161"_c }, { "hair", "2b1d14"_c }, { "style", "short" }, { "hat", "b8a26a"_c } });
+}
+
+Dictionary collector_look() {
 	return dictionary_of({ { "skin", "e0ac69"_c }, { "shirt", "ffb74d"_c }, { "pants", "3e6fb0"_c }, { "hair", "3e2723"_c }, { "style", "short" }, { "hat", "f2c14e"_c } });
 }
 
@@ -104,20 +83,33 @@ Node3D *milking_stool() {
 	return stool;
 }
 
-Node3D *load_of(const String &product) {
-	if (product == "milk")
-		return milk_pail();
-	if (product == "fish")
-		return fish_bucket();
-	if (product == "honey")
-		return AddonModels::honey_frame();
-	if (product == "apple" || product == "orange")
-		return AddonModels::fruit_basket(product);
-	if (product == "wool")
-		return AddonModels::wool_bundle();
-	if (product == "bean")
-		return CoffeeModels::bean_basket();
-	return egg_basket();
+// clang-format off
+constexpr FarmHand::Craft kCrafts[] = {
+	// product  work  stops animal points                       height  pitch   legs            left arm             right arm
+	{ "egg",    1.4f, 3,    false, nullptr,                   { 0,      -0.6f,  0,     0 },     { 1.2f, 0.20f, 6 },  { 1.0f, 0, 0 },
+		collector_look, egg_basket, 0.42f },
+	{ "milk",   5.0f, 1,    true,  nullptr,                   { -0.3f,  0,      1.35f, 1.35f }, { 0.9f, 0.25f, 11 }, { 0.9f, -0.25f, 11 },
+		milker_look, milk_pail, 0.42f },
+	{ "wool",   4.0f, 1,    true,  nullptr,                   { -0.32f, -0.35f, 1.4f,  0 },     { 1.1f, 0.20f, 9 },  { 1.0f, -0.20f, 9 },
+		AddonModels::shepherd_look, AddonModels::wool_bundle, 0.22f, AddonModels::shears },
+	{ "honey",  2.6f, 2,    false, AddonModels::hive_points,  { 0,      -0.25f, 0,     0 },     { 1.3f, 0.25f, 2 },  { 0.9f, 0.12f, 7 },
+		AddonModels::beekeeper_look, AddonModels::honey_frame, 0.22f, AddonModels::smoker },
+	{ "apple",  2.0f, 2,    false, AddonModels::tree_points,  { 0,      0,      0,     0 },     { 2.7f, 0.20f, 5 },  { 2.5f, -0.20f, 5 },
+		AddonModels::orchard_hand_look, [] { return AddonModels::fruit_basket("apple"); }, 0.22f },
+	{ "orange", 2.0f, 2,    false, AddonModels::tree_points,  { 0,      0,      0,     0 },     { 2.7f, 0.20f, 5 },  { 2.5f, -0.20f, 5 },
+		AddonModels::orchard_hand_look, [] { return AddonModels::fruit_basket("orange"); }, 0.22f },
+	{ "bean",   2.2f, 2,    false, CoffeeModels::bush_points, { 0,      0,      0,     0 },     { 1.7f, 0.25f, 7 },  { 1.5f, -0.25f, 7 },
+		CoffeeModels::picker_look, CoffeeModels::bean_basket, 0.22f },
+	{ "fish",   1.4f, 3,    false, nullptr,                   { 0,      -0.6f,  0,     0 },     { 1.2f, 0.20f, 6 },  { 1.0f, 0, 0 },
+		fisher_look, fish_bucket, 0.42f },
+};
+// clang-format on
+
+const FarmHand::Craft &craft_for(const String &product) {
+	for (const FarmHand::Craft &craft : kCrafts)
+		if (product == craft.product)
+			return craft;
+	return kCrafts[0];
 }
 
 } // namespace
@@ -130,7 +122,7 @@ void FarmHand::_ready() {
 	const bool fishes = product == "fish";
 	_craft = &craft_for(product);
 	set_far_skip(!fishes);
-	build(look_for(product));
+	build(_craft->look());
 	model->set_scale({ 0.8f, 0.8f, 0.8f });
 	speed = 1.5f;
 	_dress();
@@ -139,8 +131,7 @@ void FarmHand::_ready() {
 }
 
 void FarmHand::_dress() {
-	const Callable build_load = Models::builder([kind = product] { return load_of(kind); });
-	_hand = placed(Models::baked_mesh("hand_" + product, build_load, false, false), { 0, 0.95f, _craft->load_z }, parts[BODY]); // it bows with him
+	_hand = placed(Models::baked_mesh("hand_" + product, Models::fn_node(_craft->load), false, false), { 0, 0.95f, _craft->load_z }, parts[BODY]); // it bows with him
 	_hand->hide();
 	if (product == "milk") {
 		_stool = placed(Models::baked_mesh("hand_stool", Models::fn_node(milking_stool), true, false), {}, producer);
@@ -148,10 +139,8 @@ void FarmHand::_dress() {
 	}
 	if (product == "honey")
 		placed(Models::baked_mesh("veil_hat", Models::fn_node(AddonModels::veil_hat), true, true), { 0, 0.27f, 0 }, model->get_node<Node3D>("Body/Head"));
-	if (product == "honey" || product == "wool") {
-		const Callable build_tool = Models::fn_node(product == "honey" ? AddonModels::smoker : AddonModels::shears);
-		placed(Models::baked_mesh("tool_" + product, build_tool, false, false), { 0, -0.42f, 0 }, parts[ARM_R]);
-	}
+	if (_craft->tool)
+		placed(Models::baked_mesh("tool_" + product, Models::fn_node(_craft->tool), false, false), { 0, -0.42f, 0 }, parts[ARM_R]);
 }
 
 void FarmHand::_process(double delta) {

@@ -125,10 +125,11 @@ void Loading::plan_entry(const Dictionary &entry, Dictionary &planned) {
 
 	if (kind == "producer" && is_new("p_" + product)) {
 		plan_bake("house_" + product, Producer::house_builder(product));
-		if (product != "fish")
-			return plan_bake("animal_" + product, Producer::animal_builder(product));
-		for (int i = 0; i < Models::fish_colors().size(); i++)
-			plan_bake(vformat("animal_fish%d", i), Models::builder([i] { return Models::fish_figure(Models::fish_colors()[i]); }));
+		if (product == "fish")
+			for (int i = 0; i < Models::fish_colors().size(); i++)
+				plan_bake(vformat("animal_fish%d", i), Models::builder([i] { return Models::fish_figure(Models::fish_colors()[i]); }));
+		else if (Producer::per_level(product) > 0)
+			plan_bake("animal_" + product, Producer::animal_builder(product));
 	} else if ((kind == "machine" || kind == "factory" || kind == "restaurant") && is_new("m_" + product)) {
 		// the first bake of a key is kept: it must be the building that the farm would make
 		plan.push_back([entry, product] { bake_in_place(Models::building(entry.get("roof", "ef6c00"_c), entry["title"], product), "machine_" + product); });

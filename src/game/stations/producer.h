@@ -7,6 +7,7 @@
 
 #include <memory>
 #include <optional>
+#include <span>
 #include <vector>
 
 namespace godot {
@@ -24,7 +25,7 @@ class Producer : public ProducerCore {
 public:
 	// --- What the kinds differ in (producer_kinds.cpp) ---
 	struct Kind {
-		const char *good, *title;
+		const char *good, *title, *animals; // or plants
 		bool big; // house, yard and animals
 		int per_level; // animals; 0 where plants bear the good
 		float base_interval; // seconds that one animal or plant takes for one good
@@ -33,7 +34,14 @@ public:
 		bool has_hand, hand_collects; // a farm hand works here; the goods reach the tray only through him
 		float house_scale; // of the width
 		float season_factors[4]; // on its speed, spring to winter
+		Node3D *(*house)();
+		Node3D *(*animal)(); // null for plants
+		struct Sickness {
+			int medicine_price = 0; // 0: they never fall ill
+			const char *against_hunger = "", *against_work = "", *by_work = ""; // two medicines and an illness
+		} sickness = {};
 	};
+	static std::span<const Kind> kinds();
 	static const Kind &kind_row(const String &kind); // the coop's for one that there isn't
 	static int per_level(const String &kind) { return kind_row(kind).per_level; }
 	static bool is_big(const String &kind) { return kind_row(kind).big; }

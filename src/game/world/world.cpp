@@ -31,6 +31,7 @@
 #include "game/sky/fx_lod.h"
 #include "game/stations/item.h"
 #include "game/stations/item_batch.h"
+#include "game/stations/producer.h"
 #include "game/stations/truck_depot.h"
 #include "game/world/unlock_tile.h"
 #include "support/fn_callable.h"
@@ -87,11 +88,12 @@ Vector3 World::seat_offset() {
 }
 
 const Dictionary &World::animal_titles() {
-	static const Dictionary &titles = lasting(dictionary_of({
-			{ "egg", "CHICKENS" }, { "milk", "COWS" }, { "fish", "FISH" }, { "calf", "CALVES" }, { "hen", "HENS" },
-			{ "honey", "BEEHIVES" }, { "apple", "APPLE TREES" }, { "orange", "ORANGE TREES" }, { "wool", "SHEEP" },
-			{ "bean", "COFFEE SHRUBS" },
-	}));
+	static const Dictionary &titles = lasting([] {
+		Dictionary table;
+		for (const Producer::Kind &kind : Producer::kinds())
+			table[kind.good] = kind.animals;
+		return table;
+	}());
 	return titles;
 }
 
