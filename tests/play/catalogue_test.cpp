@@ -1,3 +1,4 @@
+#include "game/data/entry.h"
 #include "game/stations/item.h"
 #include "game/world/rebuild_fixture.h"
 

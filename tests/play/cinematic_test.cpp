@@ -2,6 +2,7 @@
 
 #include "play/farm_play.h"
 
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/hud/hud.h"
 #include "game/world/unlock_tile.h"

@@ -1,3 +1,4 @@
+#include "game/data/entry.h"
 #include "game/world/rebuild_fixture.h"
 
 #include "game/hud/hud.h"

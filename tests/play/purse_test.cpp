@@ -2,6 +2,7 @@
 
 #include "play/panel_play.h"
 
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/management/farm_advisor.h"
 

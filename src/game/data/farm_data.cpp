@@ -1,5 +1,6 @@
 #include "game/data/farm_data.h"
 
+#include "game/data/entry.h"
 #include "game/data/goods.h"
 #include "support/lasting.h"
 #include "support/records.h"
@@ -199,12 +200,9 @@ int FarmData::level_for_xp(int xp) {
 
 FarmData::Progress FarmData::progress(const Dictionary &levels) {
 	Progress progress;
-	const Array all = catalog();
-	for (int i = 0; i < all.size(); i++) {
-		const Dictionary entry = all[i];
-		const int base = read_int(entry, KEY("base"));
-		progress.built += read_int(levels, entry[KEY("id")], 0, 0, base);
-		progress.total += base;
+	for (const Entry &entry : Entry::all()) {
+		progress.built += read_int(levels, entry.id(), 0, 0, entry.base());
+		progress.total += entry.base();
 	}
 	return progress;
 }

@@ -1,5 +1,6 @@
 #include "game/economy/farm_album.h"
 
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/economy/achievements.h"
 #include "game/economy/farm_gifts.h"
@@ -75,12 +76,10 @@ void FarmAlbum::_process(double delta) {
 }
 
 void FarmAlbum::scan() {
-	const Array catalog = FarmData::catalog();
-	for (int i = 0; i < catalog.size(); i++) {
-		const Dictionary entry = catalog[i];
-		if (world->level_of(read_text(entry, KEY("id"))) < 1)
+	for (const Entry &entry : Entry::all()) {
+		if (world->level_of(entry.id()) < 1)
 			continue;
-		for (const String &good : { read_text(entry, KEY("product")), read_text(entry, KEY("crop")) })
+		for (const String &good : { entry.product(), entry.crop() })
 			if (FarmData::prices().has(good))
 				add_sticker(good);
 	}

@@ -1,5 +1,6 @@
 #include "game/economy/farm_bank.h"
 
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/economy/farm_tips.h"
 #include "game/economy/region_goals.h"
@@ -126,13 +127,11 @@ double FarmBank::last_chance_window() {
 
 int64_t FarmBank::region_value(const String &region) const {
 	int64_t spent = 0;
-	const Array catalog = FarmData::catalog();
-	for (int i = 0; i < catalog.size(); i++) {
-		const Dictionary entry = catalog[i];
+	for (const Entry &entry : Entry::all()) {
 		if (!FarmData::entry_in_region(entry, region))
 			continue;
-		const Array costs = read_array(entry, KEY("costs"));
-		for (int level = std::min(world->level_of(entry[KEY("id")]), int(costs.size())); level > 0; level--)
+		const Array costs = entry.costs();
+		for (int level = std::min(world->level_of(entry.id()), int(costs.size())); level > 0; level--)
 			spent += int64_t(costs[level - 1]);
 	}
 	return spent;

@@ -1,5 +1,6 @@
 #include "game/economy/region_goals.h"
 
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/economy/achievements.h"
 #include "game/economy/farm_gifts.h"
@@ -41,12 +42,12 @@ Buildings buildings_among(const Array &entries, const World &world) {
 	static const Array &counted = lasting(Array::make("producer", "stall", "factory", "restaurant", "machine", "field", "harvester"));
 	Buildings buildings;
 	for (int i = 0; i < entries.size(); i++) {
-		const Dictionary entry = entries[i];
-		const String kind = read_text(entry, KEY("kind"));
+		const Entry entry = entries[i];
+		const String kind = entry.kind();
 		buildings.factory |= kind == WORD("factory");
-		if (read_flag(entry, KEY("extra")) || !counted.has(kind))
+		if (entry.extra() || !counted.has(kind))
 			continue;
-		const int level = world.level_of(read_text(entry, KEY("id")));
+		const int level = world.level_of(entry.id());
 		buildings.count++;
 		buildings.built += level >= 1;
 		if (FarmData::upgrade_kinds().has(kind))
@@ -56,11 +57,9 @@ Buildings buildings_among(const Array &entries, const World &world) {
 }
 
 String first_stall_product(const String &region) {
-	const Array catalog = FarmData::catalog();
-	for (int i = 0; i < catalog.size(); i++) {
-		const Dictionary entry = catalog[i];
-		const String product = read_text(entry, "product");
-		if (read_text(entry, "region") == region && read_text(entry, "kind") == "stall" && !read_flag(entry, "extra") && FarmData::prices().has(product))
+	for (const Entry &entry : Entry::all()) {
+		const String product = entry.product();
+		if (entry.region() == region && entry.kind() == "stall" && !entry.extra() && FarmData::prices().has(product))
 			return product;
 	}
 	return String();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "game/data/entry.h"
+
 #include <godot_cpp/classes/node.hpp>
 #include <godot_cpp/core/class_db.hpp>
 #include <godot_cpp/variant/array.hpp>
@@ -34,7 +36,7 @@ struct HelperOffer {
 	String id, title;
 	int64_t price;
 	int hired; // here at the market, so far
-	Dictionary entry;
+	Entry entry;
 };
 
 struct MarketTool {

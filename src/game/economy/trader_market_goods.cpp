@@ -2,6 +2,7 @@
 
 #include "game/economy/trader_market.h"
 
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/economy/rewards.h"
 #include "game/hud/hud.h"
@@ -75,10 +76,9 @@ Array TraderMarket::buyable_goods() const {
 }
 
 String TraderMarket::gate_text(const String &good) {
-	const Array catalog = FarmData::catalog();
-	for (int i = 0; i < catalog.size(); i++)
-		if (const Dictionary entry = catalog[i]; read_text(entry, KEY("product")) == good || read_text(entry, KEY("crop")) == good)
-			return vformat("OPENS WITH %s", region_title(entry["region"]));
+	for (const Entry &entry : Entry::all())
+		if (entry.product() == good || entry.crop() == good)
+			return vformat("OPENS WITH %s", region_title(entry.region()));
 	return "GROW YOUR FARM TO OPEN IT";
 }
 

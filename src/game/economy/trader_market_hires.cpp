@@ -2,6 +2,7 @@
 
 #include "game/economy/trader_market.h"
 
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/hud/hud.h"
 #include "game/people/hauler.h"
@@ -25,13 +26,13 @@ constexpr MarketTool kTools[] = {
 // clang-format on
 
 // Every copy that the farm has already makes the next one half the first cost dearer.
-int64_t copy_price(const Dictionary &entry, int copies, int factor = 1) {
-	const Array costs = read_array(entry, KEY("costs"));
+int64_t copy_price(const Entry &entry, int copies, int factor = 1) {
+	const Array costs = entry.costs();
 	return FarmData::to_hundreds((1 + 0.5 * copies) * factor * (costs.is_empty() ? 0 : double(costs[0])));
 }
 
-bool is_post(const Dictionary &entry) {
-	return read_text(entry, KEY("kind")) == WORD("hauler") && !read_flag(entry, KEY("extra"));
+bool is_post(const Entry &entry) {
+	return entry.kind() == WORD("hauler") && !entry.extra();
 }
 
 } // namespace
@@ -76,23 +77,20 @@ std::vector<HelperOffer> TraderMarket::helper_offers() const {
 		}
 
 	std::vector<HelperOffer> helpers;
-	const Array catalog = FarmData::catalog();
-	for (int i = 0; i < catalog.size(); i++) {
-		const Dictionary entry = catalog[i];
-		const String id = entry[KEY("id")];
-		if (!is_post(entry) || world->level_of(id) == 0 || world->is_mortgaged(entry[KEY("region")])) // there he would stand still
+	for (const Entry &entry : Entry::all()) {
+		const String id = entry.id();
+		if (!is_post(entry) || world->level_of(id) == 0 || world->is_mortgaged(entry.region())) // there he would stand still
 			continue;
 		const int count = read_int(hired, id);
-		helpers.push_back({ id, entry[KEY("title")], std::max<int64_t>(100, copy_price(entry, count)), count, entry });
+		helpers.push_back({ id, entry.title(), std::max<int64_t>(100, copy_price(entry, count)), count, entry });
 	}
 	return helpers;
 }
 
 int TraderMarket::unopened_posts() const {
 	int count = 0;
-	const Array catalog = FarmData::catalog();
-	for (int i = 0; i < catalog.size(); i++)
-		count += is_post(catalog[i]) && world->level_of(read_text(catalog[i], KEY("id"))) == 0;
+	for (const Entry &entry : Entry::all())
+		count += is_post(entry) && world->level_of(entry.id()) == 0;
 	return count;
 }
 
@@ -110,7 +108,7 @@ String TraderMarket::helper_role_text(const Dictionary &job) {
 		return vformat("BRINGS %s TO THE ANIMALS", goods);
 	if (role == "seller")
 		return vformat("PUTS %s ON THE STALL FOR CUSTOMERS", goods);
-	return vformat("BRINGS %s TO THE %s", goods, read_text(FarmData::entry_by_id(target), "title", target.to_upper()));
+	return vformat("BRINGS %s TO THE %s", goods, Entry::of(target).title(target.to_upper()));
 }
 
 bool TraderMarket::hire(const String &id, int64_t price) {

@@ -1,3 +1,4 @@
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/economy/farm_bank.h"
 #include "game/hud/hud.h"
@@ -26,7 +27,7 @@ String time_away(int64_t secs) {
 }
 
 String move_title(const String &id) {
-	return Lang::t("MOVE") + " " + Lang::t(read_text(FarmData::entry_by_id(id), "title"));
+	return Lang::t("MOVE") + " " + Lang::t(Entry::of(id).title());
 }
 
 Button *region_button(const String &label, bool open, bool current) {
@@ -144,7 +145,7 @@ void Hud::_fill_move(World *farm, const String &id) {
 		_body_text(Lang::t(vformat("%s SECURES YOUR LOAN: ALL THAT STANDS THERE STAYS UNTIL YOU HAVE PAID IT BACK.", bank->region_title())), kBrown, 28);
 		return;
 	}
-	const String own = farm->home_region_of(id), current = read_text(FarmData::entry_by_id(id), "region");
+	const String own = farm->home_region_of(id), current = Entry::of(id).region();
 	const Dictionary targets = farm->move_targets(id);
 	const auto move_to = [&](const String &region, int slot) {
 		return fn(this, [this, farm, id, region, slot] {

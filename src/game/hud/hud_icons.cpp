@@ -1,5 +1,6 @@
 // The first request of a key decides its picture for the whole run: each key is made in one place only, here.
 
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/economy/farm_gifts.h"
 #include "game/economy/region_goals.h"
@@ -78,12 +79,12 @@ Ref<Texture2D> goods_reward(const String &product) {
 	return product == "calf" || product == "hen" ? animal(kBig, product) : good(kBig, product);
 }
 
-Ref<Texture2D> entry_reward(const Dictionary &entry) {
-	const String kind = read_text(entry, "kind"), product = read_text(entry, "product"), target = read_text(entry, "dst");
+Ref<Texture2D> entry_reward(const Entry &entry) {
+	const String kind = entry.kind(), product = entry.product(), target = entry.dst();
 	if (kind == "hauler" || kind == "crew")
 		return target.is_empty() ? Hud::helper_icon(String()) : helper(kBig, target);
 	if (kind == "land")
-		return Hud::region_icon(read_text(entry, "target"));
+		return Hud::region_icon(entry.target());
 	return kind == "producer" && !product.is_empty() ? animal(kBig, product) : goods_reward(product);
 }
 
@@ -135,11 +136,9 @@ Ref<Texture2D> Hud::kind_icon(const String &kind) {
 }
 
 Ref<Texture2D> Hud::region_icon(const String &region) {
-	const Array catalog = FarmData::catalog();
-	for (int i = 0; i < catalog.size(); i++) {
-		const Dictionary entry = catalog[i];
-		if (read_text(entry, "region") == region && read_text(entry, "kind") == "producer" && !read_flag(entry, "extra"))
-			return animal(kUsual, read_text(entry, "product"));
+	for (const Entry &entry : Entry::all()) {
+		if (entry.region() == region && entry.kind() == "producer" && !entry.extra())
+			return animal(kUsual, entry.product());
 	}
 	const String product = RegionGoals::product_of(region);
 	return product.is_empty() ? trophy_icon() : item_icon(product);

@@ -1,5 +1,6 @@
 // The market's card and its five tabs.
 
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/economy/trader_market.h"
 #include "game/hud/hud.h"
@@ -53,7 +54,7 @@ Ref<Texture2D> offer_icon(const MarketOffer &offer) {
 		case MarketOffer::BOOST:
 			return Hud::_boost_icon(offer.kind);
 		case MarketOffer::HELPER:
-			return Hud::helper_icon(read_text(FarmData::entry_by_id(offer.kind), "dst"));
+			return Hud::helper_icon(Entry::of(offer.kind).dst());
 		case MarketOffer::TOOL:
 			return Hud::tool_icon(offer.kind);
 		case MarketOffer::GOODS:
@@ -69,7 +70,7 @@ const char *word_for(Barred barred) {
 // All by which a helper can be found, in both languages and in lower case
 String search_text(const HelperOffer &helper, const String &role_text, const String &region) {
 	String text = vformat("%s %s %s %s %s %s", helper.title, role_text, region, Lang::t(helper.title), Lang::t(role_text), Lang::t(region));
-	const Array kinds = read_array(helper.entry, "kinds");
+	const Array kinds = helper.entry.kinds();
 	for (int i = 0; i < kinds.size(); i++)
 		text += vformat(" %s %s", kinds[i], Lang::t(World::good_title(kinds[i])));
 	return text.to_lower();
@@ -273,7 +274,7 @@ void Hud::_fill_more() {
 }
 
 void Hud::_guard_row() {
-	const Dictionary entry = FarmData::entry_by_id("guards");
+	const Entry entry = FarmData::entry_by_id("guards");
 	if (!world->security || !world->is_offered(entry))
 		return;
 	const int64_t price = world->next_cost(entry);
@@ -305,14 +306,14 @@ void Hud::_fill_hires() {
 	const String query = hire_search.strip_edges().to_lower();
 	String heading; // the region of the last row
 	for (const HelperOffer &helper : market->helper_offers()) {
-		const String target = read_text(helper.entry, "dst"), job = TraderMarket::helper_role_text(helper.entry);
-		const String region = TraderMarket::region_title(helper.entry["region"]);
+		const String target = helper.entry.dst(), job = TraderMarket::helper_role_text(helper.entry);
+		const String region = TraderMarket::region_title(helper.entry.region());
 		if ((!hire_role.is_empty() && Hauler::role_of(target) != hire_role) || (!query.is_empty() && !search_text(helper, job, region).contains(query)))
 			continue;
 		if (std::exchange(heading, region) != region)
 			market_note(list, region);
 
-		const Array kinds = read_array(helper.entry, "kinds");
+		const Array kinds = helper.entry.kinds();
 		const RowAction hire = { "+1  $" + money(helper.price), kGreen, fn(this, [this, helper] { _afforded(market->hire(helper.id, helper.price)); }) };
 		_market_row(list, { helper_icon(target), helper.title, vformat("%s\nYOU HAVE %d", job, helper.hired), hire, kBrown, kinds.is_empty() ? Ref<Texture2D>() : animal_icon(kinds[0]) });
 	}

@@ -15,6 +15,7 @@
 
 namespace godot {
 
+class Entry;
 class Machine;
 class Producer;
 class SellCounter;
@@ -102,13 +103,13 @@ private:
 	AlertFix supply_fix(const String &kind);
 	AlertFix build_fix(const String &kind) const;
 	std::optional<AlertFix> _extra_fix(const String &kind) const;
-	String upgrade_target(const Dictionary &entry) const;
+	String upgrade_target(const Entry &entry) const;
 	bool extra_ready(const Array &row) const;
 	String supplier_of(const String &kind) const;
 	int maker_count(const String &kind) const;
 	int take_stock(const String &kind) const;
 	Vector3 pad_pos(const String &id) const; // of its price tile; nowhere() when it has none
-	bool _is_frozen(const Dictionary &entry) const; // by the bank: it makes nothing until that is paid
+	bool _is_frozen(const Entry &entry) const; // by the bank: it makes nothing until that is paid
 	AlertFix _pay_fix() const;
 	String _title_of(const String &id) const;
 

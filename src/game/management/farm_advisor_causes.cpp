@@ -2,6 +2,7 @@
 
 #include "game/management/farm_advisor.h"
 
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/economy/farm_bank.h"
 #include "game/economy/trader_market.h"
@@ -30,12 +31,10 @@ constexpr const char *kMakerKinds[] = { "producer", "machine", "factory", "field
 // Built or not, in the catalogue's order. Stalls and crews name a product too, but make none.
 std::vector<Dictionary> makers_of(const String &good) {
 	std::vector<Dictionary> makers;
-	const Array catalog = FarmData::catalog();
-	for (int i = 0; i < catalog.size(); i++) {
-		const Dictionary entry = catalog[i];
-		if (read_text(entry, entry.has(KEY("product")) ? KEY("product") : KEY("crop")) != good)
+	for (const Entry &entry : Entry::all()) {
+		if (entry.good() != good)
 			continue;
-		if (const String kind = entry[KEY("kind")]; std::ranges::any_of(kMakerKinds, [&](const char *maker) { return kind == maker; }))
+		if (const String kind = entry.kind(); std::ranges::any_of(kMakerKinds, [&](const char *maker) { return kind == maker; }))
 			makers.push_back(entry);
 	}
 	return makers;
@@ -149,14 +148,13 @@ AlertFix FarmAdvisor::build_fix(const String &kind) const {
 }
 
 // A field gives more through its workers.
-String FarmAdvisor::upgrade_target(const Dictionary &entry) const {
-	const String id = entry[KEY("id")];
-	if (read_text(entry, KEY("kind")) != WORD("field"))
+String FarmAdvisor::upgrade_target(const Entry &entry) const {
+	const String id = entry.id();
+	if (entry.kind() != WORD("field"))
 		return world->is_for_sale(entry) ? id : String();
-	const Array catalog = FarmData::catalog();
-	for (int i = 0; i < catalog.size(); i++)
-		if (const Dictionary other = catalog[i]; read_text(other, KEY("field")) == id && read_text(other, KEY("kind")) == WORD("workers") && world->is_for_sale(other))
-			return other[KEY("id")];
+	for (const Entry &other : Entry::all())
+		if (other.field() == id && other.kind() == WORD("workers") && world->is_for_sale(other))
+			return other.id();
 	return String();
 }
 
@@ -189,8 +187,8 @@ int FarmAdvisor::maker_count(const String &kind) const {
 	return int(std::ranges::count_if(makers_of(kind), [this](const Dictionary &maker) { return world->stations.has(maker[KEY("id")]) && !_is_frozen(maker); }));
 }
 
-bool FarmAdvisor::_is_frozen(const Dictionary &entry) const {
-	return world->is_mortgaged(entry[KEY("region")]);
+bool FarmAdvisor::_is_frozen(const Entry &entry) const {
+	return world->is_mortgaged(entry.region());
 }
 
 AlertFix FarmAdvisor::_pay_fix() const {
@@ -206,12 +204,12 @@ int FarmAdvisor::take_stock(const String &kind) const {
 }
 
 Vector3 FarmAdvisor::pad_pos(const String &id) const {
-	const Dictionary entry = read_dictionary(world->entries_by_id, id);
+	const Entry entry = read_dictionary(world->entries_by_id, id);
 	return world->is_for_sale(entry) ? world->tile_place(entry) : nowhere();
 }
 
 String FarmAdvisor::_title_of(const String &id) const {
-	return read_text(read_dictionary(world->entries_by_id, id), KEY("title"), id);
+	return Entry(read_dictionary(world->entries_by_id, id)).title(id);
 }
 
 // --- How fast goods are made and sold

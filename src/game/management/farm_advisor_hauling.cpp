@@ -2,6 +2,7 @@
 
 #include "game/management/farm_advisor.h"
 
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/economy/trader_market.h"
 #include "game/management/farm_schedule.h"
@@ -24,17 +25,16 @@ constexpr float kLongRoad_m = 60;
 
 constexpr char kCantKeepUp[] = "THE FEED IS THERE, THE HELPERS CAN'T KEEP UP";
 
-bool serves(const Dictionary &entry, const String &kind, const String &dst) {
-	return read_text(entry, KEY("kind")) == WORD("hauler") && read_array(entry, KEY("kinds")).has(kind) && read_text(entry, KEY("dst")).split("|").has(dst);
+bool serves(const Entry &entry, const String &kind, const String &dst) {
+	return entry.kind() == WORD("hauler") && entry.kinds().has(kind) && entry.dst().split("|").has(dst);
 }
 
 // Hired or not, in the catalogue's order
 std::vector<Dictionary> haulers_on(const String &kind, const String &dst) {
 	std::vector<Dictionary> haulers;
-	const Array catalog = FarmData::catalog();
-	for (int i = 0; i < catalog.size(); i++)
-		if (serves(catalog[i], kind, dst))
-			haulers.push_back(catalog[i]);
+	for (const Entry &entry : Entry::all())
+		if (serves(entry, kind, dst))
+			haulers.push_back(entry);
 	return haulers;
 }
 

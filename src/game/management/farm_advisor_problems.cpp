@@ -2,6 +2,7 @@
 
 #include "game/management/farm_advisor.h"
 
+#include "game/data/entry.h"
 #include "game/economy/farm_bank.h"
 #include "game/management/farm_schedule.h"
 #include "game/management/farm_security.h"
@@ -246,7 +247,7 @@ FarmAdvisor::Problem FarmAdvisor::_cured_at_pad(const String &key, const String 
 }
 
 bool FarmAdvisor::_within_reach(const String &id) const {
-	const Dictionary entry = read_dictionary(world->entries_by_id, id);
+	const Entry entry = read_dictionary(world->entries_by_id, id);
 	return !entry.is_empty() && world->money >= int64_t(double(world->next_cost(entry)) * kNearlyAfforded);
 }
 

@@ -1,5 +1,6 @@
 #include "game/management/farm_security.h"
 
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/management/guard.h"
 #include "game/models/models.h"
@@ -65,10 +66,10 @@ void FarmSecurity::_process(double delta) {
 
 // --- Office and guards
 
-void FarmSecurity::place_office(const Dictionary &entry) {
+void FarmSecurity::place_office(const Entry &entry) {
 	if (office)
 		return;
-	office = put_up(Models::bake_children(office_model(), "guard_office", true, false), on_ground(entry["pos"]), world);
+	office = put_up(Models::bake_children(office_model(), "guard_office", true, false), on_ground(entry.pos()), world);
 	world->player->blockers.push_back(rect_around(office->get_position(), { 4.2f, 3.4f }));
 	posts_regions = -1;
 }

@@ -14,6 +14,7 @@
 
 namespace godot {
 
+class Entry;
 class Guard;
 class Label3D;
 class Node3D;
@@ -40,7 +41,7 @@ public:
 	Dictionary to_save() const;
 
 	// --- Office, guards and posts ---
-	void place_office(const Dictionary &entry);
+	void place_office(const Entry &entry);
 	void set_guards(int n); // nobody is dismissed
 	int guard_capacity() const { return int(posts.size()) * 2; } // one by day, one by night
 	bool has_guard_room() const { return guards_hired < guard_capacity(); }

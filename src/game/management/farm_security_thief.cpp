@@ -2,6 +2,7 @@
 
 #include "game/management/farm_security.h"
 
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/hud/hud.h"
 #include "game/management/raiders.h"
@@ -32,7 +33,7 @@ constexpr float kEntry_z = -35, kExit_z = -36;
 bool FarmSecurity::thieves_active() const {
 	if (world->visiting || !world->sky)
 		return false;
-	const Dictionary entry = FarmData::entry_by_id(WORD("security"));
+	const Entry entry = FarmData::entry_by_id(WORD("security"));
 	return !entry.is_empty() && world->is_offered(entry);
 }
 

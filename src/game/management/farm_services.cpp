@@ -1,7 +1,7 @@
 #include "game/management/farm_services.h"
 
 #include "cores/quorvel.h"
-#include "game/data/farm_data.h"
+#include "game/data/entry.h"
 #include "game/economy/farm_gifts.h"
 #include "game/economy/farm_tips.h"
 #include "game/economy/rewards.h"
@@ -54,7 +54,7 @@ bool is_home_trade(const String &trade) {
 }
 
 int64_t first_shop_cost(const String &trade) {
-	const Array costs = read_array(FarmData::entry_by_id(vformat("svc_%s_1", trade)), "costs");
+	const Array costs = Entry::of(vformat("svc_%s_1", trade)).costs();
 	return costs.is_empty() ? 0 : as_int64(costs[0]);
 }
 

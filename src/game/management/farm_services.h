@@ -13,6 +13,7 @@
 
 namespace godot {
 
+class Entry;
 class Conveyor;
 class MeshInstance3D;
 class OmniLight3D;
@@ -79,7 +80,7 @@ public:
 	void refresh_vet_card();
 
 	// --- The shops (farm_services_shops.cpp) ---
-	void build_service(const Dictionary &entry);
+	void build_service(const Entry &entry);
 	bool has_pharmacy() const { return has_shop("pharmacy"); }
 	bool has_shop(const String &trade) const;
 	int shop_level(const String &shop_id) const;

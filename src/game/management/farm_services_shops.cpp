@@ -1,6 +1,7 @@
 // The buildings of the services region, and their workers' experience.
 
 #include "game/economy/farm_tips.h"
+#include "game/data/entry.h"
 #include "game/management/farm_services.h"
 #include "game/management/service_worker.h"
 #include "game/models/parts.h"
@@ -23,10 +24,10 @@ constexpr float kLightsOn = 0.5f; // of the night's darkness
 
 } // namespace
 
-void FarmServices::build_service(const Dictionary &entry) {
-	const String trade = entry["trade"];
+void FarmServices::build_service(const Entry &entry) {
+	const String trade = entry.trade();
 	const bool pharmacy = trade == "pharmacy";
-	Node3D *root = Models::pivot(world, on_ground(entry["pos"]), Vector3());
+	Node3D *root = Models::pivot(world, on_ground(entry.pos()), Vector3());
 	Node3D *shop = pharmacy ? ServiceModels::bake_shop(AddonModels::pharmacy(), "pharmacy") : ServiceModels::bake_shop(ServiceModels::building(trade), "service_" + trade);
 	root->add_child(shop);
 	_shops.push_back({ trade, Object::cast_to<Node3D>(shop->get_node_or_null("NightGlow")) });
@@ -38,7 +39,7 @@ void FarmServices::build_service(const Dictionary &entry) {
 		world->tips->show("pharmacy");
 		refresh_vet_card();
 	} else {
-		_hire(trade, entry["id"], root->get_position());
+		_hire(trade, entry.id(), root->get_position());
 	}
 	_update_glow();
 }

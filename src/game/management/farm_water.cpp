@@ -1,7 +1,7 @@
 #include "game/management/farm_water.h"
 
 #include "cores/core_util.h"
-#include "game/data/farm_data.h"
+#include "game/data/entry.h"
 #include "game/hud/hud.h"
 #include "game/management/water_worker.h"
 #include "game/models/models.h"
@@ -251,7 +251,7 @@ String FarmWater::_place_title(const Node *place) const {
 	for (int i = 0; i < ids.size(); i++) {
 		const Variant station = stations[i].get_type() == Variant::DICTIONARY ? Dictionary(stations[i]).get(KEY("field"), Variant()) : stations[i];
 		if (live_in(station) == place)
-			return read_text(FarmData::entry_by_id(ids[i]), "title", String(ids[i]));
+			return Entry::of(ids[i]).title(String(ids[i]));
 	}
 	return String();
 }

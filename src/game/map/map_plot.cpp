@@ -1,5 +1,6 @@
 #include "game/map/map_plot.h"
 
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/hud/ui.h"
 #include "game/management/farm_services.h"
@@ -82,17 +83,16 @@ bool MapPlot::is_plot_kind(const String &kind) {
 Dictionary MapPlot::entry_for(const String &id) {
 	Dictionary &entries = entry_cache();
 	if (entries.is_empty()) {
-		const Array catalog = FarmData::catalog();
-		for (int i = 0; i < catalog.size(); i++)
-			if (const Dictionary entry = catalog[i]; !read_flag(entry, "extra"))
-				entries[entry["id"]] = entry;
+		for (const Entry &entry : Entry::all())
+			if (!entry.extra())
+				entries[entry.id()] = Dictionary(entry);
 	}
 	return read_dictionary(entries, id);
 }
 
 // The entry's own "pos" follows the moves on the player's farm.
-Vector2 MapPlot::_catalog_place(const Dictionary &entry) {
-	return read_vector2(entry, "home_pos", read_vector2(entry, "pos"));
+Vector2 MapPlot::_catalog_place(const Entry &entry) {
+	return entry.home_pos();
 }
 
 MapPlot::Farm MapPlot::_read(const Dictionary &summary) {
@@ -106,8 +106,8 @@ MapPlot::Farm MapPlot::_read(const Dictionary &summary) {
 	const Dictionary levels = read_dictionary(summary, "b");
 	const Array ids = levels.keys();
 	for (int i = 0; i < ids.size(); i++) {
-		const Dictionary entry = entry_for(as_text(ids[i]));
-		Building building = { read_text(entry, KEY("id")), read_int(levels, ids[i], 0, 0, 99), _catalog_place(entry) };
+		const Entry entry = entry_for(as_text(ids[i]));
+		Building building = { entry.id(), read_int(levels, ids[i], 0, 0, 99), _catalog_place(entry) };
 		if (entry.is_empty() || building.level == 0)
 			continue;
 		for (const Sited &move : moves)
@@ -233,9 +233,9 @@ void MapPlot::_add_animals(const Farm &farm) {
 	};
 	std::vector<Herd> herds;
 	for (const Building &building : farm.buildings) {
-		const Dictionary entry = entry_for(building.id);
-		const String product = read_text(entry, KEY("product"));
-		if (read_text(entry, KEY("kind")) == "producer" && is_one_of(product, kAnimalProducts) && !_is_kept_off(on_ground(_catalog_place(entry))))
+		const Entry entry = entry_for(building.id);
+		const String product = entry.product();
+		if (entry.kind() == "producer" && is_one_of(product, kAnimalProducts) && !_is_kept_off(on_ground(_catalog_place(entry))))
 			herds.push_back({ product, _catalog_place(entry), std::min(building.level / 3 + 1, 3) });
 	}
 	std::ranges::stable_sort(herds, {}, [](const Herd &herd) { return std::abs(herd.at.x); });

@@ -11,6 +11,7 @@
 
 namespace godot {
 
+class Entry;
 class FarmServices;
 class World;
 
@@ -74,7 +75,7 @@ private:
 		bool operator==(const Farm &) const = default;
 	};
 	static Farm _read(const Dictionary &summary);
-	static Vector2 _catalog_place(const Dictionary &entry);
+	static Vector2 _catalog_place(const Entry &entry);
 
 	struct Region {
 		MapScenery::Props wanted, shown;
@@ -119,7 +120,7 @@ private:
 	void _building(const Building &building);
 	void _extra(const Extra &extra);
 	Ref<Mesh> _house(const String &product, const Vector3 &at);
-	Ref<Mesh> _machine(const Dictionary &entry, const Vector3 &at);
+	Ref<Mesh> _machine(const Entry &entry, const Vector3 &at);
 	void _counter(const Color &color, float x);
 	void _field(const String &crop, const Color &bed, const Rect2 &area);
 	void _field_solids(const Rect2 &area);

@@ -2,6 +2,7 @@
 
 #include "game/map/map_plot.h"
 
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/management/farm_services.h"
 #include "game/map/shared_map.h"
@@ -190,29 +191,29 @@ void MapPlot::_farmhouse() {
 // --- Buildings
 
 void MapPlot::_building(const Building &building) {
-	const Dictionary entry = entry_for(building.id);
-	const String kind = read_text(entry, KEY("kind"));
+	const Entry entry = entry_for(building.id);
+	const String kind = entry.kind();
 	const Vector3 at = on_ground(building.at);
 	if (kind == "producer") {
-		const String product = read_text(entry, KEY("product"));
+		const String product = entry.product();
 		_level(at, _house(product, at), building.level, Producer::kind_row(product).title);
 		_wall_lamp(at + Vector3(1.05f, 1.25f, -1.22f));
 	} else if (kind == "machine" || kind == "factory" || kind == "restaurant") {
-		_level(at, _machine(entry, at), building.level, read_text(entry, KEY("title")));
+		_level(at, _machine(entry, at), building.level, entry.title());
 		_wall_lamp(at + Vector3(0.95f, 1.25f, 1.26f));
 		if (kind == "restaurant")
-			_counter(entry["roof"], at.x);
+			_counter(entry.roof(), at.x);
 		else if (kind == "factory")
 			_add(MapScenery::cached_mesh("map_dock", dock_model), { at.x, 0, kDocksZ });
 	} else if (kind == "stall") {
-		_counter(entry["color"], at.x);
+		_counter(entry.color(), at.x);
 		solids.push_back(rect_around({ at.x, 0, kCountersZ }, { 3.2f, 1.2f }));
 	} else if (kind == "depot") {
 		_add(MapScenery::cached_mesh("depot", Models::depot), at);
 	} else if (kind == "field") {
-		_field(entry["crop"], entry["bed"], entry["rect"]);
+		_field(entry.crop(), entry.bed(), entry.rect());
 	} else if (kind == "service") {
-		_shop(read_text(entry, "trade"), at);
+		_shop(entry.trade(), at);
 	}
 }
 
@@ -236,9 +237,9 @@ Ref<Mesh> MapPlot::_house(const String &product, const Vector3 &at) {
 	return house;
 }
 
-Ref<Mesh> MapPlot::_machine(const Dictionary &entry, const Vector3 &at) {
-	const String product = read_text(entry, KEY("product"));
-	const Ref<Mesh> workshop = MapScenery::cached_mesh("machine_" + product, [&] { return Models::building(entry["roof"], entry["title"], product); });
+Ref<Mesh> MapPlot::_machine(const Entry &entry, const Vector3 &at) {
+	const String product = entry.product();
+	const Ref<Mesh> workshop = MapScenery::cached_mesh("machine_" + product, [&] { return Models::building(entry.roof(), entry.title(), product); });
 	_add(workshop, at);
 	solids.push_back(rect_around(at, { 5.2f, 2.4f }));
 	solids.emplace_back(at.x - 1.15f, at.z + 1.2f, 2.3f, 0.72f);

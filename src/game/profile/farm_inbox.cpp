@@ -1,6 +1,6 @@
 #include "game/profile/farm_inbox.h"
 
-#include "game/data/farm_data.h"
+#include "game/data/entry.h"
 #include "game/economy/farm_gifts.h"
 #include "game/economy/rewards.h"
 #include "game/hud/hud.h"
@@ -72,7 +72,7 @@ String times(int64_t n, const String &title) {
 }
 
 String title_of(const String &id) {
-	return read_text(FarmData::entry_by_id(id), "title");
+	return Entry::of(id).title();
 }
 
 // As much of n as a save can hold

@@ -1,5 +1,6 @@
 #include "game/screens/loading.h"
 
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/hud/ui.h"
 #include "game/models/models.h"
@@ -112,15 +113,15 @@ void Loading::plan_warm_up() {
 	const Array catalog = FarmData::catalog();
 	Dictionary planned;
 	for (int i = 0; i < catalog.size(); i++) {
-		const Dictionary entry = catalog[i];
-		if (read_int(levels, entry["id"]) >= 1 || String(entry["id"]) == "coop_a")
+		const Entry entry = catalog[i];
+		if (read_int(levels, entry.id()) >= 1 || entry.id() == "coop_a")
 			plan_entry(entry, planned);
 	}
 	total = int(plan.size()) + 4;
 }
 
-void Loading::plan_entry(const Dictionary &entry, Dictionary &planned) {
-	const String kind = entry["kind"], product = read_text(entry, "product"), crop = read_text(entry, "crop");
+void Loading::plan_entry(const Entry &entry, Dictionary &planned) {
+	const String kind = entry.kind(), product = entry.product(), crop = entry.crop();
 	const auto is_new = [&planned](const String &key) { return !planned.has(key) && bool(planned[key] = true); };
 
 	if (kind == "producer" && is_new("p_" + product)) {
@@ -132,7 +133,7 @@ void Loading::plan_entry(const Dictionary &entry, Dictionary &planned) {
 			plan_bake("animal_" + product, Producer::animal_builder(product));
 	} else if ((kind == "machine" || kind == "factory" || kind == "restaurant") && is_new("m_" + product)) {
 		// the first bake of a key is kept: it must be the building that the farm would make
-		plan.push_back([entry, product] { bake_in_place(Models::building(entry.get("roof", "ef6c00"_c), entry["title"], product), "machine_" + product); });
+		plan.push_back([entry, product] { bake_in_place(Models::building(entry.roof(), entry.title(), product), "machine_" + product); });
 	} else if (kind == "field" && is_new("f_" + crop)) {
 		plan.push_back([crop] { Models::crop_look(crop); });
 	}

@@ -9,6 +9,7 @@
 
 namespace godot {
 
+class Entry;
 class Control;
 class Label;
 
@@ -29,7 +30,7 @@ private:
 
 	void lay_out();
 	void plan_warm_up();
-	void plan_entry(const Dictionary &entry, Dictionary &planned);
+	void plan_entry(const Entry &entry, Dictionary &planned);
 	void plan_bake(const String &key, const Callable &build);
 	void warm_up();
 	void build();

@@ -1,6 +1,7 @@
 // The small models on the price tiles.
 
 #include "game/management/farm_water.h"
+#include "game/data/entry.h"
 #include "game/models/canteen_models.h"
 #include "game/models/coffee_models.h"
 #include "game/models/home_models.h"
@@ -20,7 +21,7 @@ using namespace parts;
 // What a preview is put together on
 struct Stand {
 	Node3D *root;
-	const Dictionary &entry;
+	const Entry &entry;
 
 	void put(Node3D *model, float scale = 1, const Vector3 &at = Vector3(), float turn_deg = 0) const {
 		model->set_scale(Vector3(scale, scale, scale));
@@ -30,8 +31,7 @@ struct Stand {
 		root->add_child(model);
 	}
 	void good(const String &kind, const Vector3 &at, float scale = 1) const { put(Models::item(kind), scale, at); }
-	String product(const String &fallback = String()) const { return read_text(entry, "product", fallback); }
-	Color paint(const char *key, const Color &fallback) const { return entry.get(key, fallback); }
+	String product(const String &fallback = String()) const { return entry.product().is_empty() ? fallback : entry.product(); }
 };
 
 Node3D *capped_worker(const Color &shirt, const Color &pants, const Color &overalls, const Color &cap) {
@@ -61,12 +61,12 @@ void producer(const Stand &s) {
 }
 
 void stall(const Stand &s) {
-	s.put(Models::counter(s.paint("color", "d32f2f"_c)), 0.4f);
+	s.put(Models::counter(s.entry.color()), 0.4f);
 	s.good(s.product("egg"), { 0, 0.45f, 0 });
 }
 
 void workshop(const Stand &s) {
-	s.put(Models::building(s.paint("roof", "ef6c00"_c), "", s.product()), 0.32f);
+	s.put(Models::building(s.entry.roof(), "", s.product()), 0.32f);
 }
 
 void restaurant(const Stand &s) {
@@ -89,7 +89,7 @@ void waterman(const Stand &s) {
 }
 
 void hauler(const Stand &s) {
-	const Array kinds = read_array(s.entry, "kinds");
+	const Array kinds = s.entry.kinds();
 	const String load = s.product(kinds.is_empty() ? String("egg") : String(kinds[0]));
 	s.put(capped_worker("ff9800"_c, "455a64"_c, "ff6f00"_c, "ffd54f"_c), 0.5f);
 	for (int i = 0; i < 3; i++)

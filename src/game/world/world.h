@@ -22,6 +22,7 @@
 
 namespace godot {
 
+class Entry;
 class Achievements;
 class Boosts;
 class Camera3D;
@@ -190,7 +191,7 @@ public:
 
 	// ---- Levels (world_levels.cpp)
 
-	void apply_level(const Dictionary &entry, int level, bool quiet);
+	void apply_level(const Entry &entry, int level, bool quiet);
 	bool lose_animals(Producer *house); // one level of them, and its tile asks for that level again; false at the first
 	void _tune_stations(); // haulers' loads and the goods' prices follow the levels
 	void _victory();
@@ -203,17 +204,17 @@ public:
 
 	template <class T>
 	T *station(const String &key) const { return live_in<T>(stations.get(key, Variant())); }
-	void build_producer(const Dictionary &entry);
-	void build_stall(const Dictionary &entry);
-	void build_machine(const Dictionary &entry);
-	void build_dock(const Dictionary &entry); // a factory: a machine and its dock
-	void _build_restaurant(const Dictionary &entry);
-	void build_depot(const Dictionary &entry);
-	void build_field(const Dictionary &entry);
-	void build_truck(const Dictionary &entry);
-	void build_belts(const Dictionary &entry, int level);
-	void _supply_van(const Dictionary &entry, int van_level);
-	void _pantry_vans(const Dictionary &entry, int level);
+	void build_producer(const Entry &entry);
+	void build_stall(const Entry &entry);
+	void build_machine(const Entry &entry);
+	void build_dock(const Entry &entry); // a factory: a machine and its dock
+	void _build_restaurant(const Entry &entry);
+	void build_depot(const Entry &entry);
+	void build_field(const Entry &entry);
+	void build_truck(const Entry &entry);
+	void build_belts(const Entry &entry, int level);
+	void _supply_van(const Entry &entry, int van_level);
+	void _pantry_vans(const Entry &entry, int level);
 
 	// By entry id, and id + "_dock", "_counter", "_kitchen_belt". A node, or for a depot { pile, zone, van }, a field
 	// { field, pallet }, a pantry { machine id: van }, belts an Array.
@@ -231,18 +232,18 @@ public:
 
 	int level_sum() const;
 	int farm_level() const;
-	int64_t next_cost(const Dictionary &entry) const; // -1 at the top
-	bool reqs_met(const Dictionary &entry) const { return !_unmet_need(entry); }
-	bool is_offered(const Dictionary &entry) const;
-	bool is_for_sale(const Dictionary &entry) const; // its next level has a price tile, or gets one in a moment
+	int64_t next_cost(const Entry &entry) const; // -1 at the top
+	bool reqs_met(const Entry &entry) const { return !_unmet_need(entry); }
+	bool is_offered(const Entry &entry) const;
+	bool is_for_sale(const Entry &entry) const; // its next level has a price tile, or gets one in a moment
 	void _refresh_tiles();
 	void _on_tile_done(UnlockTile *t);
 	void _update_progress();
 	void _level_up_news();
-	void _post_build(const Dictionary &entry, int level);
-	String tile_text(const Dictionary &entry, int level) const;
+	void _post_build(const Entry &entry, int level);
+	String tile_text(const Entry &entry, int level) const;
 	UnlockTile *tile_of(const String &id) const; // null when there is none
-	Vector3 tile_place(const Dictionary &entry) const; // where that stands
+	Vector3 tile_place(const Entry &entry) const; // where that stands
 	static bool waits_for_helper(const UnlockTile *tile); // by its own words it won't help yet
 	void drop_tile(const String &id); // what was paid into it stays in `paid`
 
@@ -535,15 +536,15 @@ private:
 		String id;
 		int level;
 	};
-	std::optional<Need> _unmet_need(const Dictionary &entry) const; // the first
+	std::optional<Need> _unmet_need(const Entry &entry) const; // the first
 	void _refund(const String &id, int64_t keep);
 	void _announce(const String &news, const Vector3 &focus, bool quiet, const String &sound);
-	bool _is_offered_at(const Dictionary &entry, int level_of_farm) const;
-	bool _is_held_back(const Dictionary &entry) const;
+	bool _is_offered_at(const Entry &entry, int level_of_farm) const;
+	bool _is_held_back(const Entry &entry) const;
 	bool _hauler_for_sale(const String &machine) const;
 	bool _auto_build_free(); // whether there was any
-	void _make_tile(const Dictionary &entry, int64_t price);
-	void _lock_sign(const Dictionary &entry, bool show);
+	void _make_tile(const Entry &entry, int64_t price);
+	void _lock_sign(const Entry &entry, bool show);
 	void _mark_free_sites();
 	std::vector<UnlockTile *> tile_cache; // emptied by every change of `tiles`
 	Dictionary lock_signs; // entry id: Node3D

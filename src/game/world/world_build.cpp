@@ -1,5 +1,6 @@
 // A whole farm takes far longer to build than a frame, so the loading screen asks for it piece by piece.
 
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/economy/farm_bank.h"
 #include "game/economy/farm_daily.h"
@@ -111,8 +112,8 @@ void World::_begin_build() {
 // Every level from the first, as they were bought. True when all are applied, false when the time is up.
 bool World::_replay_levels(uint64_t since_us) {
 	for (; build.entry < build.queue.size(); build.entry++, build.level = 0) {
-		const Dictionary entry = build.queue[build.entry];
-		const int target = read_int(build.saved_levels, entry[KEY("id")], 0, 0, int(read_array(entry, KEY("costs")).size()));
+		const Entry entry = build.queue[build.entry];
+		const int target = read_int(build.saved_levels, entry.id(), 0, 0, int(entry.costs().size()));
 		while (build.level < target) {
 			apply_level(entry, ++build.level, true);
 			if (Time::get_singleton()->get_ticks_usec() - since_us > kStepBudget_us)

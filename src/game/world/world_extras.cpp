@@ -1,6 +1,7 @@
 // What the player adds to the fixed catalogue: copies of buildings, helpers, and the annexes that the farm offers by
 // itself when its staff run short of beds or seats. Each is a small saved record, from which entries are made.
 
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/hud/hud.h"
 #include "game/management/farm_schedule.h"
@@ -137,11 +138,11 @@ void World::_max_farm() {
 	Array catalog = FarmData::catalog();
 	int n = 2000;
 	for (int i = 0; i < catalog.size(); i++) {
-		const Dictionary entry = catalog[i];
-		if (read_text(entry, "kind") != "hauler" || read_flag(entry, "extra"))
+		const Entry entry = catalog[i];
+		if (entry.kind() != "hauler" || entry.extra())
 			continue;
 		for (int copy = 0; copy < 3; copy++) {
-			const Dictionary record = dictionary_of({ { "type", "helper" }, { "of", entry["id"] }, { "n", n++ } });
+			const Dictionary record = dictionary_of({ { "type", "helper" }, { "of", entry.id() }, { "n", n++ } });
 			if (!entries_by_id.has(extra_id(record))) // from an earlier run
 				register_extra(record);
 		}

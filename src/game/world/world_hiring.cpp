@@ -2,6 +2,7 @@
 
 #include "game/world/world.h"
 
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/economy/farm_bank.h"
 #include "game/hud/hud.h"
@@ -75,7 +76,7 @@ String World::buy_tile(const String &id) {
 String World::hire_guard() {
 	if (tile_of("guards"))
 		return buy_tile("guards");
-	const Dictionary entry = FarmData::entry_by_id("guards");
+	const Entry entry = FarmData::entry_by_id("guards");
 	const int64_t price = next_cost(entry);
 	if (price <= 0 || !is_offered(entry))
 		return "NOT AVAILABLE";
@@ -89,7 +90,7 @@ String World::hire_guard() {
 }
 
 bool World::takes_helpers(const String &id) {
-	const String kind = read_text(FarmData::entry_by_id(id), "kind");
+	const String kind = Entry::of(id).kind();
 	return kind == "hauler" || kind == "crew" || kind == "workers" || kind == "waiter" || kind == "waterman";
 }
 

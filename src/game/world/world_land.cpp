@@ -2,6 +2,7 @@
 
 #include "game/world/world.h"
 
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/hud/hud.h"
 #include "game/map/shared_map.h"
@@ -265,12 +266,10 @@ void World::restart_station(Node *station, float x) {
 
 void World::foreclose(const String &region) {
 	int64_t cash = 0;
-	const Array catalog = FarmData::catalog();
-	for (int i = 0; i < catalog.size(); i++) {
-		const Dictionary entry = catalog[i];
+	for (const Entry &entry : Entry::all()) {
 		if (!FarmData::entry_in_region(entry, region))
 			continue;
-		const String id = entry["id"];
+		const String id = entry.id();
 		cash += _empty_tills(id);
 		drop_tile(id); // before `paid`: a standing tile would write its amount back
 		levels.erase(id);

@@ -1,5 +1,6 @@
 // What a level of each kind of entry does. A saved farm is rebuilt by the same steps, quietly, from level 1 up.
 
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/economy/farm_tips.h"
 #include "game/hud/hud.h"
@@ -49,13 +50,13 @@ constexpr int kTopCounterLevel = 5; // of a restaurant's
 // One level taking effect, and what is to be said about it
 struct Step {
 	World &world;
-	const Dictionary &entry;
+	const Entry &entry;
 	const int level;
 	const bool quiet;
 	const bool first = level == 1;
-	const String id = entry["id"];
-	String title = entry["title"];
-	const Vector3 pos = on_ground(entry["pos"]);
+	const String id = entry.id();
+	String title = entry.title();
+	const Vector3 pos = on_ground(entry.pos());
 
 	String news = String();
 	Vector3 focus = nowhere();
@@ -95,7 +96,7 @@ struct Step {
 
 	// Of the field that the entry works on; null when that isn't built
 	template <class T>
-	T *of_field(const char *part) const { return live_in<T>(read_dictionary(world.stations, entry["field"]).get(part, Variant())); }
+	T *of_field(const char *part) const { return live_in<T>(read_dictionary(world.stations, entry.field()).get(part, Variant())); }
 };
 
 // --- buildings
@@ -105,7 +106,7 @@ void producer(Step &s) {
 		s.world.build_producer(s.entry);
 	else
 		s.station<Producer>()->set_level(s.level);
-	s.show(s.first ? s.title + " BUILT!" : vformat("MORE %s!", read_text(World::animal_titles(), s.entry["product"])), s.pos);
+	s.show(s.first ? s.title + " BUILT!" : vformat("MORE %s!", read_text(World::animal_titles(), s.entry.product())), s.pos);
 }
 
 void stall(Step &s) {
@@ -125,9 +126,9 @@ void machine(Step &s) {
 	if (!s.first)
 		return raise_machine(s, "FASTER " + s.title + "!");
 	s.world.build_machine(s.entry);
-	if (s.entry.has("carry_to")) { // a copy brings its own helpers
-		s.hire_hauler(s.entry["feed_kinds"], s.entry["alias"], vformat("%s#1", s.id), { -0.4f, 0, 3.4f });
-		s.hire_hauler(s.entry["out_kinds"], s.entry["carry_to"], vformat("%s#2", s.id), { 0.4f, 0, 3.4f });
+	if (!s.entry.carry_to().is_empty()) { // a copy brings its own helpers
+		s.hire_hauler(s.entry.feed_kinds(), s.entry.alias(), vformat("%s#1", s.id), { -0.4f, 0, 3.4f });
+		s.hire_hauler(s.entry.out_kinds(), s.entry.carry_to(), vformat("%s#2", s.id), { 0.4f, 0, 3.4f });
 	}
 	s.show(s.title + " BUILT!", s.pos);
 }
@@ -197,11 +198,11 @@ void tables(Step &s) {
 // The farm's first home or canteen has its fixed place; an annex is smaller and stands on a building site.
 template <class T>
 void open_for_staff(Step &s, WeakNode<T> &main, WeakList<T> &annexes, const char *tip, const char *news, const char *annex_news) {
-	const bool annex = s.entry.has("at");
+	const bool annex = s.entry.annex();
 	T *house = memnew(T);
 	house->world = &s.world;
 	if (annex) {
-		house->site = on_ground(s.entry["at"]);
+		house->site = on_ground(s.entry.at());
 		house->site_scale = kAnnexScale;
 		annexes.add(house);
 	} else {
@@ -241,19 +242,19 @@ void ahwa(Step &s) {
 // --- staff. Where the place of work is missing nobody is hired, and nothing is said.
 
 void hauler(Step &s) {
-	s.hire_hauler(s.entry["kinds"], s.entry["dst"], s.staff_id());
+	s.hire_hauler(s.entry.kinds(), s.entry.dst(), s.staff_id());
 	s.news = "HELPER HIRED!";
 }
 
 void crew(Step &s) {
-	const String factory = s.entry["factory"];
-	const bool cooks = read_flag(s.entry, "feed_only");
+	const String factory = s.entry.factory();
+	const bool cooks = s.entry.feed_only();
 	const Vector3 beside(0.8f, 0, 0);
-	s.hire_hauler(s.entry["kinds"], factory, s.staff_id());
+	s.hire_hauler(s.entry.kinds(), factory, s.staff_id());
 	if (cooks)
-		s.hire_hauler(s.entry["kinds"], factory, s.staff_id("c"), beside);
+		s.hire_hauler(s.entry.kinds(), factory, s.staff_id("c"), beside);
 	else
-		s.hire_hauler(Array::make(s.entry["product"]), "dock_" + factory, s.staff_id("l"), beside);
+		s.hire_hauler(Array::make(s.entry.product()), "dock_" + factory, s.staff_id("l"), beside);
 	s.news = cooks ? "COOKS HIRED!" : "CREW HIRED!";
 }
 
@@ -290,7 +291,7 @@ void harvester(Step &s) {
 	tractor->pallet = s.of_field<Pile>("pallet");
 	tractor->crop = field->kind;
 	tractor->per = World::kPlantsAGood;
-	tractor->color = s.entry["color"];
+	tractor->color = s.entry.color();
 	s.add_station(tractor);
 	s.news = s.title + "!";
 }
@@ -351,7 +352,7 @@ void improve(Step &s, const char *news) {
 }
 
 void land(Step &s) {
-	const String region = s.entry["target"];
+	const String region = s.entry.target();
 	if (!s.quiet)
 		s.world.cinematic->land(region);
 	s.world.open_region(region, s.quiet);
@@ -401,10 +402,10 @@ double price_step(const String &kind) {
 
 } // namespace
 
-void World::apply_level(const Dictionary &entry, int level, bool quiet) {
+void World::apply_level(const Entry &entry, int level, bool quiet) {
 	Step step{ .world = *this, .entry = entry, .level = level, .quiet = quiet };
 	levels[step.id] = level;
-	const String kind = entry["kind"];
+	const String kind = entry.kind();
 	for (const Kind &row : kKinds)
 		if (kind == row.name)
 			row.apply(step);
@@ -452,15 +453,13 @@ void World::_tune_stations() {
 			hauler->set_cap_bonus(carry_bonus(*this, hauler->target));
 
 	Dictionary factors;
-	const Array catalog = FarmData::catalog();
-	for (int i = 0; i < catalog.size(); i++) {
-		const Dictionary entry = catalog[i];
-		const double step = price_step(entry[KEY("kind")]);
-		if (step == 0 || !entry.has(KEY("product")))
+	for (const Entry &entry : Entry::all()) {
+		const double step = price_step(entry.kind());
+		if (step == 0 || entry.product().is_empty())
 			continue;
-		const double factor = 1 + std::max(0, level_of(entry[KEY("id")]) - 8) * step;
-		Array goods = read_dictionary(entry, KEY("flavors")).keys();
-		goods.push_back(entry[KEY("product")]);
+		const double factor = 1 + std::max(0, level_of(entry.id()) - 8) * step;
+		Array goods = entry.flavors().keys();
+		goods.push_back(entry.product());
 		for (int g = 0; g < goods.size(); g++)
 			factors[goods[g]] = std::max(read_number(factors, goods[g], 1), factor);
 	}

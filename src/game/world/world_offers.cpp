@@ -1,5 +1,6 @@
 // The farm's progress is the sum of all its levels. What is on offer follows from that and from each entry's needs.
 
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/economy/farm_gifts.h"
 #include "game/hud/hud.h"
@@ -26,10 +27,6 @@ namespace {
 
 constexpr float kNextTileAfter_s = 0.45f; // the one that was paid has shrunk away by then
 
-String id_of(const Dictionary &entry) {
-	return entry[KEY("id")];
-}
-
 bool is_building(const String &kind) {
 	return kind == "producer" || kind == "machine" || kind == "factory" || kind == "restaurant" || kind == "stall";
 }
@@ -48,15 +45,15 @@ int World::farm_level() const {
 	return FarmData::level_for_xp(level_sum());
 }
 
-int64_t World::next_cost(const Dictionary &entry) const {
-	const Array costs = read_array(entry, KEY("costs"));
-	const int level = level_of(read_text(entry, KEY("id")));
+int64_t World::next_cost(const Entry &entry) const {
+	const Array costs = entry.costs();
+	const int level = level_of(entry.id());
 	return level < costs.size() ? int64_t(costs[level]) : -1;
 }
 
 // Each is an id, or an id and a level: "coop_a@2".
-std::optional<World::Need> World::_unmet_need(const Dictionary &entry) const {
-	const Array needs = read_array(entry, KEY("req"));
+std::optional<World::Need> World::_unmet_need(const Entry &entry) const {
+	const Array needs = entry.req();
 	for (int i = 0; i < needs.size(); i++) {
 		const String text = needs[i];
 		const int at = text.find(WORD("@"));
@@ -67,37 +64,35 @@ std::optional<World::Need> World::_unmet_need(const Dictionary &entry) const {
 	return std::nullopt;
 }
 
-bool World::is_offered(const Dictionary &entry) const {
-	const int needed = FarmData::land_level(id_of(entry));
+bool World::is_offered(const Entry &entry) const {
+	const int needed = FarmData::land_level(entry.id());
 	return (needed == 0 || farm_level() >= needed) && reqs_met(entry);
 }
 
 // For walks through the catalogue, which sum the levels once
-bool World::_is_offered_at(const Dictionary &entry, int level_of_farm) const {
-	return level_of_farm >= FarmData::land_level(id_of(entry)) && reqs_met(entry);
+bool World::_is_offered_at(const Entry &entry, int level_of_farm) const {
+	return level_of_farm >= FarmData::land_level(entry.id()) && reqs_met(entry);
 }
 
 // Guards and water workers have a tile only while the farm has work for another. Land that the bank has frozen sells
 // nothing but the next land.
-bool World::_is_held_back(const Dictionary &entry) const {
-	const String kind = entry[KEY("kind")];
-	return (kind == WORD("guards") && !security->has_guard_room()) || (kind == WORD("waterman") && !water->shortage()) || (kind != WORD("land") && is_mortgaged(entry[KEY("region")]));
+bool World::_is_held_back(const Entry &entry) const {
+	const String kind = entry.kind();
+	return (kind == WORD("guards") && !security->has_guard_room()) || (kind == WORD("waterman") && !water->shortage()) || (kind != WORD("land") && is_mortgaged(entry.region()));
 }
 
-bool World::is_for_sale(const Dictionary &entry) const {
+bool World::is_for_sale(const Entry &entry) const {
 	return next_cost(entry) > 0 && is_offered(entry) && !_is_held_back(entry);
 }
 
 bool World::_auto_build_free() {
-	const Array catalog = FarmData::catalog();
 	bool any = false;
 	for (bool granted = true; granted;) {
 		granted = false;
-		for (int i = 0; i < catalog.size(); i++) {
-			const Dictionary entry = catalog[i];
+		for (const Entry &entry : Entry::all()) {
 			if (next_cost(entry) != 0 || !is_offered(entry))
 				continue;
-			apply_level(entry, level_of(id_of(entry)) + 1, building);
+			apply_level(entry, level_of(entry.id()) + 1, building);
 			any = granted = true;
 		}
 	}
@@ -112,10 +107,8 @@ void World::_refresh_tiles() {
 		_update_progress();
 	}
 	const int level = farm_level();
-	const Array catalog = FarmData::catalog();
-	for (int i = 0; i < catalog.size(); i++) {
-		const Dictionary entry = catalog[i];
-		const String id = id_of(entry);
+	for (const Entry &entry : Entry::all()) {
+		const String id = entry.id();
 		const int64_t cost = next_cost(entry);
 		const bool due = cost > 0 && reqs_met(entry), too_early = FarmData::land_level(id) > level;
 		_lock_sign(entry, due && too_early);
@@ -128,8 +121,8 @@ void World::_refresh_tiles() {
 }
 
 void World::_on_tile_done(UnlockTile *t) {
-	const Dictionary entry = t->d;
-	const String id = id_of(entry), kind = entry["kind"];
+	const Entry entry = t->d;
+	const String id = entry.id(), kind = entry.kind();
 	purchases++;
 	guide.free_site_at.reset();
 	if (t->covers(player->get_position()))
@@ -144,8 +137,8 @@ void World::_on_tile_done(UnlockTile *t) {
 	_tune_stations();
 	if (farm_level() > farm_level_before)
 		_level_up_news();
-	if (UnlockTile *served = kind == "hauler" ? tile_of(read_text(entry, "dst")) : nullptr)
-		served->set_title(tile_text(served->d, level_of(id_of(served->d))));
+	if (UnlockTile *served = kind == "hauler" ? tile_of(entry.dst()) : nullptr)
+		served->set_title(tile_text(served->d, level_of(entry.dst())));
 
 	Sfx::instance->buzz(40);
 	mission_event("upgrade", "", 1);
@@ -172,14 +165,15 @@ void World::_level_up_news() {
 	const int level = farm_level();
 	String land;
 	int opens_at = INT32_MAX;
-	const Array catalog = FarmData::catalog();
-	for (int i = 0; i < catalog.size() && opens_at > level; i++) {
-		const String id = id_of(catalog[i]);
+	for (const Entry &entry : Entry::all()) {
+		const String id = entry.id();
 		const int needed = FarmData::land_level(id);
-		if (needed != 0 && needed < opens_at && level_of(id) < 1) {
-			land = Lang::t(read_text(catalog[i], "title"));
-			opens_at = needed;
-		}
+		if (needed == 0 || needed >= opens_at || level_of(id) >= 1)
+			continue;
+		land = Lang::t(entry.title());
+		opens_at = needed;
+		if (opens_at <= level)
+			break;
 	}
 	String text = vformat(Lang::t("LEVEL %d!"), level);
 	if (opens_at <= level)
@@ -191,11 +185,11 @@ void World::_level_up_news() {
 }
 
 // For the friends' feed, with how much it matters
-void World::_post_build(const Dictionary &entry, int level) {
+void World::_post_build(const Entry &entry, int level) {
 	Net *net = Net::instance;
 	if (!net->online())
 		return;
-	const String kind = entry["kind"], title = entry["title"];
+	const String kind = entry.kind(), title = entry.title();
 	if (kind == "land")
 		net->post_act("BOUGHT NEW LAND: " + title, 2, "");
 	else if (level == 1 && is_building(kind))

@@ -3,6 +3,7 @@
 #include "game/world/world.h"
 
 #include "cores/quorvel.h"
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/map/shared_map.h"
 #include "game/models/flat_mesh.h"
@@ -82,13 +83,10 @@ struct BareGround {
 	std::vector<Rect2> blocks;
 
 	BareGround() {
-		const Array catalog = FarmData::catalog();
-		for (int i = 0; i < catalog.size(); i++) {
-			const Dictionary entry = catalog[i];
-			if (entry.has("pos"))
-				places.push_back(entry["pos"]);
-			if (entry.has("block"))
-				blocks.push_back(entry["block"]);
+		for (const Entry &entry : Entry::all()) {
+			places.push_back(entry.pos());
+			if (entry.block().has_area())
+				blocks.push_back(entry.block());
 		}
 		std::ranges::sort(places, {}, [](const Vector2 &place) { return place.x; });
 	}

@@ -2,6 +2,7 @@
 
 #include "game/world/world.h"
 
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/economy/achievements.h"
 #include "game/economy/farm_tips.h"
@@ -36,23 +37,21 @@ namespace {
 constexpr const char *kNeedsFriends = "PLAY WITH FRIENDS TO UNLOCK IT";
 
 // Counted from the left among its namesakes in the region; 0 if there is no other on the farm
-int number_of(const Dictionary &building) {
+int number_of(const Entry &building) {
 	int namesakes = 0, number = 1;
-	const Array catalog = FarmData::catalog();
-	for (int i = 0; i < catalog.size(); i++) {
-		const Dictionary other = catalog[i];
-		if (read_text(other, "title") != read_text(building, "title") || read_text(other, "kind") != read_text(building, "kind"))
+	for (const Entry &other : Entry::all()) {
+		if (other.title() != building.title() || other.kind() != building.kind())
 			continue;
 		namesakes++;
-		number += read_text(other, "region") == read_text(building, "region") && read_vector2(other, "pos").x < read_vector2(building, "pos").x;
+		number += other.region() == building.region() && other.pos().x < building.pos().x;
 	}
 	return namesakes > 1 ? number : 0;
 }
 
-String land_news(const String &land, const Dictionary &building, int level) {
-	const String title = read_text(building, "title");
+String land_news(const String &land, const Entry &building, int level) {
+	const String title = building.title();
 	if (const int number = number_of(building))
-		return vformat("NO FREE LAND: %s OPENS WHEN %s NO. %d IN %s HAS LEVEL %d", land, title, number, TraderMarket::region_title(read_text(building, "region")), level);
+		return vformat("NO FREE LAND: %s OPENS WHEN %s NO. %d IN %s HAS LEVEL %d", land, title, number, TraderMarket::region_title(building.region()), level);
 	return vformat("NO FREE LAND: %s OPENS AFTER %s LEVEL %d", land, title, level);
 }
 
@@ -267,17 +266,15 @@ void World::place_decor(const Dictionary &record, bool animate) {
 
 // Says how to get more room. `travel`: also takes the farmer to the land, if one is for sale.
 String World::no_free_land(bool travel) {
-	Dictionary first_unbought;
-	const Array catalog = FarmData::catalog();
-	for (int i = 0; i < catalog.size(); i++) {
-		const Dictionary land = catalog[i];
-		if (String(land["kind"]) != "land" || level_of(land["id"]) > 0)
+	Entry first_unbought;
+	for (const Entry &land : Entry::all()) {
+		if (land.kind() != "land" || level_of(land.id()) > 0)
 			continue;
 		if (is_offered(land)) {
-			const String offer = vformat("NO FREE LAND: BUY %s FOR $%s", land["title"], Hud::money_text(next_cost(land)));
+			const String offer = vformat("NO FREE LAND: BUY %s FOR $%s", land.title(), Hud::money_text(next_cost(land)));
 			if (travel) {
 				hud->close_panel();
-				teleport(on_ground(read_vector2(land, "pad", read_vector2(land, "pos")) + Vector2(0, 2.2f)), Lang::t(offer));
+				teleport(on_ground(land.pad() + Vector2(0, 2.2f)), Lang::t(offer));
 			}
 			return offer;
 		}
@@ -287,8 +284,8 @@ String World::no_free_land(bool travel) {
 	if (first_unbought.is_empty())
 		return "NO FREE LAND: THE WHOLE FARM IS BUILT";
 	if (const std::optional<Need> need = _unmet_need(first_unbought))
-		return land_news(first_unbought["title"], FarmData::entry_by_id(need->id), need->level);
-	return vformat("NO FREE LAND: %s OPENS AT LEVEL %d", first_unbought["title"], FarmData::land_level(first_unbought["id"]));
+		return land_news(first_unbought.title(), FarmData::entry_by_id(need->id), need->level);
+	return vformat("NO FREE LAND: %s OPENS AT LEVEL %d", first_unbought.title(), FarmData::land_level(first_unbought.id()));
 }
 
 // --- The farmer's house

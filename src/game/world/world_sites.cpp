@@ -2,6 +2,7 @@
 
 #include "game/world/world.h"
 
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/economy/farm_bank.h"
 #include "game/hud/hud.h"
@@ -80,10 +81,9 @@ void move_saved_piles(const String &id, const Vector2 &way) {
 void World::_relot(const Array &saved_extras) {
 	Dictionary open = dictionary_of({ { "eggs", true } });
 	const Dictionary bought = read_dictionary(Save::instance->farm, "levels");
-	const Array catalog = FarmData::catalog();
-	for (int i = 0; i < catalog.size(); i++)
-		if (const Dictionary entry = catalog[i]; String(entry["kind"]) == "land" && read_int(bought, entry["id"]) > 0)
-			open[entry["target"]] = true;
+	for (const Entry &entry : Entry::all())
+		if (entry.kind() == "land" && read_int(bought, entry.id()) > 0)
+			open[entry.target()] = true;
 
 	Array taken, placed;
 	for (int i = 0; i < saved_extras.size(); i++) {
@@ -220,19 +220,19 @@ bool World::in_site(const String &id) const {
 }
 
 String World::home_region_of(const String &id) const {
-	const Dictionary entry = read_dictionary(entries_by_id, id);
-	if (read_flag(entry, "extra"))
+	const Entry entry = read_dictionary(entries_by_id, id);
+	if (entry.extra())
 		return FarmData::about_kind(read_text(extra_of(id), "type"), FarmData::REGION);
-	if (const String kind = read_text(entry, "kind"); kind != "producer" && kind != "machine")
+	if (const String kind = entry.kind(); kind != "producer" && kind != "machine")
 		return String();
 	for (const HomeRegion &stray : kHomeRegionOverrides)
 		if (id == stray.id)
 			return stray.home;
-	return entry.get("home_region", entry["region"]);
+	return entry.home_region();
 }
 
 bool World::is_pledged(const String &id) const {
-	return bank->has_loan() && read_text(read_dictionary(entries_by_id, id), "region") == bank->loan->region;
+	return bank->has_loan() && Entry(read_dictionary(entries_by_id, id)).region() == bank->loan->region;
 }
 
 Dictionary World::move_targets(const String &id) const {
@@ -240,7 +240,7 @@ Dictionary World::move_targets(const String &id) const {
 	if (is_pledged(id))
 		return targets;
 	const Array taken = _taken_sites();
-	const String stands_in = in_site(id) ? read_text(read_dictionary(entries_by_id, id), "region") : String();
+	const String stands_in = in_site(id) ? Entry(read_dictionary(entries_by_id, id)).region() : String();
 	const Array &regions = FarmData::regions();
 	for (int i = 0; i < regions.size(); i++) {
 		const String region = Dictionary(regions[i])["id"];
@@ -267,9 +267,9 @@ void World::move_building(const String &id, const String &region, int slot) {
 	UtilityFunctions::print("KESTOVA moved ", id, " to ", region, ":", slot);
 	_save();
 
-	if (const Dictionary entry = read_dictionary(entries_by_id, id); !entry.is_empty()) {
-		const Vector2 from = entry["pos"];
-		move_saved_piles(id, (back_home ? read_vector2(entry, "home_pos", from) : FarmData::slot_middle(region, slot)) - from);
+	if (const Entry entry = read_dictionary(entries_by_id, id); !entry.is_empty()) {
+		const Vector2 from = entry.pos();
+		move_saved_piles(id, (back_home ? entry.home_pos() : FarmData::slot_middle(region, slot)) - from);
 	}
 	emit_signal("go_reload");
 }
@@ -286,8 +286,8 @@ void World::_on_tap(const Vector2 &sp) {
 	float nearest = kTapReach;
 	const Array ids = stations.keys();
 	for (int i = 0; i < ids.size(); i++) {
-		const Dictionary entry = read_dictionary(entries_by_id, ids[i]);
-		const float distance = read_vector2(entry, "pos").distance_to(tapped);
+		const Entry entry = read_dictionary(entries_by_id, ids[i]);
+		const float distance = entry.pos().distance_to(tapped);
 		if (distance < nearest && !home_region_of(ids[i]).is_empty()) {
 			nearest = distance;
 			chosen = ids[i];

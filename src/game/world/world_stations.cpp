@@ -2,6 +2,7 @@
 // and by the groups of the zones.
 #include "game/stations/item.h"
 
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/models/parts.h"
 #include "game/people/player.h"
@@ -33,13 +34,13 @@ constexpr float kSellZ = 4.6f; // a stall's zone and its cash tile
 constexpr int kStallHolds = 96, kDepotHoldsOfEach = 24;
 constexpr float kRaisedBelt = 0.16f, kFastBelt = 3.6f;
 
-Vector3 place_of(const Dictionary &entry) {
-	return on_ground(entry["pos"]);
+Vector3 place_of(const Entry &entry) {
+	return on_ground(entry.pos());
 }
 
 // On the right of a stall's or a trader's zone, unless its neighbour is too near
-Vector3 cash_place(const Dictionary &entry) {
-	return on_ground(read_vector2(entry, "cash", Vector2(place_of(entry).x + 2.6f, kSellZ)));
+Vector3 cash_place(const Entry &entry) {
+	return on_ground(entry.cash(Vector2(entry.pos().x + 2.6f, kSellZ)));
 }
 
 template <class T>
@@ -130,10 +131,10 @@ void lay_out_field(World *world, const Rect2 &field, const Color &soil) {
 
 } // namespace
 
-void World::build_producer(const Dictionary &entry) {
+void World::build_producer(const Entry &entry) {
 	Producer *producer = memnew(Producer);
-	producer->id = entry["id"];
-	producer->kind = entry["product"];
+	producer->id = entry.id();
+	producer->kind = entry.product();
 	producer->world = this;
 	stations[producer->id] = stand(this, producer, place_of(entry));
 	producers.push_back(producer);
@@ -147,22 +148,22 @@ void World::build_producer(const Dictionary &entry) {
 		player->blockers.push_back(solids[i]);
 }
 
-void World::build_stall(const Dictionary &entry) {
-	const String id = entry["id"], product = entry["product"];
+void World::build_stall(const Entry &entry) {
+	const String id = entry.id(), product = entry.product();
 	const float x = place_of(entry).x;
 
 	SellCounter *counter = memnew(SellCounter);
 	counter->product = product;
-	counter->products = entry.get("products", Array::make(product));
+	counter->products = entry.products();
 	counter->base_price = read_int(FarmData::prices(), product);
-	counter->color = entry["color"];
+	counter->color = entry.color();
 	counter->cash_tile = stand(this, memnew(CashTile), cash_place(entry));
 	counter->world = this;
 	stations[id] = stand(this, counter, { x, 0, kRoadSideZ });
 	cash_tiles.push_back(counter->cash_tile);
 	counters.push_back(counter);
 
-	const Ref<Zone> zone = add_zone(this, "give", counter->stock, entry.has("products") ? id : "stall_" + product, { x, 0, kSellZ }, { 3, 1.8f });
+	const Ref<Zone> zone = add_zone(this, "give", counter->stock, counter->products.size() > 1 ? id : "stall_" + product, { x, 0, kSellZ }, { 3, 1.8f });
 	accept_each(zone, counter->products, kStallHolds / counter->products.size());
 	counter->set_meta("zone", zone);
 	_zone_plate(zone->pos, { 2.8f, 1.4f }, "SELL");
@@ -170,28 +171,26 @@ void World::build_stall(const Dictionary &entry) {
 	player->blockers.push_back(Rect2(x - 1.6f, 5.25f, 3.2f, 1.2f));
 }
 
-void World::build_machine(const Dictionary &entry) {
+void World::build_machine(const Entry &entry) {
 	const Vector3 at = place_of(entry);
 	Machine *machine = memnew(Machine);
-	machine->id = entry["id"];
-	machine->alias = read_text(entry, "alias");
-	machine->recipe = entry["recipe"];
-	machine->product = entry["product"];
-	machine->title = entry["title"];
-	machine->roof = entry["roof"];
-	machine->yield = read_int(entry, "yield", 1);
-	machine->flavors = read_dictionary(entry, "flavors");
+	machine->id = entry.id();
+	machine->alias = entry.alias();
+	machine->recipe = entry.recipe();
+	machine->product = entry.product();
+	machine->title = entry.title();
+	machine->roof = entry.roof();
+	machine->yield = entry.yield();
+	machine->flavors = entry.flavors();
 	stations[machine->id] = stand(this, machine, at);
 	zones.push_back(machine->in_zone);
 	zones.push_back(machine->out_zone);
 	for (const Ref<Zone> &zone : machine->flavor_zones)
 		zones.push_back(zone);
 
-	const Array catalog = FarmData::catalog();
-	for (int i = 0; i < catalog.size(); i++) { // a pantry that was there first
-		const Dictionary pantry = catalog[i];
-		if (pantry.has(KEY("machines")) && read_dictionary(pantry, "machines").has(machine->id) && level_of(pantry["id"]) > 0)
-			_pantry_vans(pantry, level_of(pantry["id"]));
+	for (const Entry &pantry : Entry::all()) { // a pantry that was there first
+		if (pantry.machines().has(machine->id) && level_of(pantry.id()) > 0)
+			_pantry_vans(pantry, level_of(pantry.id()));
 	}
 
 	_zone_plate(machine->in_zone->pos, { 1.8f, 1.3f }, "IN");
@@ -200,14 +199,14 @@ void World::build_machine(const Dictionary &entry) {
 	player->blockers.push_back(Rect2(at.x - 1.15f, at.z + 1.2f, 2.3f, 0.72f)); // its front
 }
 
-void World::build_dock(const Dictionary &entry) {
+void World::build_dock(const Entry &entry) {
 	build_machine(entry);
-	const String id = entry["id"];
+	const String id = entry.id();
 	const float x = place_of(entry).x;
 
 	TruckDepot *dock = memnew(TruckDepot);
-	dock->kinds = Array::make(entry["product"]);
-	dock->color = entry["roof"];
+	dock->kinds = Array::make(entry.product());
+	dock->color = entry.roof();
 	dock->id = "dock_" + id;
 	open_dock(this, dock, x, "DOCK");
 	stations[id + String("_dock")] = dock;
@@ -219,12 +218,12 @@ void World::build_dock(const Dictionary &entry) {
 	dock->set_meta("stars", stars);
 }
 
-void World::_build_restaurant(const Dictionary &entry) {
-	const String id = entry["id"], counter_id = id + String("_counter");
+void World::_build_restaurant(const Entry &entry) {
+	const String id = entry.id(), counter_id = id + String("_counter");
 	const float x = place_of(entry).x;
-	const Color roof = entry["roof"];
+	const Color roof = entry.roof();
 	build_machine(entry);
-	build_stall(dictionary_of({ { "id", counter_id }, { "pos", Vector2(x, kSellZ) }, { "product", entry["product"] }, { "color", roof } }));
+	build_stall(dictionary_of({ { "id", counter_id }, { "pos", Vector2(x, kSellZ) }, { "product", entry.product() }, { "color", roof } }));
 
 	const Machine *kitchen = station<Machine>(id);
 	const float out_x = kitchen->out_zone->pos.x;
@@ -239,34 +238,34 @@ void World::_build_restaurant(const Dictionary &entry) {
 	stand(this, tables, { x - 3.2f, 0, 7.2f });
 }
 
-void World::build_depot(const Dictionary &entry) {
+void World::build_depot(const Entry &entry) {
 	const Vector3 at = place_of(entry);
 	stand(this, Models::baked_mesh("depot", Models::fn_node(Models::depot), true, false), at);
 	Pile *pile = add_pile(this, 5, 3, { 0.48f, 0.5f }, 0.38f, 120, at + Vector3(0, 0.14f, 0.1f));
-	const Ref<Zone> zone = add_zone(this, "give", pile, entry["id"], at, { 2.6f, 1.6f });
-	accept_each(zone, entry["kinds"], kDepotHoldsOfEach);
-	stations[entry["id"]] = dictionary_of({ { "pile", pile }, { "zone", zone } });
+	const Ref<Zone> zone = add_zone(this, "give", pile, entry.id(), at, { 2.6f, 1.6f });
+	accept_each(zone, entry.kinds(), kDepotHoldsOfEach);
+	stations[entry.id()] = dictionary_of({ { "pile", pile }, { "zone", zone } });
 	Models::set_pitch(Models::label("DEPOT", 56, "ffffff"_c, at + Vector3(0, 2, -0.86f), this, false, 12), 0);
 }
 
-void World::build_field(const Dictionary &entry) {
-	const String id = entry["id"], crop = entry["crop"];
-	const Rect2 rect = entry["rect"];
-	lay_out_field(this, rect, entry["bed"]);
+void World::build_field(const Entry &entry) {
+	const String id = entry.id(), crop = entry.crop();
+	const Rect2 rect = entry.rect();
+	lay_out_field(this, rect, entry.bed());
 	CropField *field = stand(this, memnew(CropField), {});
 	field->setup(crop, rect);
 	crop_fields[id] = field;
 
-	const Vector2 place = entry["pallet"];
+	const Vector2 place = entry.pallet();
 	stand(this, Models::baked_mesh("pallet", Models::fn_node(Models::pallet), true, false), on_ground(place));
 	Pile *pallet = add_pile(this, 3, 3, { 0.7f, 0.62f }, Item::height_of(crop), 45, on_ground(place, 0.18f));
 	add_zone(this, "take", pallet, id, on_ground(place), { 3.2f, 2.8f })->makes = crop;
 	stations[id] = dictionary_of({ { "field", field }, { "pallet", pallet } });
 }
 
-void World::build_truck(const Dictionary &entry) {
+void World::build_truck(const Entry &entry) {
 	TruckDepot *depot = memnew(TruckDepot);
-	depot->id = entry["id"];
+	depot->id = entry.id();
 	open_dock(this, depot, place_of(entry).x, "TRUCK");
 	depot->cash_tile->set_global_position(cash_place(entry));
 	stations[depot->id] = depot;
@@ -276,15 +275,15 @@ void World::build_truck(const Dictionary &entry) {
 }
 
 // First from the depot to the factory, then from there to its dock if it has one; the levels after that make them fast.
-void World::build_belts(const Dictionary &entry, int level) {
-	const String factory_id = entry["factory"];
+void World::build_belts(const Entry &entry, int level) {
+	const String factory_id = entry.factory();
 	const Machine *factory = station<Machine>(factory_id);
 	const TruckDepot *dock = station<TruckDepot>(factory_id + String("_dock"));
-	const Ref<Zone> depot = zone_of_depot(this, entry["depot"]);
+	const Ref<Zone> depot = zone_of_depot(this, entry.depot());
 	if (!factory || depot.is_null()) // only in a damaged save
 		return;
-	Array belts = read_array(stations, entry["id"]);
-	stations[entry["id"]] = belts;
+	Array belts = read_array(stations, entry.id());
+	stations[entry.id()] = belts;
 
 	if (level == 1) {
 		const float x = factory->in_zone->pos.x;
@@ -304,13 +303,13 @@ void World::build_belts(const Dictionary &entry, int level) {
 	}
 }
 
-void World::_supply_van(const Dictionary &entry, int van_level) {
-	level_van(this, stations[entry["id"]], "van", zone_of_depot(this, entry["id"]), entry["kinds"], van_level);
+void World::_supply_van(const Entry &entry, int van_level) {
+	level_van(this, stations[entry.id()], "van", zone_of_depot(this, entry.id()), entry.kinds(), van_level);
 }
 
-void World::_pantry_vans(const Dictionary &entry, int level) {
-	const Dictionary vans = read_dictionary(stations, entry["id"]), kinds_for = entry["machines"];
-	stations[entry["id"]] = vans;
+void World::_pantry_vans(const Entry &entry, int level) {
+	const Dictionary vans = read_dictionary(stations, entry.id()), kinds_for = entry.machines();
+	stations[entry.id()] = vans;
 	const Array ids = kinds_for.keys();
 	for (int i = 0; i < ids.size(); i++)
 		if (const Machine *machine = station<Machine>(ids[i]))

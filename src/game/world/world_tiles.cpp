@@ -1,5 +1,6 @@
 // How offers show on the ground: price tiles, signs on land that opens later, and the outlines of free building sites.
 
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/economy/rewards.h"
 #include "game/hud/lang.h"
@@ -67,17 +68,17 @@ UnlockTile *World::tile_of(const String &id) const {
 }
 
 // The first one lies where the building will stand; but a depot stands so near to a kitchen that who feeds it would pay.
-Vector3 World::tile_place(const Dictionary &entry) const {
-	const bool in_front = level_of(read_text(entry, KEY("id"))) > 0 || read_text(entry, KEY("kind")) == WORD("depot");
-	return on_ground(entry[in_front && entry.has(KEY("pad")) ? KEY("pad") : KEY("pos")]);
+Vector3 World::tile_place(const Entry &entry) const {
+	const bool in_front = level_of(entry.id()) > 0 || entry.kind() == WORD("depot");
+	return on_ground(in_front ? entry.pad() : entry.pos());
 }
 
 bool World::waits_for_helper(const UnlockTile *tile) {
 	return tile->title.ends_with(kHelperIsTheLimit);
 }
 
-void World::_make_tile(const Dictionary &entry, int64_t price) {
-	const String id = entry["id"];
+void World::_make_tile(const Entry &entry, int64_t price) {
+	const String id = entry.id();
 	const int level = level_of(id);
 	UnlockTile *tile = memnew(UnlockTile);
 	tile->setup(entry, level, price, tile_text(entry, level), read_int64(paid, id));
@@ -109,8 +110,8 @@ void World::_refund(const String &id, int64_t keep) {
 }
 
 // What the level after `level` gives
-String World::tile_text(const Dictionary &entry, int level) const {
-	const String kind = entry["kind"], title = entry["title"];
+String World::tile_text(const Entry &entry, int level) const {
+	const String kind = entry.kind(), title = entry.title();
 	if (level == 0)
 		return title;
 	for (const Wording &row : kFixedTexts)
@@ -120,13 +121,13 @@ String World::tile_text(const Dictionary &entry, int level) const {
 	const int next = level + 1;
 	const bool faster = Machine::next_perk(level) == "SPEED";
 	if (kind == "producer")
-		return vformat("%s LV%d", read_text(animal_titles(), entry["product"]), next);
+		return vformat("%s LV%d", read_text(animal_titles(), entry.product()), next);
 	if (kind == "stall")
 		return vformat("PRICES LV%d", next);
 	if (kind == "machine" && faster)
 		return vformat("SPEED LV%d", next);
 	if (kind == "machine")
-		return vformat("BIGGER INPUT LV%d%s", next, _hauler_for_sale(entry["id"]) ? kHelperIsTheLimit : "");
+		return vformat("BIGGER INPUT LV%d%s", next, _hauler_for_sale(entry.id()) ? kHelperIsTheLimit : "");
 	if (kind == "factory" || kind == "restaurant")
 		return vformat("%s LV%d\n%s", title, next, faster ? "SPEED UP" : "BIGGER INPUT");
 	if (kind == "crew" || kind == "hauler" || kind == "waiter")
@@ -134,7 +135,7 @@ String World::tile_text(const Dictionary &entry, int level) const {
 	if (kind == "guards")
 		return vformat("GUARD %d/%d", security->guards_hired, security->guard_capacity());
 	if (kind == "belt") {
-		const bool has_dock = read_text(read_dictionary(entries_by_id, entry["factory"]), "kind", "restaurant") != "restaurant";
+		const bool has_dock = Entry::of(entry.factory()).kind() == "factory";
 		return has_dock && level == 1 ? "TRUCK BELT" : "FAST BELTS";
 	}
 	if (kind == "depot")
@@ -149,21 +150,19 @@ String World::tile_text(const Dictionary &entry, int level) const {
 }
 
 bool World::_hauler_for_sale(const String &machine) const {
-	const Array catalog = FarmData::catalog();
-	for (int i = 0; i < catalog.size(); i++) {
-		const Dictionary entry = catalog[i];
-		if (read_text(entry, KEY("dst")) == machine && read_text(entry, KEY("kind")) == WORD("hauler") && next_cost(entry) > 0)
+	for (const Entry &entry : Entry::all()) {
+		if (entry.dst() == machine && entry.kind() == WORD("hauler") && next_cost(entry) > 0)
 			return true;
 	}
 	return false;
 }
 
-void World::_lock_sign(const Dictionary &entry, bool show) {
-	const Variant id = entry[KEY("id")];
+void World::_lock_sign(const Entry &entry, bool show) {
+	const Variant id = entry.id();
 	Node3D *sign = live_in<Node3D>(lock_signs.get(id, Variant()));
 	if (show && !sign) {
-		sign = new_lock_sign(entry["title"], FarmData::land_level(id));
-		sign->set_position(on_ground(entry["pos"]));
+		sign = new_lock_sign(entry.title(), FarmData::land_level(id));
+		sign->set_position(on_ground(entry.pos()));
 		add_child(sign);
 		lock_signs[id] = sign;
 	} else if (!show && sign) {

@@ -1,5 +1,6 @@
 // What leaves the farm for a friend's and what comes from outside: goods arrive in the trade box, animals as levels of their houses.
 
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/hud/hud.h"
 #include "game/models/models.h"
@@ -89,7 +90,7 @@ std::vector<Producer *> World::producers_of(const String &product) const {
 }
 
 int World::max_level(const String &id) const {
-	return std::max(1, int(read_array(read_dictionary(entries_by_id, id), "costs").size()));
+	return std::max(1, int(Entry(read_dictionary(entries_by_id, id)).costs().size()));
 }
 
 std::vector<PileCore *> World::stock_piles() const {

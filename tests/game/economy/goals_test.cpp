@@ -1,5 +1,6 @@
 // Achievements, missions, the album and the areas' checklists.
 
+#include "game/data/entry.h"
 #include "game/economy/goals_fixture.h"
 
 #include "game/stations/truck_depot.h"

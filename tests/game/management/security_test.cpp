@@ -1,3 +1,4 @@
+#include "game/data/entry.h"
 #include "game/management/raids_fixture.h"
 
 #include <godot_cpp/classes/cpu_particles3d.hpp>

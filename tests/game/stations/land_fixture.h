@@ -2,6 +2,7 @@
 
 // For stations that lean on the world: the real game on a new farm, with one far land opened and built up by hand.
 
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/hud/hud.h"
 #include "game/stations/item.h"

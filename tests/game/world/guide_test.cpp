@@ -1,3 +1,4 @@
+#include "game/data/entry.h"
 #include "game/world/world_fixture.h"
 
 #include "game/economy/farm_bank.h"

@@ -4,6 +4,7 @@
 
 #include "game/world/world_fixture.h"
 
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/profile/save.h"
 #include "support/fn_callable.h"
