@@ -1,5 +1,6 @@
 // From what the items drew to triangles on the screen. All of a canvas goes into one buffer; boxes, letters and icons share
-// one shader, so a new draw call is due only for a large texture or a material of an item's own.
+// one shader, so a new draw call is due only for a large texture or a material of an item's own. Where software draws, it
+// would run through all that this shader can do for every pixel: there each kind has a shader and draw calls of its own.
 
 #include "gui/canvas_draw.h"
 
@@ -7,7 +8,7 @@
 #include "gui/canvas_atlas.h"
 #include "gui/drawing.h"
 #include "gui/viewport_gui.h"
-#include "render/gl.h"
+#include "render/gl_tables.h"
 #include "render/renderer.h"
 #include "render/surface_look.h"
 
@@ -25,7 +26,7 @@ CanvasWork canvas_work;
 namespace {
 
 // What the shader makes of a triangle; the texture page stands in the next byte.
-enum Kind : uint32_t { PLAIN, LETTER, ICON, PICTURE, STRIP, BOX };
+enum Kind : uint32_t { PLAIN, LETTER, ICON, PICTURE, STRIP, BOX, ANY };
 
 struct Vertex {
 	Vector2 place; // pixels; with a material of its own: the item's units
@@ -43,6 +44,7 @@ struct Texel {
 
 struct Batch {
 	uint32_t first = 0, count = 0; // indices
+	Kind kind = ANY; // that all triangles have
 	Ref<Texture2D> texture; // null: none of its own
 	bool nearest = false, repeats = false;
 	Ref<Material> material; // null: the common shader
@@ -74,7 +76,7 @@ void main() {
 }
 )";
 
-constexpr const char *kFragmentShader = R"(#version 330 core
+constexpr const char *kFragmentShader = R"(
 in vec2 at;
 in vec4 tint;
 flat in uvec2 look;
@@ -127,7 +129,7 @@ void main() {
 	vec2 dx = dFdx(at), dy = dFdy(at);
 	vec3 place = vec3(at, float(look.x >> 8));
 	color = tint;
-	switch (look.x & 255u) {
+	switch (KIND) {
 		case 1u:
 			color.a *= textureLod(letters, place, 0.0).r;
 			break;
@@ -274,14 +276,17 @@ private:
 	}
 
 	// Room for `count` more indices in a batch with this texture and material.
-	void join_batch(size_t count, const Ref<Texture2D> &texture, bool nearest, bool repeats, const Entry *own_material = nullptr) {
+	void join_batch(Kind kind, size_t count, const Ref<Texture2D> &texture, bool nearest, bool repeats, const Entry *own_material = nullptr) {
+		if (!gl::in_software)
+			kind = ANY;
 		Batch *last = frame.batches.empty() ? nullptr : &frame.batches.back();
-		bool fits = last && !own_material && last->material.is_null() &&
+		bool fits = last && !own_material && last->material.is_null() && last->kind == kind &&
 				(texture.is_null() || last->texture.is_null() || (last->texture == texture && last->nearest == nearest && last->repeats == repeats));
 		if (!fits) {
 			frame.batches.emplace_back();
 			last = &frame.batches.back();
 			last->first = uint32_t(frame.indices.size());
+			last->kind = kind;
 			if (own_material) {
 				last->material = own_material->item->material;
 				last->to_pixels = own_material->transform;
@@ -344,7 +349,7 @@ private:
 
 	void triangles(const Entry &entry, const Drawing &drawing, const Drawing::Part &part, const Transform2D &transform, uint32_t clip) {
 		Kind kind = part.kind == Drawing::Kind::STRIP ? STRIP : part.texture.is_valid() ? PICTURE : PLAIN;
-		join_batch(part.count, part.texture, entry.nearest, false);
+		join_batch(kind, part.count, part.texture, entry.nearest, false);
 		add_points(drawing, part, transform, entry.tint, kind, clip);
 	}
 
@@ -371,9 +376,31 @@ private:
 		frame.data.push_back({ box.borders[0], box.borders[1], box.borders[2], box.borders[3] });
 		frame.data.push_back({ box.fill.r, box.fill.g, box.fill.b, box.fill.a });
 		frame.data.push_back({ box.border.r, box.border.g, box.border.b, box.border.a });
-		join_batch(6, Ref<Texture2D>(), false, false);
-		Rect2 around = box.rect.grow(box.softness + 1 / base_scale);
-		quad(transform, around, Rect2(around.position - box.rect.get_center(), around.size), pack(entry.tint), BOX, place, clip);
+		const Vector2 middle = box.rect.get_center();
+		const auto edges = [&](const Rect2 &part) {
+			join_batch(BOX, 6, Ref<Texture2D>(), false, false);
+			quad(transform, part, Rect2(part.position - middle, part.size), pack(entry.tint), BOX, place, clip);
+		};
+		const Rect2 around = box.rect.grow(box.softness + 1 / base_scale), inner = filled_part(box, transform.columns[0].length());
+		if (!gl::in_software || !inner.has_area())
+			return edges(around);
+		const Vector2 start = around.position, end = around.get_end(), inner_end = inner.get_end();
+		edges(Rect2(start, Vector2(inner.position.x - start.x, around.size.y)));
+		edges(Rect2(inner_end.x, start.y, end.x - inner_end.x, around.size.y));
+		edges(Rect2(inner.position.x, start.y, inner.size.x, inner.position.y - start.y));
+		edges(Rect2(inner.position.x, inner_end.y, inner.size.x, end.y - inner_end.y));
+		if (box.fill.a <= 0)
+			return;
+		join_batch(PLAIN, 6, Ref<Texture2D>(), false, false);
+		quad(transform, inner, Rect2(), pack(box.fill * entry.tint), PLAIN, 0, clip);
+	}
+
+	// Between the round ends and inside the borders.
+	static Rect2 filled_part(const DrawnBox &box, float pixels_a_unit) {
+		const float edge = 1 / std::max(pixels_a_unit, 0.01f), *b = box.borders, *r = box.radii;
+		const float left = std::max({ b[SIDE_LEFT], r[CORNER_TOP_LEFT], r[CORNER_BOTTOM_LEFT] }) + edge;
+		const float right = std::max({ b[SIDE_RIGHT], r[CORNER_TOP_RIGHT], r[CORNER_BOTTOM_RIGHT] }) + edge;
+		return box.rect.grow_individual(-left, -b[SIDE_TOP] - edge, -right, -b[SIDE_BOTTOM] - edge);
 	}
 
 	void picture(const Entry &entry, const Drawing::Part &part, const Transform2D &transform, uint32_t clip) {
@@ -385,9 +412,9 @@ private:
 			Vector2 size(place->width, place->height);
 			uv = Rect2((Vector2(place->x, place->y) + uv.position * size) / kPage, uv.size * size / kPage);
 			kind = ICON | uint32_t(place->page) << 8;
-			join_batch(6, Ref<Texture2D>(), false, false);
+			join_batch(ICON, 6, Ref<Texture2D>(), false, false);
 		} else {
-			join_batch(6, part.texture, entry.nearest, part.tiled);
+			join_batch(PICTURE, 6, part.texture, entry.nearest, part.tiled);
 		}
 		quad(transform, part.rect, uv, pack(part.color * entry.tint), kind, 0, clip);
 	}
@@ -403,7 +430,7 @@ private:
 		uint32_t color = pack(part.color * entry.tint);
 		constexpr float kPage = GlyphAtlas::PAGE_SIZE;
 		size_t before = frame.indices.size();
-		join_batch(0, Ref<Texture2D>(), false, false);
+		join_batch(LETTER, 0, Ref<Texture2D>(), false, false);
 		for (const PlacedGlyph &glyph : part.line->glyphs) {
 			Vector2 pen = part.rect.position + Vector2(glyph.x, glyph.y);
 			Vector2 pixel = transform.xform(pen);
@@ -426,7 +453,7 @@ private:
 	// For materials: plain triangles in the item's own units, with colours and a texture.
 	void write_plain(const Entry &entry, const Drawing &drawing, const Drawing::Part &part) {
 		size_t before = frame.indices.size();
-		join_batch(0, part.texture, entry.nearest, part.tiled, &entry);
+		join_batch(PLAIN, 0, part.texture, entry.nearest, part.tiled, &entry);
 		Transform2D own = drawing.transforms[part.transform];
 		if (part.kind == Drawing::Kind::BOX) {
 			plain_box(drawing.boxes[part.first], own, entry.tint);
@@ -488,22 +515,85 @@ private:
 
 namespace {
 
+bool look_alike(const Batch &a, const Batch &b) {
+	return a.material.is_null() && b.material.is_null() && a.kind == b.kind && a.texture == b.texture && a.nearest == b.nearest && a.repeats == b.repeats;
+}
+
+Rect2 bounds_of(const Batch &batch, const CanvasFrame &frame) {
+	if (batch.material.is_valid())
+		return batch.clip;
+	Rect2 bounds;
+	for (uint32_t i = batch.first; i < batch.first + batch.count; i++) {
+		const Vector2 &place = frame.vertices[frame.indices[i]].place;
+		bounds = i == batch.first ? Rect2(place, Vector2()) : bounds.expand(place);
+	}
+	return bounds;
+}
+
+// A draw call for each kind makes many. So a batch joins one of its kind that was drawn before, unless it lies over
+// something that came in between.
+void join_distant_batches(CanvasFrame &frame) {
+	struct Group {
+		Rect2 bounds;
+		std::vector<uint32_t> batches;
+		std::vector<Rect2> places; // of each
+		bool touches(const Rect2 &place) const {
+			return bounds.intersects(place) && std::ranges::any_of(places, [&](const Rect2 &own) { return own.intersects(place); });
+		}
+	};
+	constexpr size_t kReach = 24; // groups back
+	std::vector<Group> groups;
+	for (uint32_t b = 0; b < frame.batches.size(); b++) {
+		const Batch &batch = frame.batches[b];
+		if (batch.count == 0)
+			continue;
+		const Rect2 bounds = bounds_of(batch, frame);
+		Group *home = nullptr;
+		for (size_t g = groups.size(); !home && g-- > 0 && g + kReach >= groups.size();) {
+			if (look_alike(frame.batches[groups[g].batches[0]], batch))
+				home = &groups[g];
+			else if (groups[g].touches(bounds))
+				break;
+		}
+		if (!home)
+			home = &groups.emplace_back(Group{ bounds, {}, {} });
+		home->bounds = home->bounds.merge(bounds);
+		home->batches.push_back(b);
+		home->places.push_back(bounds);
+	}
+	std::vector<Batch> joined;
+	std::vector<uint32_t> indices;
+	indices.reserve(frame.indices.size());
+	for (const Group &group : groups) {
+		Batch &all = joined.emplace_back(frame.batches[group.batches[0]]);
+		all.first = uint32_t(indices.size());
+		for (const uint32_t b : group.batches) {
+			const auto first = frame.indices.begin() + frame.batches[b].first;
+			indices.insert(indices.end(), first, first + frame.batches[b].count);
+		}
+		all.count = uint32_t(indices.size()) - all.first;
+	}
+	frame.batches = std::move(joined);
+	frame.indices = std::move(indices);
+}
+
 struct CommonShader {
 	GLuint program = 0;
 	GLint size = -1;
 };
 
-const CommonShader &common_shader() {
-	static const CommonShader shader = [] {
-		CommonShader made;
-		made.program = gl::make_program(kVertexShader, kFragmentShader);
-		glUseProgram(made.program);
-		made.size = glGetUniformLocation(made.program, "size");
-		const char *const samplers[] = { "picture", "letters", "icons", "data" }; // by texture unit
-		for (GLint unit = 0; unit < 4; unit++)
-			glUniform1i(glGetUniformLocation(made.program, samplers[unit]), unit);
-		return made;
-	}();
+const CommonShader &common_shader(Kind kind) {
+	static CommonShader shaders[ANY + 1];
+	CommonShader &shader = shaders[kind];
+	if (shader.program)
+		return shader;
+	const std::string known = kind == ANY ? "(look.x & 255u)" : std::to_string(kind) + "u";
+	shader.program = gl::make_program(kVertexShader, "#version 330 core\n#define KIND " + known + kFragmentShader);
+	glUseProgram(shader.program);
+	shader.size = glGetUniformLocation(shader.program, "size");
+	const char *const samplers[] = { "picture", "letters", "icons", "data" }; // by texture unit
+	for (GLint unit = 0; unit < 4; unit++)
+		glUniform1i(glGetUniformLocation(shader.program, samplers[unit]), unit);
 	return shader;
 }
 
@@ -554,10 +644,7 @@ void upload_pages() {
 }
 
 void use_common(const CanvasFrame &frame) {
-	const CommonShader &shader = common_shader();
 	glDisable(GL_SCISSOR_TEST);
-	glUseProgram(shader.program);
-	glUniform2f(shader.size, float(frame.width), float(frame.height));
 	const std::pair<GLenum, GLuint> textures[] = { { GL_TEXTURE_2D_ARRAY, letter_pages().number() }, { GL_TEXTURE_2D_ARRAY, icon_pages().number() }, { GL_TEXTURE_BUFFER, frame.data_texture } };
 	for (GLenum unit = 1; unit <= 3; unit++) {
 		glActiveTexture(GL_TEXTURE0 + unit);
@@ -622,6 +709,8 @@ void draw_canvases(Viewport *viewport, int width, int height) {
 			if (emptied == icons().generation())
 				break;
 		}
+		if (gl::in_software)
+			join_distant_batches(frame);
 		if (is_full) // a large window may need as many for one screen
 			most_pages = std::max(most_pages, letters().page_count() * 2);
 		frame.version = canvas::version();
@@ -645,6 +734,11 @@ void draw_canvases(Viewport *viewport, int width, int height) {
 		} else if (!common) {
 			use_common(frame);
 			common = true;
+		}
+		if (batch.material.is_null()) {
+			const CommonShader &shader = common_shader(batch.kind);
+			glUseProgram(shader.program);
+			glUniform2f(shader.size, float(frame.width), float(frame.height));
 		}
 		glActiveTexture(GL_TEXTURE0);
 		glBindTexture(GL_TEXTURE_2D, gl::texture(batch.texture.ptr()));

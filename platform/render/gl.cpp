@@ -20,6 +20,8 @@
 
 namespace godot::gl {
 
+bool in_software = false;
+
 namespace {
 
 constexpr int kSmallestWindow = 320; // pixels, both ways
@@ -81,10 +83,17 @@ void tell_driver() {
 		OS::get_singleton()->_set_video_adapter_driver_info(words[words.size() - 2], words[words.size() - 1]);
 }
 
+bool is_software(const char *renderer) {
+	return std::ranges::any_of(std::initializer_list<const char *>{ "llvmpipe", "softpipe", "swrast", "Software Rasterizer", "SwiftShader" },
+			[renderer](const char *name) { return std::strstr(renderer, name); });
+}
+
 bool finish_opening(const std::string &fault) {
 	state = fault.empty() ? State::OPEN : State::FAILED;
-	if (fault.empty())
+	if (fault.empty()) {
 		tell_driver();
+		in_software = is_software(reinterpret_cast<const char *>(glGetString(GL_RENDERER)));
+	}
 	return fault.empty();
 }
 

@@ -38,6 +38,7 @@ public:
 bool is_open(); // without opening it
 bool is_shown(); // in a window: every frame is drawn
 bool is_minimized(); // then no frame is drawn
+extern bool in_software; // there is no graphics card: pictures are drawn so that they cost the processor less
 GLuint plain_texture(uint32_t abgr); // one pixel
 void drop_texture(uint32_t number);
 

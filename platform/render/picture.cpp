@@ -477,7 +477,32 @@ void Picture::draw_blended() {
 	glBlendEquation(GL_FUNC_ADD);
 }
 
-constexpr const char *kSkyVertex = R"(#version 330 core
+constexpr const char *kSkyColors = R"(
+uniform vec4 top, horizon, ground, bottom; // linear; w: curves of sky and ground
+uniform vec4 sun; // its colour; w: where the glow ends, in radians
+uniform vec2 sun_size; // half its width in radians, curve of the glow
+vec3 own_way(vec2 at) { return vec3(at.x * _inv_projection[0][0], -at.y * _inv_projection[1][1], -1.0); }
+vec3 way(vec2 at) { return mat3(_inv_view) * (_sun_direction.w > 0.5 ? vec3(0.0, 0.0, -1.0) : own_way(at)); }
+float angle(vec2 at) { return acos(clamp(normalize(way(at)).y, -1.0, 1.0)) / 1.5707963; }
+vec3 srgb(vec3 c) {
+	c = clamp(c, 0.0, 1.0);
+	return mix(1.055 * pow(c, vec3(1.0 / 2.4)) - 0.055, 12.92 * c, lessThan(c, vec3(0.0031308)));
+}
+vec3 sky_color(vec2 at) {
+	vec3 sky = mix(top.rgb, horizon.rgb, clamp(pow(min(angle(at), 1.0), 1.0 / top.w), 0.0, 1.0));
+	float far = acos(clamp(dot(normalize(own_way(at)), _sun_direction.xyz), -1.0, 1.0));
+	if (far < sun_size.x)
+		sky = sun.rgb;
+	else if (far < sun.w)
+		sky = mix(sun.rgb, sky, clamp(pow((far - sun_size.x) / (sun.w - sun_size.x), sun_size.y), 0.0, 1.0));
+	return srgb(sky);
+}
+vec3 ground_color(vec2 at) {
+	return srgb(mix(ground.rgb, bottom.rgb, clamp(1.0 - pow(1.0 - clamp(angle(at) - 1.0, 0.0, 1.0), 1.0 / ground.w), 0.0, 1.0)));
+}
+)";
+
+constexpr const char *kSkyVertex = R"(
 out vec2 at;
 void main() {
 	at = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 4.0 - 1.0;
@@ -488,31 +513,49 @@ void main() {
 constexpr const char *kSkyFragment = R"(
 in vec2 at;
 out vec4 color;
-uniform vec4 top, horizon, ground, bottom; // linear; w: curves of sky and ground
-uniform vec4 sun; // its colour; w: where the glow ends, in radians
-uniform vec2 sun_size; // half its width in radians, curve of the glow
 void main() {
-	vec3 own = vec3(at.x * _inv_projection[0][0], -at.y * _inv_projection[1][1], -1.0);
-	vec3 way = normalize(mat3(_inv_view) * (_sun_direction.w > 0.5 ? vec3(0.0, 0.0, -1.0) : own));
-	float angle = acos(clamp(way.y, -1.0, 1.0)) / 1.5707963;
-	vec3 sky = mix(top.rgb, horizon.rgb, clamp(pow(min(angle, 1.0), 1.0 / top.w), 0.0, 1.0));
-	float far = acos(clamp(dot(normalize(own), _sun_direction.xyz), -1.0, 1.0));
-	if (far < sun_size.x)
-		sky = sun.rgb;
-	else if (far < sun.w)
-		sky = mix(sun.rgb, sky, clamp(pow((far - sun_size.x) / (sun.w - sun_size.x), sun_size.y), 0.0, 1.0));
-	vec3 below = mix(ground.rgb, bottom.rgb, clamp(1.0 - pow(1.0 - clamp(angle - 1.0, 0.0, 1.0), 1.0 / ground.w), 0.0, 1.0));
-	vec3 c = clamp(way.y < 0.0 ? below : sky, 0.0, 1.0);
-	color = vec4(mix(1.055 * pow(c, vec3(1.0 / 2.4)) - 0.055, 12.92 * c, lessThan(c, vec3(0.0031308))), 1.0);
+	color = vec4(way(at).y < 0.0 ? ground_color(at) : sky_color(at), 1.0);
 }
 )";
+
+// Software works the colours out at the corners of a grid. It's too coarse for the sun itself, which no view shows.
+constexpr int kSkyColumns = 8, kSkyRows = 48;
+
+constexpr const char *kSkyGridVertex = R"(
+out vec3 above, below;
+out float height;
+void main() {
+	int corner = gl_VertexID % 6, cell = gl_VertexID / 6;
+	vec2 at = vec2(cell % COLUMNS + (corner & 1), cell / COLUMNS + int(corner > 1 && corner < 5)) / vec2(COLUMNS, ROWS) * 2.0 - 1.0;
+	above = sky_color(at);
+	below = ground_color(at);
+	height = way(at).y;
+	gl_Position = vec4(at, 1.0, 1.0);
+}
+)";
+
+constexpr const char *kSkyGridFragment = R"(
+in vec3 above, below;
+in float height;
+out vec4 color;
+void main() {
+	color = vec4(height < 0.0 ? below : above, 1.0);
+}
+)";
+
+GLuint sky_program() {
+	const std::string head = "#version 330 core\n#define COLUMNS " + std::to_string(kSkyColumns) + "\n#define ROWS " + std::to_string(kSkyRows) + "\n" + kFrameBlock;
+	if (gl::in_software)
+		return gl::make_program(head + kSkyColors + kSkyGridVertex, head + kSkyGridFragment);
+	return gl::make_program(head + kSkyVertex, head + kSkyColors + kSkyFragment);
+}
 
 void Picture::draw_sky(const Environment *environment) {
 	const bool wanted = environment && environment->get_background() == Environment::BG_SKY && environment->get_sky().is_valid() && !viewport->has_transparent_background();
 	const ProceduralSkyMaterial *sky = wanted ? Object::cast_to<ProceduralSkyMaterial>(environment->get_sky()->get_material().ptr()) : nullptr;
 	if (!sky)
 		return;
-	static const GLuint program = gl::make_program(kSkyVertex, std::string("#version 330 core\n") + kFrameBlock + kSkyFragment);
+	static const GLuint program = sky_program();
 	static GLuint no_attributes = 0;
 	if (!no_attributes)
 		glGenVertexArrays(1, &no_attributes);
@@ -533,7 +576,7 @@ void Picture::draw_sky(const Environment *environment) {
 	glDisable(GL_BLEND);
 	glDepthFunc(GL_LEQUAL);
 	glDepthMask(GL_FALSE);
-	glDrawArrays(GL_TRIANGLES, 0, 3);
+	glDrawArrays(GL_TRIANGLES, 0, gl::in_software ? 6 * kSkyColumns * kSkyRows : 3);
 	glDepthMask(GL_TRUE);
 }
 

@@ -59,10 +59,10 @@ void draw_viewport(Viewport *viewport) {
 	Target &target = *viewport->_target;
 	Camera3D *camera = viewport->get_camera_3d();
 	constexpr int kSamples[] = { 1, 2, 4, 8 };
-	target.fit(size, camera ? viewport->get_scaling_3d_scale() : 1, camera ? kSamples[viewport->get_msaa_3d()] : 1);
+	target.fit(size, camera ? viewport->get_scaling_3d_scale() : 1, camera ? kSamples[viewport->get_msaa_3d()] : 1, camera && viewport->has_transparent_background());
 	if (camera) {
 		draw_world(viewport, target);
-		target.finish_world(viewport->has_transparent_background());
+		target.finish_world();
 	} else {
 		begin_flat_picture(size);
 		glBindFramebuffer(GL_FRAMEBUFFER, target.frame);

@@ -35,14 +35,23 @@ std::unordered_map<std::string, std::unique_ptr<Program>> &programs = *new std::
 constexpr const char *kPlainCode = "shader_type spatial;\nvoid fragment() {\n\tALBEDO = vec3(0.8);\n}\n";
 constexpr const char *kPlainCanvasCode = "shader_type canvas_item;\n";
 
-bool compile(Program &program, int kind, std::string &log) {
-	Program::Pass &pass = program.passes[kind];
+constexpr int kKindBits = 3;
+
+// `zeros`: one bit for each uniform that is 0 in all that this pass draws.
+bool compile(Program &program, int kind, uint32_t zeros, std::string &log) {
+	Program::Pass &pass = program.passes[uint32_t(kind) | zeros << kKindBits];
 	const shading::Source &code = kind == DEPTH ? program.source.depth : program.source.picture;
-	const auto with_kind = [kind](const std::string &text) {
+	const auto for_pass = [&](std::string text) {
 		const size_t line = text.find('\n') + 1; // "#version" has to stay first
-		return text.substr(0, line) + "#define _SHADOWS " + std::to_string(int((kind & WITH_SHADOWS) != 0)) + "\n#define _LAMPS " + std::to_string(int((kind & WITH_LAMPS) != 0)) + "\n" + text.substr(line);
+		text.insert(line, "#define _SHADOWS " + std::to_string(int((kind & WITH_SHADOWS) != 0)) + "\n#define _LAMPS " + std::to_string(int((kind & WITH_LAMPS) != 0)) + "\n");
+		for (size_t i = 0; zeros >> i; i++) {
+			const std::string name = "float m_" + program.source.uniforms[i].name, declared = "uniform " + name + ";";
+			if (const size_t at = text.find(declared); (zeros >> i & 1) && at != std::string::npos)
+				text.replace(at, declared.size(), "const " + name + " = 0.0;");
+		}
+		return text;
 	};
-	pass.id = gl::make_program(with_kind(code.vertex), with_kind(code.fragment), &log);
+	pass.id = gl::make_program(for_pass(code.vertex), for_pass(code.fragment), &log);
 	if (!pass.id)
 		return false;
 	glUseProgram(pass.id);
@@ -81,7 +90,7 @@ Program *program_of(const std::string &code, const std::string &file) {
 	}
 	if (program->source.faults.empty()) {
 		std::string log;
-		if (!compile(*program, PICTURE, log)) // the others hold nothing that this one lacks
+		if (!compile(*program, PICTURE, 0, log)) // the others hold nothing that this one lacks
 			program->source.faults.push_back(shading::explain(log));
 	}
 	if (!program->source.faults.empty()) {
@@ -165,6 +174,7 @@ struct Values {
 	Program *program = nullptr;
 	std::vector<float> numbers; // of all uniforms, one after the other
 	std::vector<uint64_t> textures; // object ids, of the samplers in their order
+	uint32_t zeros = 0; // in software: one bit for each uniform that is 0, so that nothing is worked out for it
 };
 gl::NumberTable<Values> &values = *new gl::NumberTable<Values>;
 
@@ -239,6 +249,7 @@ void unpack(const Variant &value, const Uniform &u, float *out, size_t room) {
 void fill(Values &v, const std::function<Variant(const StringName &)> &find) {
 	v.numbers.clear();
 	v.textures.clear();
+	v.zeros = 0;
 	for (size_t i = 0; i < v.program->names.size(); i++) {
 		const Uniform &u = v.program->source.uniforms[i];
 		const Variant given = u.global ? Variant() : find(v.program->names[i]);
@@ -254,6 +265,9 @@ void fill(Values &v, const std::function<Variant(const StringName &)> &find) {
 			v.numbers[first] = c.r, v.numbers[first + 1] = c.g, v.numbers[first + 2] = c.b;
 		}
 		unpack(given, u, v.numbers.data() + first, u.value.size());
+		const bool is_switch = u.type == Type::FLOAT && u.parts == 1 && !u.count && !u.global; // those for all change with the sky
+		if (gl::in_software && is_switch && v.numbers[first] == 0 && i < 32 - kKindBits)
+			v.zeros |= 1u << i;
 	}
 }
 
@@ -378,17 +392,18 @@ Look look_of(const Material *material) {
 	return { v.program, material, material->_gpu, material->get_render_priority() };
 }
 
-void use(const Look &look, int kind, int lamp_mask) {
+Program::Pass &use(const Look &look, int kind, int lamp_mask) {
 	Program &program = *look.program;
-	Program::Pass &pass = program.passes[kind];
+	const uint32_t zeros = look.number ? values[look.number].zeros : 0;
+	Program::Pass &pass = program.passes[uint32_t(kind) | zeros << kKindBits];
 	std::string log;
-	if (!pass.id && !compile(program, kind, log))
+	if (!pass.id && !compile(program, kind, zeros, log))
 		log_error("use", __FILE__, __LINE__, log);
 	glUseProgram(pass.id);
 	if (pass.lamp_mask >= 0)
 		glUniform1i(pass.lamp_mask, lamp_mask);
 	if (!look.number)
-		return;
+		return pass;
 	const Values &v = values[look.number];
 	if (pass.bound != look.material || pass.bound_version != v.version || (program.has_globals && pass.bound_globals != globals_version)) {
 		send_all(program, pass, v);
@@ -397,12 +412,13 @@ void use(const Look &look, int kind, int lamp_mask) {
 		pass.bound_globals = globals_version;
 	}
 	bind_textures(program, v);
+	return pass;
 }
 
 void drop_material(uint32_t number) {
 	values.remove(number);
 	for (auto &[code, program] : programs)
-		for (Program::Pass &pass : program->passes)
+		for (auto &[kind, pass] : program->passes)
 			pass.bound = nullptr; // a new material may get the same address
 }
 
@@ -414,9 +430,7 @@ bool has_canvas_shader(const Material *material) {
 }
 
 void use_canvas_material(const Material *material, const float to_clip[16]) {
-	const Look look = look_of(material);
-	use(look, PICTURE);
-	glUniformMatrix4fv(look.program->passes[PICTURE].canvas, 1, GL_FALSE, to_clip);
+	glUniformMatrix4fv(use(look_of(material), PICTURE).canvas, 1, GL_FALSE, to_clip);
 }
 
 bool set_global(const StringName &name, const Variant &value) {

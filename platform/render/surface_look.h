@@ -9,6 +9,7 @@
 
 #include <cstdint>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 namespace godot {
@@ -32,7 +33,7 @@ struct Program {
 		const void *bound = nullptr; // whose values it holds now
 		uint32_t bound_version = 0, bound_globals = 0;
 	};
-	Pass passes[5]; // by PassKind, compiled on first use
+	std::unordered_map<uint32_t, Pass> passes; // by PassKind and what is known to be 0, compiled on first use
 	bool is_plain = false; // stands in for a shader with a fault
 	bool has_globals = false;
 };
@@ -49,7 +50,7 @@ struct Look {
 Look look_of(const Material *material);
 
 // Makes the look's program current, with its values and textures. `kind` joins PassKind's bits.
-void use(const Look &look, int kind, int lamp_mask = 0);
+Program::Pass &use(const Look &look, int kind, int lamp_mask = 0);
 
 void drop_material(uint32_t number);
 

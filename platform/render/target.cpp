@@ -94,15 +94,16 @@ int Target::possible_samples(int wanted) {
 	return possible = std::max(given, 1);
 }
 
-void Target::fit(const Vector2i &to, float world_scale, int wanted_samples) {
+void Target::fit(const Vector2i &to, float world_scale, int wanted_samples, bool is_transparent) {
 	const int world_samples = possible_samples(wanted_samples);
 	const Vector2i world(std::max(int(float(to.x) * world_scale), 1), std::max(int(float(to.y) * world_scale), 1));
-	if (size == to && world_size == world && samples == world_samples)
+	if (size == to && world_size == world && samples == world_samples && transparent == is_transparent)
 		return;
 	drop();
 	size = to;
 	world_size = world;
 	samples = world_samples;
+	transparent = is_transparent;
 
 	glActiveTexture(GL_TEXTURE0 + gl::kScratchUnit);
 	glGenTextures(1, &texture);
@@ -114,11 +115,13 @@ void Target::fit(const Vector2i &to, float world_scale, int wanted_samples) {
 	glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
 
 	const GLenum kind = samples > 1 ? GL_TEXTURE_2D_MULTISAMPLE : GL_TEXTURE_2D;
-	glGenTextures(1, &world_color);
-	glBindTexture(kind, world_color);
+	if (samples > 1 || world != size || transparent) {
+		glGenTextures(1, &world_color);
+		glBindTexture(kind, world_color);
+	}
 	if (samples > 1) {
 		glTexImage2DMultisample(kind, samples, GL_RGBA8, world.x, world.y, GL_TRUE);
-	} else {
+	} else if (world_color) {
 		glTexImage2D(kind, 0, GL_RGBA8, world.x, world.y, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
 		glTexParameteri(kind, GL_TEXTURE_MAX_LEVEL, 0);
 	}
@@ -127,12 +130,14 @@ void Target::fit(const Vector2i &to, float world_scale, int wanted_samples) {
 	glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples > 1 ? samples : 0, GL_DEPTH_COMPONENT24, world.x, world.y);
 	glGenFramebuffers(1, &world_frame);
 	glBindFramebuffer(GL_FRAMEBUFFER, world_frame);
-	glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, kind, world_color, 0);
+	glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, kind, world_color ? world_color : texture, 0);
 	glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, world_depth);
 	glActiveTexture(GL_TEXTURE0);
 }
 
-void Target::finish_world(bool transparent) {
+void Target::finish_world() {
+	if (!world_color)
+		return;
 	const GLuint program = program_for(samples, world_size != size, transparent);
 	static GLuint no_attributes = 0;
 	if (!no_attributes)

@@ -10,15 +10,17 @@ namespace godot::render {
 struct Target {
 	Vector2i size, world_size; // the 3D world may have fewer pixels
 	int samples = 0;
+	bool transparent = false;
 
 	GLuint frame = 0, texture = 0; // the finished picture
-	GLuint world_frame = 0, world_color = 0, world_depth = 0; // the 3D world, before its samples are joined
+	GLuint world_frame = 0, world_depth = 0; // the 3D world
+	GLuint world_color = 0; // before its samples are joined; 0: the world is drawn into the picture itself
 
 	Target() = default;
 	Target(const Target &) = delete;
 	~Target();
-	void fit(const Vector2i &to, float world_scale, int wanted_samples); // all contents are lost when something changes
-	void finish_world(bool transparent); // from the 3D world's buffers to the picture
+	void fit(const Vector2i &to, float world_scale, int wanted_samples, bool transparent); // all contents are lost when something changes
+	void finish_world(); // from the 3D world's buffers to the picture
 
 private:
 	void drop();

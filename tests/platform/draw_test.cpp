@@ -303,6 +303,18 @@ void light() {
 	expect(0, 0, Color(1, 0.5f, 0.5f), "own light and emission");
 }
 
+// Where software draws, a value of 0 is left out of the program.
+TEST_F(DrawTest, ValuesComeBackFromZero) {
+	const Ref<ShaderMaterial> m = shaded_by("shader_type spatial;\nrender_mode unshaded;\nuniform float red = 1.0;\nuniform float green;\nvoid fragment() { ALBEDO = vec3(red, green, 0.0); }");
+	put(mesh<QuadMesh>(Vector3(2, 2, 0)), m);
+	for (const Vector2 &value : { Vector2(1, 0), Vector2(0, 1), Vector2(0, 0), Vector2(1, 1) }) {
+		m->set_shader_parameter("red", value.x);
+		m->set_shader_parameter("green", value.y);
+		look();
+		expect(0, 0, Color(value.x, value.y, 0), "the square");
+	}
+}
+
 TEST_F(DrawTest, FaultyShadersAreDrawnPlain) {
 	struct Fault {
 		const char *code, *said;

@@ -6,7 +6,7 @@
 #include "gui/canvas_draw.h"
 #include "gui/text_shaping.h"
 #include "support/input.h"
-#include "render/gl.h"
+#include "render/gl_tables.h"
 
 #include <godot_cpp/classes/button.hpp>
 #include <godot_cpp/classes/color_rect.hpp>
@@ -202,6 +202,19 @@ TEST_F(GuiPictures, EveryWidget) {
 	look("widgets");
 	EXPECT_EQ(at(45, 65), "ffff00"); // an icon on the left
 	EXPECT_EQ(at(655, 165), "ffff00"); // and one on the right
+
+	// with and without a graphics card
+	const Ref<Image> first = picture;
+	gl::in_software = !gl::in_software;
+	canvas::changed();
+	look("widgets_other_way");
+	gl::in_software = !gl::in_software;
+	canvas::changed();
+	const std::vector<uint8_t> &a = first->_get_bytes(), &b = picture->_get_bytes();
+	int most = 0;
+	for (size_t i = 0; i < a.size(); i++)
+		most = std::max(most, std::abs(a[i] - b[i]));
+	EXPECT_LE(most, 2);
 	release(Vector2(0, 1500));
 
 	root->set_content_scale_size(Vector2i(720, 1560));
