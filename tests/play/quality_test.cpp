@@ -4,6 +4,8 @@
 
 #include "game/hud/hud.h"
 #include "game/models/particles.h"
+#include "game/screens/title_scene.h"
+#include "game/sky/auto_quality.h"
 
 #include <godot_cpp/classes/directional_light3d.hpp>
 #include <godot_cpp/classes/mesh_instance3d.hpp>
@@ -16,6 +18,11 @@ namespace godot {
 namespace {
 
 struct Quality : FarmPlay {
+	bool has_card = true;
+	void on_start() override {
+		FarmPlay::on_start();
+		AutoQuality::in_software = !has_card;
+	}
 	static int level() { return Save::instance->quality; }
 	void run_at(double fps, double seconds) { step(seconds, 1 / fps); }
 	static Ref<SphereMesh> new_sphere() { return memnew(SphereMesh); }
@@ -60,6 +67,20 @@ TEST_F(Quality, IsChosenOnThePauseCardAndMeasuredOnFromThere) {
 	EXPECT_EQ(level(), 1);
 	play_again();
 	EXPECT_EQ(level(), 1);
+}
+
+TEST_F(Quality, BeginsLowerWithoutAGraphicsCardUntilItIsChosen) {
+	has_card = false;
+	start();
+	EXPECT_EQ(find<TitleScene>()->get_msaa_3d(), Viewport::MSAA_DISABLED);
+	play();
+	EXPECT_EQ(root->get_msaa_3d(), Viewport::MSAA_DISABLED);
+	world()->hud->open_pause();
+	wait(0.5);
+	tap("BEST");
+	EXPECT_EQ(root->get_msaa_3d(), Viewport::MSAA_4X);
+	play_again();
+	EXPECT_EQ(root->get_msaa_3d(), Viewport::MSAA_4X);
 }
 
 TEST_F(Quality, IsNotJudgedByAHitchOrAnAbsence) {

@@ -231,7 +231,7 @@ void Hud::set_drag_hint(bool shown) {
 void Hud::_tick_drag_hint() {
 	if (joystick->moved) // also while the tutorial hides the hint, or it would come with the next start
 		Save::instance->moved = true;
-	if (!drag_hint->is_visible())
+	if (!drag_hint->is_visible() || get_tree()->is_paused())
 		return;
 	drag_dot->set_position(Vector2(std::sin(3 * time) * 60 - 50, std::cos(2 * time) * 20 - 50));
 	if (Save::instance->moved || World::launch.bot_mode)

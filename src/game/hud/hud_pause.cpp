@@ -182,7 +182,7 @@ HBoxContainer *picture_row() {
 	for (const char *level : { "BEST", "GOOD", "FAIR", "LOW" })
 		choices.push_back(choice_button(level, 92));
 	return choice_row(
-			"PICTURE", choices, [] { return Save::instance->quality; }, AutoQuality::set_level);
+			"PICTURE", choices, AutoQuality::level, AutoQuality::set_level);
 }
 
 PanelContainer *settings_box() {

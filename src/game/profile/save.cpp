@@ -32,13 +32,14 @@ constexpr char kDevice[] = "device"; // that wrote the file
 // Every key of the save file but the farms. What a file lacks keeps the value of a new profile.
 struct Flag { const char *key; bool Save::*field; };
 constexpr Flag kFlags[] = {
-	{ "sound_on",     &Save::sound_on     },
-	{ "music_on",     &Save::music_on     },
-	{ "moved",        &Save::moved        },
-	{ "notify_on",    &Save::notify_on    },
-	{ "notify_asked", &Save::notify_asked },
-	{ "vibrate_on",   &Save::vibrate_on   },
-	{ "voice_open",   &Save::voice_open   },
+	{ "sound_on",       &Save::sound_on       },
+	{ "music_on",       &Save::music_on       },
+	{ "moved",          &Save::moved          },
+	{ "notify_on",      &Save::notify_on      },
+	{ "notify_asked",   &Save::notify_asked   },
+	{ "vibrate_on",     &Save::vibrate_on     },
+	{ "voice_open",     &Save::voice_open     },
+	{ "quality_chosen", &Save::quality_chosen },
 };
 
 struct Volume { const char *key; double Save::*field; };

@@ -35,7 +35,8 @@ public:
 	double vol_voice = 0.8;
 	bool voice_open = false;
 	int zoom = 1; // 0 to 2
-	int quality = 0; // 0 full to 3 lowest
+	int quality = 0; // of the picture: 0 full to 3 lowest
+	bool quality_chosen = false; // by the player or by measuring; until then it depends on the machine
 	String lang; // "" follows the system
 	String name;
 	String avatar;

@@ -5,6 +5,7 @@
 #include "game/profile/save.h"
 #include "game/screens/loading.h"
 #include "game/screens/menu.h"
+#include "game/sky/auto_quality.h"
 #include "game/world/world.h"
 #include "support/fn_callable.h"
 
@@ -64,6 +65,7 @@ void Main::_ready() {
 	if (OS::get_singleton()->has_feature("pc") && !has_own_size)
 		call_deferred("_maximize");
 
+	AutoQuality::look_for_card();
 	_read_switches();
 	if (!shots.folder.is_empty())
 		_set_up_shots();

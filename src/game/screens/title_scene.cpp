@@ -1,6 +1,7 @@
 #include "game/screens/title_scene.h"
 
 #include "game/models/parts.h"
+#include "game/sky/auto_quality.h"
 #include "game/sky/farm_sky.h"
 #include "game/stations/producer.h"
 #include "game/world/world.h"
@@ -152,7 +153,6 @@ void TitleScene::_fit() {
 	const Vector2i pixels = off_screen ? off_screen->get_size() : get_tree()->get_root()->get_size();
 	const int longest = MAX(pixels.x, pixels.y);
 	set_size(longest > kLongestSide ? pixels * kLongestSide / longest : pixels);
-	set_msaa_3d(screen->get_msaa_3d());
 }
 
 void TitleScene::_environment() {
@@ -182,7 +182,7 @@ void TitleScene::_environment() {
 	sun->set_rotation_degrees({ -32, -128, 0 });
 	sun->set_color("ffe0b0"_c);
 	sun->set_param(Light3D::PARAM_ENERGY, 1.05f);
-	sun->set_shadow(true);
+	AutoQuality::show_in(this, sun);
 	sun->set_param(Light3D::PARAM_SHADOW_OPACITY, 0.6f);
 	sun->set_param(Light3D::PARAM_SHADOW_MAX_DISTANCE, 45);
 	sun->set_shadow_mode(DirectionalLight3D::SHADOW_ORTHOGONAL);

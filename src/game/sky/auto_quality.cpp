@@ -3,6 +3,7 @@
 #include "game/profile/save.h"
 
 #include <godot_cpp/classes/directional_light3d.hpp>
+#include <godot_cpp/classes/display_server.hpp>
 #include <godot_cpp/classes/engine.hpp>
 #include <godot_cpp/classes/os.hpp>
 #include <godot_cpp/classes/project_settings.hpp>
@@ -35,10 +36,38 @@ constexpr Level kLevels[] = {
 // clang-format on
 constexpr int kLowest = int(std::size(kLevels)) - 1;
 
+constexpr int kInSoftware = 1; // until the player chooses
+
 constexpr double kWindow_s = 5, kLeastFps = 47, kHitch_s = 0.5;
 constexpr double kTakesEffect_s = 6; // a new level, before it is judged
 
+// As these drivers call themselves: the compatibility renderer doesn't tell what kind of device it has.
+bool is_software(const String &adapter) {
+	return std::ranges::any_of(std::initializer_list<const char *>{ "llvmpipe", "softpipe", "software", "swiftshader", "basic render", "gdi generic" },
+			[name = adapter.to_lower()](const char *driver) { return name.contains(driver); });
+}
+
 } // namespace
+
+void AutoQuality::look_for_card() {
+	if (DisplayServer::get_singleton()->get_name() != "headless")
+		in_software = is_software(RenderingServer::get_singleton()->get_video_adapter_name());
+}
+
+int AutoQuality::level() {
+	const Save *save = Save::instance;
+	return in_software && !save->quality_chosen && !fixed ? kInSoftware : CLAMP(save->quality, 0, kLowest);
+}
+
+void AutoQuality::show_in(Viewport *picture, DirectionalLight3D *sun) {
+	const Level &level = kLevels[AutoQuality::level()];
+	const int msaa = ProjectSettings::get_singleton()->get_setting("rendering/anti_aliasing/quality/msaa_3d", 2);
+	picture->set_msaa_3d(level.smooth_edges ? Viewport::MSAA(msaa) : Viewport::MSAA_DISABLED);
+	picture->set_scaling_3d_scale(level.render_scale);
+	RenderingServer::get_singleton()->directional_shadow_atlas_set_size(level.shadow_pixels, true);
+	if (sun)
+		sun->set_shadow(level.shadows);
+}
 
 AutoQuality::~AutoQuality() {
 	if (instance == this) // the next farm's may be there already
@@ -52,19 +81,13 @@ void AutoQuality::_ready() {
 }
 
 void AutoQuality::apply() {
-	const Level &level = kLevels[std::clamp(Save::instance->quality, 0, kLowest)];
-	const int msaa = ProjectSettings::get_singleton()->get_setting("rendering/anti_aliasing/quality/msaa_3d", 2);
-	Window *window = get_tree()->get_root();
-	window->set_msaa_3d(level.smooth_edges ? Viewport::MSAA(msaa) : Viewport::MSAA_DISABLED);
-	window->set_scaling_3d_scale(level.render_scale);
-	RenderingServer::get_singleton()->directional_shadow_atlas_set_size(level.shadow_pixels, true);
-	if (sun)
-		sun->set_shadow(level.shadows);
-	set_process(!fixed && Save::instance->quality < kLowest && (forced || OS::get_singleton()->has_feature("mobile")));
+	show_in(get_tree()->get_root(), sun);
+	set_process(!fixed && level() < kLowest && (forced || OS::get_singleton()->has_feature("mobile")));
 }
 
 void AutoQuality::set_level(int level) {
 	Save::instance->quality = level;
+	Save::instance->quality_chosen = true;
 	Save::instance->write_file();
 	if (!instance)
 		return;
@@ -102,7 +125,7 @@ void AutoQuality::begin_window() {
 }
 
 void AutoQuality::step_down(double fps) {
-	const int level = Save::instance->quality + 1;
+	const int level = AutoQuality::level() + 1;
 	UtilityFunctions::print(vformat("AUTOQ fps %.1f -> level %d", fps, level));
 	set_level(level);
 }

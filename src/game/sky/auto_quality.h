@@ -6,8 +6,9 @@
 namespace godot {
 
 class DirectionalLight3D;
+class Viewport;
 
-// Gives the picture the saved quality. On a phone it watches the frame rate too, and gives up a level at a time.
+// Gives the picture the saved quality. Without a graphics card it begins below the best one. On a phone it watches the frame rate too, and gives up a level at a time.
 class AutoQuality : public Node {
 	GDCLASS(AutoQuality, Node)
 
@@ -15,7 +16,12 @@ public:
 	inline static bool forced = false; // it measures on a desktop too
 	inline static bool fixed = false; // the level was chosen at the launch
 	inline static AutoQuality *instance = nullptr; // of the farm that is shown
-	static void reset_statics() { forced = fixed = false; }
+	inline static bool in_software = false; // no graphics card draws
+	static void reset_statics() { forced = fixed = in_software = false; }
+
+	static void look_for_card(); // once the window is there
+	static int level();
+	static void show_in(Viewport *picture, DirectionalLight3D *sun); // at this level
 
 	// Kept, and shown at once. Where the frame rate is watched, it goes on from there.
 	static void set_level(int level);
