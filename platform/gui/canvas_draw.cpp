@@ -18,6 +18,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace godot {
 
@@ -674,12 +675,12 @@ void use_own_material(const Batch &batch, const CanvasFrame &frame) {
 
 } // namespace
 
-void draw_canvases(Viewport *viewport, int width, int height) {
+// Brings the viewport's frame up to date; false when it is already.
+static bool refresh_frame(Viewport *viewport, int width, int height) {
 	canvas::redraw(); // what was asked for since the frame's layout
 	ViewportGui &gui = viewport->_gui();
-	canvas_work = CanvasWork();
 	if (gui.items.empty() && gui.layers.empty())
-		return;
+		return std::exchange(gui.frame, nullptr) != nullptr;
 	if (!gui.frame)
 		gui.frame.reset(new CanvasFrame);
 	CanvasFrame &frame = *gui.frame;
@@ -694,34 +695,49 @@ void draw_canvases(Viewport *viewport, int width, int height) {
 	const bool is_full = letters().page_count() > most_pages;
 	if (is_full)
 		letters().clear();
-	if (!is_fresh()) {
-		for (int round = 0; round < 2; round++) { // again when an atlas was emptied on the way
-			uint32_t emptied = icons().generation();
-			frame.vertices.clear();
-			frame.indices.clear();
-			frame.data.clear();
-			frame.batches.clear();
-			frame.materials.clear();
-			frame.width = width;
-			frame.height = height;
-			frame.scale = scale;
-			CanvasWalk(frame, scale).run(viewport);
-			if (emptied == icons().generation())
-				break;
-		}
-		if (gl::in_software)
-			join_distant_batches(frame);
-		if (is_full) // a large window may need as many for one screen
-			most_pages = std::max(most_pages, letters().page_count() * 2);
-		frame.version = canvas::version();
-		frame.letters_generation = letters().generation();
-		frame.icons_generation = icons().generation();
-		upload(frame);
-		upload_pages(); // only a walk adds pictures to them
-		canvas_work.rebuilt = true;
+	if (is_fresh())
+		return false;
+	for (int round = 0; round < 2; round++) { // again when an atlas was emptied on the way
+		uint32_t emptied = icons().generation();
+		frame.vertices.clear();
+		frame.indices.clear();
+		frame.data.clear();
+		frame.batches.clear();
+		frame.materials.clear();
+		frame.width = width;
+		frame.height = height;
+		frame.scale = scale;
+		CanvasWalk(frame, scale).run(viewport);
+		if (emptied == icons().generation())
+			break;
 	}
-	if (frame.batches.empty())
+	if (gl::in_software)
+		join_distant_batches(frame);
+	if (is_full) // a large window may need as many for one screen
+		most_pages = std::max(most_pages, letters().page_count() * 2);
+	frame.version = canvas::version();
+	frame.letters_generation = letters().generation();
+	frame.icons_generation = icons().generation();
+	upload(frame);
+	upload_pages(); // only a walk adds pictures to them
+	return true;
+}
+
+bool canvases_move(Viewport *viewport, int width, int height) {
+	if (refresh_frame(viewport, width, height))
+		return true;
+	const CanvasFrame *frame = viewport->_gui().frame.get();
+	return frame && std::ranges::any_of(frame->batches, [](const Batch &batch) {
+		return batch.material.is_valid() || (batch.texture.is_valid() && batch.texture->_live_gl_texture());
+	});
+}
+
+void draw_canvases(Viewport *viewport, int width, int height) {
+	canvas_work = CanvasWork();
+	canvas_work.rebuilt = refresh_frame(viewport, width, height);
+	if (!viewport->_gui().frame || viewport->_gui().frame->batches.empty())
 		return;
+	const CanvasFrame &frame = *viewport->_gui().frame;
 
 	glBindVertexArray(frame.array);
 	bool common = false;

@@ -103,6 +103,7 @@ void register_gui_classes() {
 	frame_hooks().layout.push_back([](SceneTree *) { layout::settle(); });
 	frame_hooks().draw.insert(frame_hooks().draw.begin(), [](SceneTree *) { canvas::redraw(); }); // before the picture is made
 	render::draw_canvas = draw_canvases;
+	render::canvas_moves = canvases_move;
 }
 
 } // namespace godot

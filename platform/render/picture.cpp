@@ -25,6 +25,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <string_view>
 
 namespace godot::render {
 
@@ -71,13 +72,13 @@ void refresh(Batch::List &list, const DrawWorld &world) {
 // --- one picture of a world ---
 
 struct Picture {
-	Picture(Viewport *viewport, World3D &world, Camera3D *camera, const Target &target) :
+	Picture(Viewport *viewport, World3D &world, Camera3D *camera, Target &target) :
 			viewport(viewport), world(world), camera(camera), target(target) {}
 
 	Viewport *viewport;
 	World3D &world;
 	Camera3D *camera;
-	const Target &target;
+	Target &target;
 
 	FrameBlock frame = {};
 	ShadowView shadow;
@@ -102,7 +103,8 @@ struct Picture {
 	std::vector<Draw> opaque;
 	std::vector<Pane> blended;
 
-	void run();
+	bool run(bool stops);
+	uint64_t view_number() const;
 	void look_through_camera();
 	void gather_lights();
 	void find_seen();
@@ -580,12 +582,24 @@ void Picture::draw_sky(const Environment *environment) {
 	glDepthMask(GL_TRUE);
 }
 
-void Picture::run() {
+// The same for the same view, light and air, whatever the time.
+uint64_t Picture::view_number() const {
+	FrameBlock still = frame;
+	still.misc[0] = 0;
+	const size_t number = std::hash<std::string_view>()({ reinterpret_cast<const char *>(&still), sizeof still });
+	return (number * 31 + shadow_settings.size + casts_shadow) * 31 + globals_version() + 1;
+}
+
+bool Picture::run(bool stops) {
 	const Environment *e = environment();
 	look_through_camera();
 	gather_lights();
 	set_ambient(e);
 	world.update();
+	const uint64_t number = stops ? view_number() : 0;
+	if (number && number == target.shown && world.drawn.changed.empty())
+		return false;
+	target.shown = number;
 	find_seen();
 	sort_draws();
 	if (casts_shadow) {
@@ -611,12 +625,13 @@ void Picture::run() {
 	draw_sky(e);
 	draw_blended();
 	world.drawn.frame++;
+	return true;
 }
 
 } // namespace
 
-void draw_world(Viewport *viewport, const Target &target) {
-	Picture(viewport, *viewport->_get_world_3d(), viewport->get_camera_3d(), target).run();
+bool draw_world(Viewport *viewport, Target &target, bool stops) {
+	return Picture(viewport, *viewport->_get_world_3d(), viewport->get_camera_3d(), target).run(stops);
 }
 
 void begin_flat_picture(const Vector2i &size) {

@@ -24,6 +24,7 @@ namespace godot::render {
 std::vector<Viewport *> &viewports(); // in the tree, parents before children
 
 void (*draw_canvas)(Viewport *viewport, int width, int height) = nullptr;
+bool (*canvas_moves)(Viewport *viewport, int width, int height) = nullptr;
 
 namespace {
 
@@ -49,6 +50,20 @@ void drop_retired() {
 
 // --- viewports ---
 
+bool is_paused(const Viewport *viewport) {
+	return viewport->is_inside_tree() && viewport->get_tree()->is_paused();
+}
+
+void finish_drawing(Viewport *viewport, double start) {
+	viewport->_owed = false;
+	viewport->_drawn();
+	viewport->_cpu_ms = now_ms() - start;
+	if (viewport->_measures_time) {
+		glFinish();
+		viewport->_gpu_ms = now_ms() - start;
+	}
+}
+
 void draw_viewport(Viewport *viewport) {
 	const Vector2i size = viewport->_get_pixels();
 	if (size.x <= 0 || size.y <= 0)
@@ -59,15 +74,18 @@ void draw_viewport(Viewport *viewport) {
 	Target &target = *viewport->_target;
 	Camera3D *camera = viewport->get_camera_3d();
 	constexpr int kSamples[] = { 1, 2, 4, 8 };
-	target.fit(size, camera ? viewport->get_scaling_3d_scale() : 1, camera ? kSamples[viewport->get_msaa_3d()] : 1, camera && viewport->has_transparent_background());
+	const bool is_clear = viewport->has_transparent_background();
+	const bool stops = gl::in_software && camera && is_paused(viewport); // a graphics card goes on with grass and water
+	target.fit(size, camera ? viewport->get_scaling_3d_scale() : 1, camera ? kSamples[viewport->get_msaa_3d()] : 1, camera && is_clear, stops);
 	if (camera) {
-		draw_world(viewport, target);
-		target.finish_world();
+		const bool moves = draw_world(viewport, target, stops);
+		if (!moves && !canvas_moves(viewport, size.x, size.y))
+			return finish_drawing(viewport, start);
+		target.finish_world(is_clear);
 	} else {
 		begin_flat_picture(size);
 		glBindFramebuffer(GL_FRAMEBUFFER, target.frame);
-		const bool clear = viewport->has_transparent_background();
-		glClearColor(clear ? 0 : clear_color.r, clear ? 0 : clear_color.g, clear ? 0 : clear_color.b, clear ? 0 : 1);
+		glClearColor(is_clear ? 0 : clear_color.r, is_clear ? 0 : clear_color.g, is_clear ? 0 : clear_color.b, is_clear ? 0 : 1);
 		glClear(GL_COLOR_BUFFER_BIT);
 	}
 	glBindFramebuffer(GL_FRAMEBUFFER, target.frame);
@@ -83,13 +101,7 @@ void draw_viewport(Viewport *viewport) {
 	glBindVertexArray(0);
 	for (GLuint unit = 0; unit < 8; unit++)
 		glBindSampler(unit, 0);
-	viewport->_owed = false;
-	viewport->_drawn();
-	viewport->_cpu_ms = now_ms() - start;
-	if (viewport->_measures_time) {
-		glFinish();
-		viewport->_gpu_ms = now_ms() - start;
-	}
+	finish_drawing(viewport, start);
 }
 
 // Those inside others first: their pictures are shown there.

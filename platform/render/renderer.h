@@ -18,6 +18,7 @@ namespace render {
 // Row 0 is the top: clip space is x = 2 px / width - 1, y = 2 py / height - 1 for a pixel that counts downward.
 // Any program, vertex array, texture, sampler and scissor state may be left behind.
 extern void (*draw_canvas)(Viewport *viewport, int width, int height);
+extern bool (*canvas_moves)(Viewport *viewport, int width, int height); // whether it would draw something else than the last time
 
 // The 2D side adds what it drew, for the Performance monitors.
 void count_draw(uint64_t primitives);

@@ -178,7 +178,7 @@ struct Values {
 };
 gl::NumberTable<Values> &values = *new gl::NumberTable<Values>;
 
-uint32_t globals_version = 1;
+uint32_t globals_changes = 1;
 
 // What the project declares under shader_globals/NAME, read when it's first asked for. Null: not declared.
 Variant *global(const StringName &name) {
@@ -405,11 +405,11 @@ Program::Pass &use(const Look &look, int kind, int lamp_mask) {
 	if (!look.number)
 		return pass;
 	const Values &v = values[look.number];
-	if (pass.bound != look.material || pass.bound_version != v.version || (program.has_globals && pass.bound_globals != globals_version)) {
+	if (pass.bound != look.material || pass.bound_version != v.version || (program.has_globals && pass.bound_globals != globals_changes)) {
 		send_all(program, pass, v);
 		pass.bound = look.material;
 		pass.bound_version = v.version;
-		pass.bound_globals = globals_version;
+		pass.bound_globals = globals_changes;
 	}
 	bind_textures(program, v);
 	return pass;
@@ -439,9 +439,13 @@ bool set_global(const StringName &name, const Variant &value) {
 		return false;
 	if (*known != value) {
 		*known = value;
-		globals_version++;
+		globals_changes++;
 	}
 	return true;
+}
+
+uint32_t globals_version() {
+	return globals_changes;
 }
 
 Variant get_global(const StringName &name) {

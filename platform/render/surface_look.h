@@ -64,6 +64,7 @@ void use_canvas_material(const Material *material, const float to_clip[16]);
 // Global shader parameters: what the project declares under shader_globals/.
 bool set_global(const StringName &name, const Variant &value); // false: not declared
 Variant get_global(const StringName &name);
+uint32_t globals_version(); // grows with every change
 
 } // namespace render
 } // namespace godot

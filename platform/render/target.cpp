@@ -94,16 +94,17 @@ int Target::possible_samples(int wanted) {
 	return possible = std::max(given, 1);
 }
 
-void Target::fit(const Vector2i &to, float world_scale, int wanted_samples, bool is_transparent) {
+void Target::fit(const Vector2i &to, float world_scale, int wanted_samples, bool transparent, bool keep_world) {
 	const int world_samples = possible_samples(wanted_samples);
 	const Vector2i world(std::max(int(float(to.x) * world_scale), 1), std::max(int(float(to.y) * world_scale), 1));
-	if (size == to && world_size == world && samples == world_samples && transparent == is_transparent)
+	if (size == to && world_size == world && samples == world_samples && keeps_world == (transparent || keep_world))
 		return;
 	drop();
 	size = to;
 	world_size = world;
 	samples = world_samples;
-	transparent = is_transparent;
+	keeps_world = transparent || keep_world;
+	shown = 0;
 
 	glActiveTexture(GL_TEXTURE0 + gl::kScratchUnit);
 	glGenTextures(1, &texture);
@@ -115,7 +116,7 @@ void Target::fit(const Vector2i &to, float world_scale, int wanted_samples, bool
 	glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
 
 	const GLenum kind = samples > 1 ? GL_TEXTURE_2D_MULTISAMPLE : GL_TEXTURE_2D;
-	if (samples > 1 || world != size || transparent) {
+	if (samples > 1 || world != size || keeps_world) {
 		glGenTextures(1, &world_color);
 		glBindTexture(kind, world_color);
 	}
@@ -135,7 +136,7 @@ void Target::fit(const Vector2i &to, float world_scale, int wanted_samples, bool
 	glActiveTexture(GL_TEXTURE0);
 }
 
-void Target::finish_world() {
+void Target::finish_world(bool transparent) {
 	if (!world_color)
 		return;
 	const GLuint program = program_for(samples, world_size != size, transparent);

@@ -5,12 +5,15 @@
 
 #include <godot_cpp/variant/vector2i.hpp>
 
+#include <cstdint>
+
 namespace godot::render {
 
 struct Target {
 	Vector2i size, world_size; // the 3D world may have fewer pixels
 	int samples = 0;
-	bool transparent = false;
+	bool keeps_world = false; // the picture with the canvas over it isn't all that is left
+	uint64_t shown = 0; // what the kept world shows, as a number; 0: nothing yet
 
 	GLuint frame = 0, texture = 0; // the finished picture
 	GLuint world_frame = 0, world_depth = 0; // the 3D world
@@ -19,8 +22,8 @@ struct Target {
 	Target() = default;
 	Target(const Target &) = delete;
 	~Target();
-	void fit(const Vector2i &to, float world_scale, int wanted_samples, bool transparent); // all contents are lost when something changes
-	void finish_world(); // from the 3D world's buffers to the picture
+	void fit(const Vector2i &to, float world_scale, int wanted_samples, bool transparent, bool keep_world); // all contents are lost when something changes
+	void finish_world(bool transparent); // from the 3D world's buffers to the picture
 
 private:
 	void drop();

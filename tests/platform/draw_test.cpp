@@ -3,6 +3,7 @@
 #include "support/fixture.h"
 #include "support/fn_callable.h"
 #include "support/picture.h"
+#include "render/gl_tables.h"
 
 #include <godot_cpp/classes/box_mesh.hpp>
 #include <godot_cpp/classes/camera3d.hpp>
@@ -313,6 +314,25 @@ TEST_F(DrawTest, ValuesComeBackFromZero) {
 		look();
 		expect(0, 0, Color(value.x, value.y, 0), "the square");
 	}
+}
+
+TEST_F(DrawTest, APausedGameIsDrawnOnlyWhenSomethingMoves) {
+	if (!gl::in_software)
+		GTEST_SKIP() << "a graphics card draws";
+	MeshInstance3D *square = put(mesh<QuadMesh>(Vector3(2, 2, 0)), paint(Color(1, 0, 0)));
+	tree->set_pause(true);
+	for (const float x : { 0.0f, 3.0f }) {
+		square->set_position(Vector3(x, 0, 0));
+		look();
+		EXPECT_GT(monitor(Performance::RENDER_TOTAL_DRAW_CALLS_IN_FRAME), 0);
+		for (int still = 0; still < 2; still++) {
+			expect(x, 0, Color(1, 0, 0), "the square");
+			expect(3 - x, 0, kNothing, "where it isn't");
+			look();
+			EXPECT_EQ(monitor(Performance::RENDER_TOTAL_DRAW_CALLS_IN_FRAME), 0);
+		}
+	}
+	tree->set_pause(false);
 }
 
 TEST_F(DrawTest, FaultyShadersAreDrawnPlain) {
