@@ -10,7 +10,11 @@
 
 #include "core/clock.h"
 
+#include <godot_cpp/classes/canvas_layer.hpp>
+#include <godot_cpp/classes/directional_light3d.hpp>
+#include <godot_cpp/classes/geometry_instance3d.hpp>
 #include <godot_cpp/classes/performance.hpp>
+#include <godot_cpp/classes/standard_material3d.hpp>
 #include <godot_cpp/classes/viewport_texture.hpp>
 #include <godot_cpp/variant/utility_functions.hpp>
 
@@ -237,6 +241,78 @@ void busiest_view(benchmark::State &state, const char *sky_switch) {
 }
 BENCHMARK_CAPTURE(busiest_view, day, "--weather=clear")->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(busiest_view, night, "--night")->Iterations(1)->Unit(benchmark::kSecond);
+
+double all_threads_cpu_s() { // software draws with many
+	timespec now;
+	clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &now);
+	return double(now.tv_sec) + double(now.tv_nsec) / 1e9;
+}
+
+// Everything in one plain colour, without light, shadows and display: what the triangles alone cost.
+class PlainLook {
+public:
+	explicit PlainLook(Node *root) {
+		paint.instantiate();
+		paint->set_shading_mode(BaseMaterial3D::SHADING_MODE_UNSHADED);
+		strip(root);
+	}
+	~PlainLook() {
+		for (const auto &[node, material] : painted)
+			node->set_material_override(material);
+		for (CanvasLayer *layer : hidden)
+			layer->show();
+		for (DirectionalLight3D *sun : suns)
+			sun->set_shadow(true);
+	}
+
+private:
+	Ref<StandardMaterial3D> paint;
+	std::vector<std::pair<GeometryInstance3D *, Ref<Material>>> painted;
+	std::vector<CanvasLayer *> hidden;
+	std::vector<DirectionalLight3D *> suns;
+
+	void strip(Node *node) {
+		if (GeometryInstance3D *thing = Object::cast_to<GeometryInstance3D>(node)) {
+			painted.emplace_back(thing, thing->get_material_override());
+			thing->set_material_override(paint);
+		} else if (CanvasLayer *layer = Object::cast_to<CanvasLayer>(node); layer && layer->is_visible()) {
+			hidden.push_back(layer);
+			layer->hide();
+		} else if (DirectionalLight3D *sun = Object::cast_to<DirectionalLight3D>(node); sun && sun->has_shadow()) {
+			suns.push_back(sun);
+			sun->set_shadow(false);
+		}
+		for (int i = 0; i < node->get_child_count(); i++)
+			strip(node->get_child(i));
+	}
+};
+
+// An upright window at the level at which a machine without a graphics card begins.
+void drawn_frame(benchmark::State &state) {
+	Run run({ "--maxfarm", "--quality=1" });
+	run.tree->get_root()->set_size(Vector2i(720, 1560));
+	run.walk(kMinute);
+	const auto draw_s = [&run] {
+		constexpr int kFrames = 8;
+		double spent_s = 0;
+		for (int i = 0; i < 2 + kFrames; i++) { // the first two make what they need
+			run.walk_one_frame();
+			const double began_s = all_threads_cpu_s();
+			run.tree->get_root()->get_texture()->get_image();
+			spent_s += i < 2 ? 0 : all_threads_cpu_s() - began_s;
+		}
+		return spent_s / kFrames;
+	};
+	std::vector<double> ratios;
+	for (auto _ : state) {
+		const double whole_s = draw_s();
+		const PlainLook plain(run.tree->get_root());
+		state.SetIterationTime(whole_s);
+		ratios.push_back(whole_s / draw_s());
+	}
+	report_ratio(state, ratios, 8);
+}
+BENCHMARK(drawn_frame)->UseManualTime()->Iterations(7)->Unit(benchmark::kMillisecond);
 
 // The most memory that a running program has taken so far. What it reports at its end begins at our own peak.
 double peak_mb(pid_t program) {

@@ -79,7 +79,7 @@ void draw_viewport(Viewport *viewport) {
 	target.fit(size, camera ? viewport->get_scaling_3d_scale() : 1, camera ? kSamples[viewport->get_msaa_3d()] : 1, camera && is_clear, stops);
 	if (camera) {
 		const bool moves = draw_world(viewport, target, stops);
-		if (!moves && !canvas_moves(viewport, size.x, size.y))
+		if (!moves && !(canvas_moves && canvas_moves(viewport, size.x, size.y)))
 			return finish_drawing(viewport, start);
 		target.finish_world(is_clear);
 	} else {
