@@ -120,6 +120,19 @@ TEST_F(Quality, RoundShapesAreMadeCoarserAlsoWhenTheyComeLate) {
 	EXPECT_EQ(many->get_radial_segments(), 12);
 }
 
+TEST_F(Quality, OnlyPlainThingsAreDrawnWholeAlongTheFarm) {
+	play({ "--maxfarm" });
+	wait(4); // for the lake and the tanks
+	for (const GeometryInstance3D *thing : find_all<GeometryInstance3D>(world())) {
+		if (thing->get_aabb().size.x < 30 || !thing->is_visible_in_tree()) // stars come at night
+			continue;
+		const MeshInstance3D *one = Object::cast_to<MeshInstance3D>(thing);
+		ASSERT_TRUE(one) << "copies from end to end of the farm below " << text(thing->get_parent()->get_class());
+		const PackedVector3Array corners = one->get_mesh()->surface_get_arrays(0)[Mesh::ARRAY_VERTEX];
+		EXPECT_LE(corners.size(), 24) << "below " << text(thing->get_parent()->get_class()); // a box
+	}
+}
+
 TEST_F(Quality, WhatIsOutOfViewRestsAndComesBackAsItWas) {
 	play();
 	frame_s = 0.05;

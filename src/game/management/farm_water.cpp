@@ -194,7 +194,6 @@ FarmWater::Status FarmWater::status() const {
 
 void FarmWater::_ready() {
 	Quorvel::slow_add(this);
-	_make_tank_view();
 }
 
 void FarmWater::_process(double delta) {
@@ -202,8 +201,8 @@ void FarmWater::_process(double delta) {
 		return;
 	if (runs_out(_scan_t, delta, kScan_s)) {
 		_build_lake();
-		_sync_tanks();
-		_place_tanks();
+		if (_sync_tanks())
+			_show_tanks();
 		_watch_shortage();
 	}
 	if (world->visiting) // a friend's tanks stay full
@@ -217,20 +216,25 @@ void FarmWater::_process(double delta) {
 	}
 }
 
-void FarmWater::_sync_tanks() {
+bool FarmWater::_sync_tanks() {
 	const std::vector<Place> places = thirsty_places(*world);
-	std::erase_if(tanks, [&](const Tank &tank) {
+	bool changed = std::erase_if(tanks, [&](const Tank &tank) {
 		const bool gone = std::ranges::find(places, tank->node.get(), &Place::node) == places.end();
 		if (gone && tank->label)
 			tank->label->queue_free();
 		return gone;
-	});
+	}) > 0;
 	for (const Place &place : places) {
-		if (const Tank tank = tank_of(place.node))
-			tank->at = tank_spot(place.node);
-		else
+		const Vector3 spot = tank_spot(place.node);
+		if (const Tank tank = tank_of(place.node)) {
+			changed |= tank->at != spot;
+			tank->at = spot;
+		} else {
 			_add_tank(place.node, place.kind);
+			changed = true;
+		}
 	}
+	return changed;
 }
 
 void FarmWater::_add_tank(Node3D *place, WaterTank::Kind kind) {

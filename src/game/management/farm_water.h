@@ -2,7 +2,7 @@
 
 #include "support/weak_node.h"
 
-#include <godot_cpp/classes/multi_mesh.hpp>
+#include <godot_cpp/classes/mesh.hpp>
 #include <godot_cpp/classes/node.hpp>
 #include <godot_cpp/core/class_db.hpp>
 
@@ -82,13 +82,12 @@ public:
 	WeakList<WaterWorker> workers;
 	WeakNode<Node3D> lake;
 	float lake_lo = 0, lake_hi = 0; // x of its west and east ends
-	Ref<MultiMesh> tank_mesh; // all tanks in one
 
 protected:
 	static void _bind_methods() {}
 
 private:
-	void _sync_tanks();
+	bool _sync_tanks(); // tells whether one came, went or moved
 	void _add_tank(Node3D *place, WaterTank::Kind kind);
 	String _place_title(const Node *place) const;
 	bool _is_tended(const WaterTank &tank) const;
@@ -98,9 +97,10 @@ private:
 	void _log() const;
 
 	void _build_lake(); // behind the owned regions; anew only when their span has changed
-	void _make_tank_view();
-	void _place_tanks();
+	void _show_tanks();
 
+	Ref<Mesh> tank_mesh;
+	Node3D *tank_view = nullptr; // all tanks
 	float _scan_t = 0, _use_t = 0, _log_t = 30; // until each is due
 	float _alert_cd = 0; // until the next toast may show
 	float _short_hold = 0; // that the shortage still holds

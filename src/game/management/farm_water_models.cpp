@@ -3,12 +3,12 @@
 #include "game/management/farm_water.h"
 
 #include "game/data/farm_data.h"
+#include "game/models/in_pieces.h"
 #include "game/models/parts.h"
 #include "game/world/world.h"
 #include "support/lasting.h"
 #include "support/records.h"
 
-#include <godot_cpp/classes/multi_mesh_instance3d.hpp>
 #include <godot_cpp/classes/plane_mesh.hpp>
 
 #include <algorithm>
@@ -105,7 +105,21 @@ Node3D *FarmWater::lake_model(float west, float east) {
 	for (const float x : jetties_between(west, east))
 		placed(jetty_model(), { x, 0, kJettyZ }, props);
 	add_shore(props, west, east);
-	root->add_child(Models::merge_node(props));
+
+	std::vector<Node3D *> parts;
+	for (int i = 0; i < props->get_child_count(); i++)
+		parts.push_back(Object::cast_to<Node3D>(props->get_child(i)));
+	in_pieces(parts, [](const Node3D *part) { return part->get_position().x; }, [&](const std::vector<Node3D *> &here) {
+		Node3D *piece = memnew(Node3D);
+		for (Node3D *part : here) {
+			props->remove_child(part);
+			piece->add_child(part);
+		}
+		MeshInstance3D *shown = Models::merge_node(piece);
+		shown->add_to_group("never_culled"); // the shadow culling measures from a node's own place
+		root->add_child(shown);
+	});
+	memdelete(props);
 	return root;
 }
 
@@ -143,24 +157,25 @@ Node3D *FarmWater::tank_model() {
 	return root;
 }
 
-void FarmWater::_make_tank_view() {
-	Node3D *tank = tank_model();
-	tank_mesh.instantiate();
-	tank_mesh->set_transform_format(MultiMesh::TRANSFORM_3D);
-	tank_mesh->set_mesh(Models::merge_all(tank));
-	memdelete(tank);
-
-	MultiMeshInstance3D *tank_view = memnew(MultiMeshInstance3D);
-	tank_view->set_multimesh(tank_mesh);
-	tank_view->set_material_override(Models::farm_material(false));
-	tank_view->add_to_group("never_culled"); // its tanks come one by one, from end to end of the farm
+void FarmWater::_show_tanks() {
+	if (tank_mesh.is_null()) {
+		Node3D *tank = tank_model();
+		tank_mesh = Models::merge_all(tank);
+		memdelete(tank);
+	}
+	std::vector<Transform3D> places;
+	for (const Tank &tank : tanks)
+		places.emplace_back(Basis(), tank->barrel_pos());
+	if (tank_view)
+		tank_view->queue_free();
+	tank_view = memnew(Node3D);
+	in_pieces(places, [this](const std::vector<Transform3D> &piece) {
+		MultiMeshInstance3D *row = copies(tank_mesh, Models::farm_material(false), piece);
+		row->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_ON);
+		row->add_to_group("never_culled"); // the shadow culling measures from a node's own place
+		tank_view->add_child(row);
+	});
 	add_child(tank_view);
-}
-
-void FarmWater::_place_tanks() {
-	tank_mesh->set_instance_count(int(tanks.size()));
-	for (int i = 0; i < int(tanks.size()); i++)
-		tank_mesh->set_instance_transform(i, Transform3D(Basis(), tanks[i]->barrel_pos()));
 }
 
 } // namespace godot

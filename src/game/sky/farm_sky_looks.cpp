@@ -3,6 +3,7 @@
 #include "game/sky/farm_sky.h"
 
 #include "game/map/shared_map.h"
+#include "game/models/in_pieces.h"
 #include "game/models/models.h"
 #include "game/models/particles.h"
 #include "game/people/player.h"
@@ -18,8 +19,6 @@
 #include <godot_cpp/classes/directional_light3d.hpp>
 #include <godot_cpp/classes/engine.hpp>
 #include <godot_cpp/classes/gradient.hpp>
-#include <godot_cpp/classes/multi_mesh.hpp>
-#include <godot_cpp/classes/multi_mesh_instance3d.hpp>
 #include <godot_cpp/classes/rendering_server.hpp>
 #include <godot_cpp/classes/resource_loader.hpp>
 #include <godot_cpp/classes/shader.hpp>
@@ -182,7 +181,7 @@ void FarmSky::build_snow_and_leaves() {
 	leaf_fx->set_color_initial_ramp(colors);
 }
 
-// Along the customers' road: few draws, however long it is
+// Along the customers' road
 void FarmSky::build_lamps() {
 	Ref<CylinderMesh> pole;
 	pole.instantiate();
@@ -205,19 +204,13 @@ void FarmSky::build_lamps() {
 	for (const auto &part : parts)
 		SharedMap::in_two_at_plots_end(first_x, World::farm_max_x() - 2, [&](float from, float to) {
 			const int first = int(std::ceil((from - first_x) / kLampSpacing)), end = int(std::ceil((to - first_x) / kLampSpacing));
-			Ref<MultiMesh> row;
-			row.instantiate();
-			row->set_transform_format(MultiMesh::TRANSFORM_3D);
-			row->set_mesh(part.mesh);
-			row->set_instance_count(end - first);
+			std::vector<Transform3D> places;
 			for (int i = first; i < end; i++)
-				row->set_instance_transform(i - first, Transform3D(Basis(), part.at + Vector3(first_x + i * kLampSpacing, 0, kLamps_z)));
-			MultiMeshInstance3D *shown = memnew(MultiMeshInstance3D);
-			shown->set_multimesh(row);
-			shown->set_material_override(part.material);
-			shown->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
-			add_child(shown);
-			return shown;
+				places.emplace_back(Basis(), part.at + Vector3(first_x + i * kLampSpacing, 0, kLamps_z));
+			Node3D *row = memnew(Node3D);
+			in_pieces(places, [&](const std::vector<Transform3D> &piece) { row->add_child(copies(part.mesh, part.material, piece)); });
+			add_child(row);
+			return row;
 		});
 }
 

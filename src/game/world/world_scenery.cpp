@@ -7,6 +7,7 @@
 #include "game/data/farm_data.h"
 #include "game/map/shared_map.h"
 #include "game/models/flat_mesh.h"
+#include "game/models/in_pieces.h"
 #include "game/sky/auto_quality.h"
 #include "game/sky/shadow_cull.h"
 #include "support/lasting.h"
@@ -17,8 +18,6 @@
 #include <godot_cpp/classes/environment.hpp>
 #include <godot_cpp/classes/image.hpp>
 #include <godot_cpp/classes/image_texture.hpp>
-#include <godot_cpp/classes/multi_mesh.hpp>
-#include <godot_cpp/classes/multi_mesh_instance3d.hpp>
 #include <godot_cpp/classes/plane_mesh.hpp>
 #include <godot_cpp/classes/surface_tool.hpp>
 #include <godot_cpp/classes/world_environment.hpp>
@@ -273,31 +272,25 @@ void World::_build_tufts(float min_x, float max_x, const Color &color) {
 		if (!bare.holds({ x, z }))
 			places.emplace_back(Basis(Vector3(0, 1, 0), yaw).scaled(Vector3(size, size, size)), Vector3(x, 0, z));
 	}
+	const Ref<Mesh> tuft = tuft_mesh(color);
+	const Ref<ShaderMaterial> look = Models::shader_material("res://shaders/tuft.gdshader");
+	tuft_materials.append(look);
 	SharedMap::in_two_at_plots_end(min_x - 6, max_x + 6, [&](float from, float to) {
 		std::vector<Transform3D> here;
-		std::ranges::copy_if(places, std::back_inserter(here), [&](const Transform3D &tuft) { return tuft.origin.x >= from && tuft.origin.x < to; });
-		GeometryInstance3D *tufts = meadow(here, color);
-		tufts->set_layer_mask(kGroundLayer);
-		tuft_materials.append(tufts->get_material_override());
-		add_child(tufts);
-		return tufts;
+		std::ranges::copy_if(places, std::back_inserter(here), [&](const Transform3D &place) { return place.origin.x >= from && place.origin.x < to; });
+		Node3D *lawn = memnew(Node3D);
+		in_pieces(here, [&](const std::vector<Transform3D> &piece) {
+			MultiMeshInstance3D *tufts = copies(tuft, look, piece);
+			tufts->set_layer_mask(kGroundLayer);
+			lawn->add_child(tufts);
+		});
+		add_child(lawn);
+		return lawn;
 	});
 }
 
 GeometryInstance3D *World::meadow(const std::vector<Transform3D> &places, const Color &color) {
-	Ref<MultiMesh> tufts;
-	tufts.instantiate();
-	tufts->set_transform_format(MultiMesh::TRANSFORM_3D);
-	tufts->set_mesh(tuft_mesh(color));
-	tufts->set_instance_count(int(places.size()));
-	for (size_t i = 0; i < places.size(); i++)
-		tufts->set_instance_transform(int(i), places[i]);
-
-	MultiMeshInstance3D *shown = memnew(MultiMeshInstance3D);
-	shown->set_multimesh(tufts);
-	shown->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
-	shown->set_material_override(Models::shader_material("res://shaders/tuft.gdshader"));
-	return shown;
+	return copies(tuft_mesh(color), Models::shader_material("res://shaders/tuft.gdshader"), places);
 }
 
 Node3D *World::_random_tree(float scale) {

@@ -12,6 +12,10 @@
 #include "game/stations/producer.h"
 
 #include <godot_cpp/classes/label3d.hpp>
+#include <godot_cpp/classes/multi_mesh.hpp>
+#include <godot_cpp/classes/multi_mesh_instance3d.hpp>
+
+#include <algorithm>
 
 namespace godot {
 
@@ -89,8 +93,13 @@ TEST_F(Water, APlaceDrinksOnlyWhileItWorks) {
 	open({ { "coop_a", 1 }, { "flour_mill", 1 }, { "bread_factory", 1 }, { "ahwa", 1 } });
 	frame_s = 1 / 128.0; // however long the slow tick's queue is, it comes soon after each half second
 	EXPECT_FALSE(tank("flour_mill"));
-	ASSERT_EQ(water()->tank_mesh->get_instance_count(), int(water()->tanks.size()));
-	EXPECT_EQ(water()->tank_mesh->get_instance_transform(0).origin, water()->tanks[0]->barrel_pos());
+	std::vector<Vector3> drawn;
+	for (const MultiMeshInstance3D *row : find_all<MultiMeshInstance3D>(water()))
+		for (int i = 0; i < row->get_multimesh()->get_instance_count(); i++)
+			drawn.push_back(row->get_multimesh()->get_instance_transform(i).origin);
+	EXPECT_EQ(drawn.size(), water()->tanks.size());
+	for (const FarmWater::Tank &tank : water()->tanks)
+		EXPECT_TRUE(std::ranges::count(drawn, tank->barrel_pos()) == 1) << text(tank->title);
 
 	Producer *coop = world()->station<Producer>("coop_a");
 	const auto drunk_in_5_s = [&] {
