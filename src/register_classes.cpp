@@ -303,6 +303,7 @@ void reset_statics() {
 	BotActions::reset_statics();
 	MetaUI::reset_statics();
 	TradeHome::reset_statics();
+	UnlockTile::reset_statics();
 	TeamHelp::reset_statics();
 	SellCounter::reset_statics();
 }

@@ -3,6 +3,7 @@
 #include "cores/core_util.h"
 #include "support/fn_callable.h"
 #include "support/lasting.h"
+#include "support/recent_store.h"
 
 #include <godot_cpp/classes/directional_light3d.hpp>
 #include <godot_cpp/classes/display_server.hpp>
@@ -28,10 +29,11 @@ constexpr float kMargin = 1.1f;
 // Goods have plain materials, which no shader of ours can dim: at 1.05 and 0.75 milk, flour and eggs are flat white spots.
 constexpr float kSun = 0.78f, kEvenLight = 0.42f;
 constexpr int kFramesToWait = 3; // a new mesh, texture or text may be a few frames late
+constexpr int64_t kMostUnshown = 64 * 160 * 160; // pixels: the icons of the fullest panel
 constexpr size_t kMostUnseen = 64; // requests that wait where nothing is drawn and no picture ever comes
 
-Dictionary &cache() { // key: texture
-	static Dictionary &kept = lasting<Dictionary>();
+RecentStore<Texture2D> &cache() {
+	static RecentStore<Texture2D> &kept = lasting(RecentStore<Texture2D>(kMostUnshown));
 	return kept;
 }
 
@@ -69,13 +71,13 @@ void Icons::reset_statics() {
 }
 
 Ref<Texture2D> Icons::get(const String &key, const Callable &build, const Vector2i &size, const Vector3 &view) {
-	const Ref<Texture2D> kept = cache().get(key, Variant());
+	const Ref<Texture2D> kept = cache().get(key);
 	if (kept.is_valid())
 		return kept;
 	const Ref<Image> clear = Image::create_empty(size.x, size.y, false, Image::FORMAT_RGBA8);
 	clear->fill(Color(0, 0, 0, 0));
 	const Ref<ImageTexture> texture = ImageTexture::create_from_image(clear);
-	cache()[key] = texture;
+	cache().add(key, texture, int64_t(size.x) * size.y);
 	std::deque<IconRequest> &queue = instance()->queue;
 	if (queue.size() < kMostUnseen || DisplayServer::get_singleton()->get_name() != "headless")
 		queue.push_back({ build, texture, size, view });

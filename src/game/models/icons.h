@@ -12,7 +12,7 @@
 
 namespace godot {
 
-// Small pictures of models, taken off the screen one after the other and kept for the whole run.
+// Small pictures of models, taken off the screen one after the other. Those of a panel's worth are kept when nobody shows them.
 class Icons : public Node {
 	GDCLASS(Icons, Node)
 

@@ -7,6 +7,7 @@
 #include "game/world/world.h"
 #include "support/color.h"
 #include "support/lasting.h"
+#include "support/recent_store.h"
 #include "support/records.h"
 
 #include <godot_cpp/classes/callback_tweener.hpp>
@@ -26,6 +27,7 @@ constexpr float kWait_s = 0.3f;
 constexpr float kWalks = 1; // metres a second: who only walks across pays nothing
 constexpr float kStep_s = 0.03f;
 constexpr int kSteps = 40; // for a whole price
+constexpr int kMostUnusedPlates = 16; // the tile of the next level has the same
 
 Vector3 all(float scale) {
 	return Vector3(scale, scale, scale);
@@ -40,7 +42,16 @@ float scale_for_price(const String &text) {
 	return kScales[std::clamp(int(text.length()) - 4, 0, 3)];
 }
 
+RecentStore<Mesh> &plates() {
+	static RecentStore<Mesh> &kept = lasting(RecentStore<Mesh>(kMostUnusedPlates));
+	return kept;
+}
+
 } // namespace
+
+void UnlockTile::reset_statics() {
+	plates().clear();
+}
 
 void UnlockTile::setup(const Dictionary &p_d, int p_lvl, int64_t c, const String &t, int64_t already_paid) {
 	d = p_d;
@@ -66,21 +77,25 @@ void UnlockTile::_ready() {
 }
 
 void UnlockTile::add_plate() {
-	const String kind = read_text(d, "kind");
-	plate = memnew(Node3D);
-	Models::box({ 2.6f, 0.06f, 2.6f }, "fafafa"_c, { 0, 0.03f, 0 }, plate, false);
-	Models::box({ 2.4f, 0.08f, 2.4f }, "8fcf73"_c, { 0, 0.04f, 0 }, plate, false);
-	const String key = vformat("tileplate_%s_%s", read_text(d, "id"), kind);
-	if (!Models::baked_cache().has(key)) { // else the model would only be thrown away
+	const String kind = read_text(d, "kind"), key = vformat("tileplate_%s_%s", read_text(d, "id"), kind);
+	Ref<Mesh> look = plates().get(key);
+	if (look.is_null()) {
+		Node3D *whole = memnew(Node3D);
+		Models::box({ 2.6f, 0.06f, 2.6f }, "fafafa"_c, { 0, 0.03f, 0 }, whole, false);
+		Models::box({ 2.4f, 0.08f, 2.4f }, "8fcf73"_c, { 0, 0.04f, 0 }, whole, false);
 		Node3D *preview = _preview(kind);
 		preview->set_position({ 0, 0.1f, -0.25f });
-		plate->add_child(preview);
+		whole->add_child(preview);
+		Node3D *bill = Models::bill();
+		bill->set_position({ -0.84f, 0.1f, 0.78f });
+		bill->set_scale({ 1.1f, 1, 1.1f });
+		whole->add_child(bill);
+		look = Models::merge_all(whole);
+		look->set_name(key);
+		plates().add(key, look);
+		memdelete(whole);
 	}
-	Node3D *bill = Models::bill();
-	bill->set_position({ -0.84f, 0.1f, 0.78f });
-	bill->set_scale({ 1.1f, 1, 1.1f });
-	plate->add_child(bill);
-	add_child(Models::bake_children(plate, key, false, false));
+	Models::part(look, Color(), Vector3(), this, false)->set_material_override(Models::farm_material(false));
 
 	MeshInstance3D *bar = Models::box({ 2.4f, 0.09f, 2.4f }, "4dd0e1"_c, { 0, 0.045f, 0 }, this, false);
 	bar->set_material_override(Models::material("4dd0e1"_c, 0.5f, true));

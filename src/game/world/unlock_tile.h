@@ -17,6 +17,8 @@ class UnlockTile : public Node3D {
 	GDCLASS(UnlockTile, Node3D)
 
 public:
+	static void reset_statics();
+
 	void setup(const Dictionary &p_d, int p_lvl, int64_t c, const String &t, int64_t already_paid = 0); // before it is added
 	void _ready() override;
 	void _process(double delta) override;
@@ -43,7 +45,7 @@ public:
 	float stand_t = 0; // seconds since the farmer stepped on
 	float pay_t = 0; // of them, those not paid for yet
 
-	Node3D *plate = nullptr, *fill = nullptr;
+	Node3D *fill = nullptr;
 	Label3D *price_label = nullptr, *title_label = nullptr;
 	Node3D *frame = nullptr; // round a new build
 

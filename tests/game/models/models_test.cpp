@@ -375,6 +375,20 @@ TEST_F(IconsTest, APictureComesLater) {
 	EXPECT_EQ(built, 2);
 }
 
+TEST_F(IconsTest, OfThoseThatNobodyShowsThePanelsWorthThatWasAskedForLastIsKept) {
+	const auto ask = [](int i) { return icon(std::to_string(i).c_str(), [] { return cube(); }, Vector2i(640, 640)); }; // four fill a panel
+	const Ref<Texture2D> shown = ask(0);
+	std::vector<uint64_t> seen_before;
+	for (int i = 1; i <= 5; i++)
+		seen_before.push_back(ask(i)->get_instance_id());
+	step(1); // none is waited for any more
+	ask(1);
+	ask(6);
+	EXPECT_EQ(ask(0), shown);
+	for (size_t i = 0; i < seen_before.size(); i++)
+		EXPECT_EQ(ObjectDB::get_instance(seen_before[i]) != nullptr, i != 1) << i;
+}
+
 TEST_F(IconsTest, FramesWhatIsSeen) {
 	const auto with_hidden = [] {
 		Node3D *root = memnew(Node3D);
