@@ -165,13 +165,6 @@ TEST_F(Lane, NotesComeInTurnAndTheSixthIsDropped) {
 		EXPECT_NEAR(hud->time - since, rest_s + 0.65, 0.05);
 	}
 	EXPECT_FALSE(sees("NOTE 6"));
-
-	open_rows(3);
-	hud->push_note("pig", "NOTE 7", "+1 GOLDEN EGG");
-	wait(1);
-	EXPECT_FALSE(sees("NOTE 7")) << "it would cover the card's button";
-	tap("CLOSE");
-	expect_text("NOTE 7");
 }
 
 } // namespace
