@@ -170,6 +170,10 @@ void Play::tap(const String &text) {
 	tap(control);
 }
 
+bool Play::can_tap(const Control *control) const {
+	return taker_at(root, on_screen(control).get_center()) == control;
+}
+
 void Play::tap(Control *control) {
 	ASSERT_TRUE(control && control->is_visible_in_tree()) << "a hidden control can't be tapped";
 	const std::string name = "\"" + to_std(text_of(control)) + "\" (" + to_std(String(control->get_path())) + ")";

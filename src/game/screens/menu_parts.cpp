@@ -134,13 +134,17 @@ PanelContainer *Menu::bottom_card(Control *parent) {
 	PanelContainer *made = UI::card(with_shadow(style, 0.3f, 24, 0));
 	UI::add(parent, made, Control::PRESET_BOTTOM_LEFT, Rect2(kCardSide, -kCardMargin, 0, 0));
 	made->set_v_grow_direction(Control::GROW_DIRECTION_BEGIN);
-	// As wide as an upright screen, so that a wide one shows the farmer beside it.
+	// As wide as an upright screen, so that a wide one shows the farmer beside it; and smaller where it would be too high.
 	const Callable fit = fn(made, [parent, made] {
-		const Vector2 size = parent->get_size();
-		made->set_offset(SIDE_RIGHT, (size.x > size.y ? kUprightWidth : size.x) - kCardSide);
+		const Vector2 room = parent->get_size(), size = made->get_size();
+		made->set_offset(SIDE_RIGHT, (room.x > room.y ? kUprightWidth : room.x) - kCardSide);
+		const float scale = MIN(1, (room.y - 2 * kCardMargin) / MAX(size.y, 1));
+		made->set_pivot_offset(Vector2(size.x / 2, size.y));
+		made->set_scale(Vector2(scale, scale));
 	});
 	fit.call();
 	parent->connect("resized", fit);
+	made->connect("resized", fit);
 	return made;
 }
 

@@ -13,6 +13,7 @@
 #include <filesystem>
 #include <fstream>
 #include <regex>
+#include <set>
 #include <sstream>
 #include <utility>
 
@@ -372,6 +373,7 @@ TEST_F(SaveFile, AWordThatNobodyReadsStopsTheStart) {
 
 // Else a switch would stop the start that it was written for.
 TEST(KnownSwitches, AreAllThatTheSourcesRead) {
+	const std::set<std::string> engine_switches = { "--resolution", "--write-movie" };
 	const std::regex name(R"re("(--[a-z0-9-]+=?)")re");
 	int found = 0;
 	for (const auto &entry : std::filesystem::recursive_directory_iterator(KESTOVA_PROJECT_DIR "/../src")) {
@@ -381,7 +383,7 @@ TEST(KnownSwitches, AreAllThatTheSourcesRead) {
 		source << std::ifstream(entry.path()).rdbuf();
 		const std::string code = source.str();
 		for (std::sregex_iterator match(code.begin(), code.end(), name), none; match != none; ++match, found++)
-			EXPECT_TRUE(is_known_switch(String((*match)[1].str().c_str())) || (*match)[1] == "--write-movie") // the engine's own
+			EXPECT_TRUE(is_known_switch(String((*match)[1].str().c_str())) || engine_switches.contains((*match)[1]))
 					<< (*match)[1] << " in " << entry.path();
 	}
 	EXPECT_GT(found, 100);
