@@ -50,6 +50,7 @@ void Joystick::_input(const Ref<InputEvent> &event) {
 	if (!touch && !drag)
 		return;
 
+	tap.reset();
 	if (touch)
 		_count_finger(touch->get_index(), touch->get_position(), touch->is_pressed());
 	else
@@ -68,15 +69,22 @@ void Joystick::_wheel(const InputEventMouseButton &button) {
 	const bool up = button.get_button_index() == MOUSE_BUTTON_WHEEL_UP;
 	if (!button.is_pressed() || !listening() || !(up || button.get_button_index() == MOUSE_BUTTON_WHEEL_DOWN))
 		return;
-	if (_points_at_field())
+	const Control *hovered = get_viewport()->gui_get_hovered_control();
+	if (!hovered || hovered->get_mouse_filter() == MOUSE_FILTER_IGNORE)
 		emit_signal(INTERNED("zoomed"), up ? kCloser : kFarther);
+}
+
+// A note lets drags steer, but takes the taps on it.
+void Joystick::_unhandled_input(const Ref<InputEvent> &event) {
+	if (tap && Object::cast_to<InputEventScreenTouch>(event.ptr()))
+		emit_signal(INTERNED("tapped"), *tap);
 }
 
 void Joystick::_touch(int index, const Vector2 &position, bool pressed) {
 	if (!pressed && index == touch_index) {
 		_let_go();
-		if (Time::get_singleton()->get_ticks_msec() - press_ms < kTapMs && travel < kTapTravel && _points_at_field())
-			emit_signal(INTERNED("tapped"), position);
+		if (Time::get_singleton()->get_ticks_msec() - press_ms < kTapMs && travel < kTapTravel)
+			tap = position;
 	}
 	if (!pressed || dragging() || touches.size() > 1 || position.y < top_band)
 		return;
@@ -119,12 +127,6 @@ void Joystick::forget_freed_blockers() {
 	for (int i = blockers.size() - 1; i >= 0; i--)
 		if (!live_in<Control>(blockers[i]))
 			blockers.remove_at(i);
-}
-
-// And not at a control that takes taps or the wheel itself
-bool Joystick::_points_at_field() const {
-	const Control *hovered = get_viewport()->gui_get_hovered_control();
-	return !hovered || hovered->get_mouse_filter() == MOUSE_FILTER_IGNORE;
 }
 
 bool Joystick::_blocked(const Vector2 &position) const {

@@ -6,6 +6,7 @@
 #include <godot_cpp/classes/input_event.hpp>
 #include <godot_cpp/core/class_db.hpp>
 
+#include <optional>
 #include <vector>
 
 namespace godot {
@@ -25,6 +26,7 @@ public:
 
 	void _ready() override;
 	void _input(const Ref<InputEvent> &event) override;
+	void _unhandled_input(const Ref<InputEvent> &event) override;
 	void _draw() override;
 	void set_enabled(bool on); // off: it lets go, too
 	bool is_enabled() const { return enabled; }
@@ -47,7 +49,6 @@ private:
 	void _touch(int index, const Vector2 &position, bool pressed);
 	void _drag(const Vector2 &position);
 	void _let_go();
-	bool _points_at_field() const;
 	bool _blocked(const Vector2 &position) const;
 
 	void _count_finger(int index, const Vector2 &position, bool pressed);
@@ -58,6 +59,7 @@ private:
 	int touch_index = -1; // the finger that holds the stick
 	uint64_t press_ms = 0;
 	float travel = 0; // the farthest that it got from the centre
+	std::optional<Vector2> tap; // that has just ended, if no control takes it
 	Vector2 origin, knob;
 	std::vector<Finger> touches; // in the order in which they came down
 	float pinch_dist = 0; // at the last step
