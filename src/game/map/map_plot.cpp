@@ -130,7 +130,7 @@ Color MapPlot::ground_green() {
 }
 
 Vector3 MapPlot::entrance() {
-	return kSignPos + Vector3(0, 0, 1.5f);
+	return kSignPos + Vector3(0, 0, 4.5f);
 }
 
 void MapPlot::name_sign(Node3D *parent, const String &text, const Color &color) {
