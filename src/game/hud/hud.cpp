@@ -261,6 +261,8 @@ void Hud::apply_lang() {
 	UI::mirror_in_arabic(panel_layer);
 	if (lesson.card)
 		UI::mirror_in_arabic(lesson.header->get_parent_control());
+	if (visit_bar)
+		UI::mirror_in_arabic(Object::cast_to<Control>(visit_bar->get_child(0)));
 	top.level_label->set_horizontal_alignment(UI::reading_side());
 	top.happy_label->set_horizontal_alignment(UI::reading_side());
 	UI::mirror_in_arabic(top.status_chip);

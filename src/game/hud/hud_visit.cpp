@@ -3,7 +3,6 @@
 #include "game/friends/avatar_view.h"
 #include "game/hud/hud.h"
 #include "game/hud/joystick.h"
-#include "game/hud/lang.h"
 #include "game/hud/ui.h"
 #include "game/net/net.h"
 #include "game/world/world.h"
@@ -44,8 +43,7 @@ HBoxContainer *visit_title(const String &name) {
 	AvatarView *avatar = UI::add(row, owner ? Hud::member_avatar(owner, 40) : memnew(AvatarView)->setup(String(), String(), UI::white, 0));
 	avatar->set_custom_minimum_size(Vector2(40, 40));
 	avatar->set_v_size_flags(Control::SIZE_SHRINK_CENTER);
-	row->add_child(UI::raw_label(UI::bidi(Lang::t(vformat("VISITING %s'S FARM", name))), 28, UI::white, 6));
-	UI::reverse_in_arabic(row);
+	row->add_child(UI::label(vformat("VISITING %s'S FARM", name), 28, UI::white, 6));
 	return row;
 }
 
@@ -75,7 +73,7 @@ void Hud::show_visit(const String &name, const Callable &back, const Callable &f
 	offer(UI::button("TRADE", col_orange, 26, Vector2(168, 72)), [trade] { trade.call(); });
 	follow_btn = offer(button_with_icon("FOLLOW", "friends", col_teal, 24, Vector2(226, 72)), [this, follow] { follow.call(!following); });
 	offer(button_with_icon("BACK HOME", "home", col_blue, 24, Vector2(226, 72)), [back] { back.call(); });
-	UI::reverse_in_arabic(buttons);
+	UI::mirror_in_arabic(rows);
 
 	visit_bar = bar;
 	_layout_side();
