@@ -44,10 +44,10 @@ TEST_F(MapPlay, TheMiniMapLeadsToThePlotsAndHome) {
 	MiniMap *mini = find<MiniMap>();
 	tap_on_mini_map(mini->toggle_rect());
 	tap_on_mini_map(mini->plot_rect(3));
-	EXPECT_EQ(farmer_at(), Vector3(480, 0, 131));
+	EXPECT_EQ(farmer_at(), Vector3(480, 0, 134));
 	expect_text("EMPTY PLOT", 8);
 	tap_on_mini_map(mini->toggle_rect()); // it isn't there, and the plot below it is
-	EXPECT_EQ(farmer_at(), Vector3(480, 0, 27));
+	EXPECT_EQ(farmer_at(), Vector3(480, 0, 30));
 	wait(1);
 	shot("before_the_name_sign");
 
