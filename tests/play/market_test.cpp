@@ -175,14 +175,15 @@ TEST_F(MarketPlay, HelpersAreFoundAndHiredAndSoAreGuardsAndTools) {
 	frame();
 	EXPECT_TRUE(sees("NO HELPER FOUND"));
 
+	const int capacity = stack()->capacity;
+	tap_row("BIGGER STACK +6");
+	EXPECT_EQ(row_offers("OWNED 1"), "$2400");
+
 	const std::string first_guard = row_offers("GUARDS 0 - ");
 	tap_row("HIRE A GUARD");
 	EXPECT_NE(row_offers("GUARDS 1 - "), "no such row");
 	EXPECT_NE(row_offers("GUARDS 1 - "), first_guard);
 
-	const int capacity = stack()->capacity;
-	tap_row("BIGGER STACK +6");
-	EXPECT_EQ(row_offers("OWNED 1"), "$2400");
 	for (int i = 0; i < 6; i++)
 		tap_row("FASTER SHOES +8%");
 	EXPECT_EQ(row_offers("OWNED 6"), "(MAX)");

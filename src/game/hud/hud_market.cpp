@@ -268,7 +268,10 @@ void Hud::_fill_more() {
 
 	market_note(list, "TOOLS");
 	for (const MarketTool &tool : TraderMarket::tools()) {
-		const RowAction buy = _priced(market->tool_price(tool.kind), fn(this, [this, &tool] { _afforded(market->buy_tool(tool.kind)); }));
+		const RowAction buy = _priced(market->tool_price(tool.kind), fn(this, [this, &tool] {
+			if (_afforded(market->buy_tool(tool.kind)))
+				refresh_panel(); // also while the search field has the focus
+		}));
 		_market_row(list, { tool_icon(tool.kind), tool.title, vformat("OWNED %d", market->tool_level(tool.kind)), market->tool_maxed(tool.kind) ? _greyed("MAX") : buy });
 	}
 }
