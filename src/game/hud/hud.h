@@ -392,6 +392,7 @@ public:
 
 private:
 	void _build_tutorial_card();
+	void _place_lesson(); // above the vet's card, while that shows
 	void _fill_move(World *farm, const String &id);
 
 	struct {

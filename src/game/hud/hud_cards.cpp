@@ -105,12 +105,18 @@ void Hud::_build_tutorial_card() {
 	});
 	lesson.text = UI::add(box, UI::wrapped(UI::label(String(), 32, UI::white, 8), kLessonWidth - 60));
 
+	UI::place(lesson.card, Control::PRESET_CENTER_BOTTOM, Rect2(-kLessonWidth / 2, 0, kLessonWidth, 0));
+	lesson.card->set_v_grow_direction(Control::GROW_DIRECTION_BEGIN);
+	_keep_at_bottom_x(lesson.card);
+	_place_lesson();
+}
+
+void Hud::_place_lesson() {
 	float foot = stack_base();
 	if (med.card && med.card->is_visible())
 		foot = std::max(foot, view_size().y - med.card->get_position().y + kLessonGap);
-	UI::place(lesson.card, Control::PRESET_CENTER_BOTTOM, Rect2(-kLessonWidth / 2, -foot, kLessonWidth, 0));
-	lesson.card->set_v_grow_direction(Control::GROW_DIRECTION_BEGIN);
-	_keep_at_bottom_x(lesson.card);
+	lesson.card->set_offset(SIDE_TOP, -foot);
+	lesson.card->set_offset(SIDE_BOTTOM, -foot);
 }
 
 // ---- Moving a building

@@ -112,6 +112,8 @@ void Hud::show_vet_need(const Dictionary &need) {
 	if (need.is_empty()) {
 		if (med.card)
 			med.card->hide();
+		if (lesson.card)
+			_place_lesson();
 		return;
 	}
 	if (!med.card)
@@ -123,6 +125,8 @@ void Hud::show_vet_need(const Dictionary &need) {
 	med.timer->set_text(vformat("%d:%02d%s", left / 60, left % 60, more >= 1 ? vformat(" (+%d)", more) : String()));
 	UI::recolor(med.timer, left <= 60 ? "ff5252"_c : "ffd54f"_c);
 	_place_med_card();
+	if (lesson.card)
+		_place_lesson();
 }
 
 void Hud::_build_med_card() {

@@ -282,6 +282,19 @@ TEST_F(Display, EachAnswerCallsItsOwnAndBringsTheNextQuestion) {
 	EXPECT_FALSE(sees("WELL?"));
 }
 
+TEST_F(Display, TheVetsCardLeavesATipItsPlace) {
+	Save::instance->moved = true;
+	hud->tutorial("A TIP");
+	const auto overlap = [&] {
+		hud->show_vet_need(vet_need("COLD", true, 60));
+		wait(0.5);
+		return on_screen(around<PanelContainer>(find_text("A TIP"))).intersects(on_screen(around<PanelContainer>(find_text("THE VET NEEDS"))));
+	};
+	EXPECT_FALSE(overlap());
+	root->set_size(kWide);
+	EXPECT_FALSE(overlap());
+}
+
 TEST_F(Display, WhileNothingChangesNothingIsSortedOrShaped) {
 	Save::instance->moved = true;
 	hud->tutorial("A TIP");
