@@ -164,12 +164,15 @@ Control *TeamUI::_private_strip(int peer) {
 // The row itself stays, and so does how far it was scrolled.
 void TeamUI::_fill_tabs() {
 	const Net *net = Net::instance;
+	const bool shows_open_tab = chat.open_tab && chat.tabs->get_parent_control()->get_global_rect().grow(1).encloses(chat.open_tab->get_global_rect());
 	chat.tabs_stale = false;
 	UI::remove_children(chat.tabs.get());
 	chat.tabs->add_child(_tab(String(), "TEAM", 0));
 	for (int peer : net->room())
 		if (const String token = net->token_of(peer); !token.is_empty())
 			chat.tabs->add_child(_tab(token, net->name_of(peer), peer));
+	if (shows_open_tab) // in Arabic a longer row would push it out: it begins at the far end
+		scroll_to(chat.open_tab.get());
 }
 
 Button *TeamUI::_tab(const String &key, const String &title, int peer) {
