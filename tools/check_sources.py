@@ -11,7 +11,7 @@ import sys
 ALGORITHMS = re.compile(r"\bstd::(ranges::\w+|clamp|(any|all|none)_of|(stable_|partial_)?sort|find(_if(_not)?)?|count(_if)?|remove_if|reverse|"
 		r"rotate|unique|shuffle|transform|for_each|copy_if|nth_element|(min|max|minmax)_element|(lower|upper)_bound|(min|max)(?=\(\{))\(")
 INCLUDE = re.compile(r'^#include ([<"])(.+)[>"]', re.M)
-LAYERS = {"support": ("support/",), "cores": ("support/", "cores/")}  # what each may include of src/
+LAYERS = {"src/support": ("support/",), "src/cores": ("support/", "cores/"), "src/game/data": ("support/", "game/data/")}  # what each may include of src/
 REFUSED = "tests/platform/refused_by_bindings.inc"
 
 
@@ -23,7 +23,7 @@ def include_faults(path):
 				yield f"includes <{name}>, which is neither the bindings' nor the standard library's"
 		elif ".." in name or not pathlib.Path("src", name).exists():
 			yield f'includes "{name}", which is no path from src/'
-		elif not name.startswith(LAYERS.get(path.parts[1], "")):
+		elif not name.startswith(next((below for layer, below in LAYERS.items() if path.is_relative_to(layer)), "")):
 			yield f'includes "{name}" from a layer above it'
 	used = ALGORITHMS.search(text)
 	if used and "#include <algorithm>" not in text:

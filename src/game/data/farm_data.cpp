@@ -230,6 +230,28 @@ Dictionary FarmData::region_by_id(const String &id) {
 	return Dictionary();
 }
 
+float FarmData::farm_min_x() {
+	return read_number(regions().front(), KEY("x")) - kHalfRegion;
+}
+
+float FarmData::farm_max_x() {
+	return read_number(regions().back(), KEY("x")) + kHalfRegion;
+}
+
+Array FarmData::region_borders() {
+	const Array &all = regions();
+	Array borders;
+	for (int i = 1; i < all.size(); i++) {
+		const Dictionary left = all[i - 1], right = all[i];
+		borders.push_back(Array::make((read_number(left, "x") + read_number(right, "x")) / 2, left["id"], right["id"]));
+	}
+	return borders;
+}
+
+Vector3 FarmData::house_pos() {
+	return Vector3(7, 0, -17.5f);
+}
+
 const Dictionary &FarmData::region_cost_mult() {
 	static const Dictionary &table = make_table<Dictionary>(kCostFactors, [](Dictionary &t, const CostFactor &row) { t[row.region] = row.factor; });
 	return table;

@@ -8,6 +8,7 @@
 #include <godot_cpp/variant/rect2.hpp>
 #include <godot_cpp/variant/string.hpp>
 #include <godot_cpp/variant/vector2.hpp>
+#include <godot_cpp/variant/vector3.hpp>
 
 namespace godot {
 
@@ -38,6 +39,10 @@ public:
 	static const Array &regions(); // { id, x, title } from left to right
 	static Dictionary region_by_id(const String &id); // empty when there is none
 	static float region_x(const String &id) { return region_by_id(id).get("x", 0); } // its middle
+	static float farm_min_x();
+	static float farm_max_x();
+	static Array region_borders(); // [x, left region, right region] each
+	static Vector3 house_pos(); // where the farmer lives, on every farm
 	static const Dictionary &region_cost_mult(); // region: factor on everything sold there
 	static int ext_slots(const String &region);
 	static const Array &slot_sides();
@@ -67,6 +72,8 @@ public:
 	static Array build_extra_home(const Dictionary &record);
 	static Array build_extra_helper(const Dictionary &record);
 	static void drop_extras();
+	static const Dictionary &kind_of_extra_type(); // "homes", "canteen": the id of the first building of that type
+	static String extra_id(const Dictionary &record); // "x_homes_3"
 
 	static void reset_catalog(); // once, before any game object exists
 

@@ -1,6 +1,6 @@
 #include "game/data/farm_data.h"
 
-#include "game/economy/trader_market.h"
+#include "game/data/goods.h"
 #include "support/lasting.h"
 
 #include <godot_cpp/variant/packed_string_array.hpp>
@@ -363,7 +363,7 @@ Dictionary own_keys(const Row &row) {
 	add("flavors", own.flavors, [](const String &text) { return groups_of(text, recipe_of); });
 	add("field", own.field, word);
 	add("color", own.color, Color::html);
-	add("kinds", own.kinds, [](const String &text) { return text == kFarmGoods ? TraderMarket::farm_goods() : list_of(text); });
+	add("kinds", own.kinds, [](const String &text) { return text == kFarmGoods ? Good::of_farm() : list_of(text); });
 	add("dst", own.dst, word);
 	add("target", own.target, word);
 	add("machines", own.machines, [words](const String &text) { return groups_of(text, words); });

@@ -1,6 +1,6 @@
 #include "game/data/farm_data.h"
 
-#include "game/world/world.h"
+#include "support/lasting.h"
 #include "support/records.h"
 
 #include <godot_cpp/variant/utility_functions.hpp>
@@ -52,6 +52,15 @@ Array costs_after_first(const Dictionary &model) {
 
 } // namespace
 
+const Dictionary &FarmData::kind_of_extra_type() {
+	static const Dictionary &table = lasting(dictionary_of({ { "homes", "worker_homes" }, { "canteen", "canteen" } }));
+	return table;
+}
+
+String FarmData::extra_id(const Dictionary &record) {
+	return vformat("x_%s_%d", read_text(record, KEY("type")), read_int(record, KEY("n")));
+}
+
 Array FarmData::build_extra(const Dictionary &record) {
 	const String type = record.get("type", "");
 	if (!kinds().has(type)) {
@@ -72,7 +81,7 @@ Array FarmData::build_extra(const Dictionary &record) {
 	if (!read_site(record, type, site))
 		return Array();
 
-	const String id = vformat("x_%s_%d", type, site.n);
+	const String id = extra_id(record);
 	const Vector2 pos(site.x, site.z);
 	const Vector2 pad = slot_pad(site.region, site.slot);
 	const Array costs = costs_after_first(model);
@@ -114,7 +123,7 @@ Array FarmData::build_extra(const Dictionary &record) {
 Array FarmData::build_extra_home(const Dictionary &record) {
 	const String type = record.get("type", "");
 	const bool homes = type == "homes";
-	const Dictionary model = entry_by_id(homes ? "worker_homes" : "canteen");
+	const Dictionary model = entry_by_id(read_text(kind_of_extra_type(), type));
 	Site site;
 	if (!read_site(record, type, site))
 		return Array();
@@ -124,7 +133,7 @@ Array FarmData::build_extra_home(const Dictionary &record) {
 	costs[0] = to_hundreds((1 + 0.5 * k) * double(costs[0]));
 	const Vector2 pad = slot_pad(site.region, site.slot);
 	return add_to(entries(), Array::make(dictionary_of({
-		{ "id", vformat("x_%s_%d", type, site.n) }, { "kind", model["kind"] }, { "title", homes ? "ANOTHER WORKERS' HOME" : "ANOTHER CANTEEN" }, { "region", site.region },
+		{ "id", extra_id(record) }, { "kind", model["kind"] }, { "title", homes ? "ANOTHER WORKERS' HOME" : "ANOTHER CANTEEN" }, { "region", site.region },
 		{ "pos", pad }, { "pad", pad }, { "at", Vector2(site.x, site.z) }, { "costs", costs }, { "req", Array::make(model["id"]) },
 		{ "extra", true }, { "annex", true }, { "base", 0 },
 	})));
@@ -156,7 +165,7 @@ bool FarmData::slot_blocked(const String &region, int slot) {
 	const Rect2 tile = Rect2(slot_pad(region, slot), Vector2()).grow(1.4f);
 	const auto overlaps = [&](const Rect2 &area) { return area.intersects(building) || area.intersects(tile); };
 
-	const Vector3 house = World::house_pos();
+	const Vector3 house = house_pos();
 	if (overlaps(Rect2(house.x - kHouseLeft, house.z - kHouseBehind, kHouseWidth, kHouseDepth)))
 		return true;
 	const Variant rect = "rect", block = "block"; // made once, not for each entry

@@ -1,5 +1,9 @@
 #pragma once
 
+#include <godot_cpp/variant/array.hpp>
+#include <godot_cpp/variant/dictionary.hpp>
+#include <godot_cpp/variant/string.hpp>
+
 #include <span>
 
 namespace godot {
@@ -11,8 +15,18 @@ struct Good {
 	const char *name; // of several; null: players never read it
 	double height; // metres in a stack
 	const char *tint = nullptr; // of the gifts that hold it; null: gold
+	const char *animals = nullptr; // or plants, that make it
 
 	static std::span<const Good> all(); // in the order in which prices are listed
+	static const Array &of_farm(); // the ids of all that the farm makes and sells, in the market's order
+	static const Dictionary &names(); // id: name
+	static const Dictionary &animal_titles(); // id: animals
+	static String name_of(const String &id); // for one without a name, its id in words
+
+	// A trade key is a good, or "a:" and a product for the animals that make it.
+	static bool is_animal(const String &trade_key) { return trade_key.begins_with("a:"); }
+	static bool is_known(const String &trade_key);
+	static String title(const String &trade_key);
 };
 
 } // namespace godot

@@ -19,12 +19,6 @@ namespace godot {
 
 namespace {
 
-// In the market's order
-constexpr const char *kFarmGoods[] = {
-	"egg", "milk", "wheat", "flour", "sunflower", "oil", "fish", "calf", "hen", "meat", "drumstick", "cheese", "tomato", "lettuce", "potato", "corn",
-	"hay", "bread", "mayo", "cookies", "donut", "cake", "icecream", "grilled_fish", "grilled_chicken", "steak", "burger", "honey", "apple", "orange",
-	"apple_juice", "orange_juice", "wool", "blanket", "bean", "coffee"
-};
 constexpr char kBreakfast[] = "breakfast"; // eaten at the diner only
 constexpr const char *kMeals[] = { "grilled_fish", "grilled_chicken", "steak", "burger", kBreakfast };
 
@@ -66,13 +60,7 @@ void TraderMarket::_bind_methods() {
 // --- Tables
 
 const Array &TraderMarket::farm_goods() {
-	static const Array &goods = lasting([] {
-		Array list;
-		for (const char *good : kFarmGoods)
-			list.append(good);
-		return list;
-	}());
-	return goods;
+	return Good::of_farm();
 }
 
 const Array &TraderMarket::trade_goods() {
@@ -85,18 +73,11 @@ const Array &TraderMarket::trade_goods() {
 }
 
 const Dictionary &TraderMarket::good_names() {
-	static const Dictionary &names = lasting([] {
-		Dictionary table;
-		for (const Good &good : Good::all())
-			if (good.name)
-				table[good.id] = good.name;
-		return table;
-	}());
-	return names;
+	return Good::names();
 }
 
 String TraderMarket::good_name(const String &good) {
-	return read_text(good_names(), good, good.replace("_", " ").to_upper());
+	return Good::name_of(good);
 }
 
 String TraderMarket::region_title(const String &region) {

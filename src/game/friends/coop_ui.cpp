@@ -1,5 +1,6 @@
 #include "game/friends/coop_ui.h"
 
+#include "game/data/goods.h"
 #include "game/friends/farm_coop.h"
 #include "game/hud/hud.h"
 #include "game/hud/ui.h"
@@ -7,7 +8,6 @@
 #include "game/net/net.h"
 #include "game/sound/sfx.h"
 #include "game/world/trade_home.h"
-#include "game/world/world.h"
 #include "support/clock_text.h"
 #include "support/records.h"
 
@@ -107,7 +107,7 @@ void CoopUI::_week_card(Hud *hud) {
 	const FarmCoop::TeamGoal &goal = *coop->team;
 	const bool done = FarmCoop::week_done();
 	const String sub = done ? String("DONE! REWARD COLLECTED") : vformat("%d / %d\nYOUR PART: %d (AT LEAST %d)", goal.sold, goal.target, FarmCoop::my_sold(goal.good), coop->min_part());
-	hud->_list_row(vformat("SELL %d %s TOGETHER", goal.target, World::good_title(goal.good)), sub, done ? Hud::col_forest : Hud::col_rust, {}, Hud::item_icon(goal.good));
+	hud->_list_row(vformat("SELL %d %s TOGETHER", goal.target, Good::title(goal.good)), sub, done ? Hud::col_forest : Hud::col_rust, {}, Hud::item_icon(goal.good));
 	hud->_body_text(U"WEEKLY GOAL: BIG CASH + 5 GOLDEN EGGS · NEW GOAL EVERY MONDAY", kHint, 20);
 }
 
@@ -157,7 +157,7 @@ void CoopUI::_pick_row(Hud *hud, const String &kind, const String &sub) {
 		hud->trade_kind = kind;
 		hud->trade_n = cash ? 100 : 1;
 	});
-	hud->_list_row(cash ? String("MONEY") : World::good_title(kind), sub, Hud::col_bark, { { "PICK", Hud::col_blue, pick } }, cash ? cash_icon() : Hud::animal_icon(kind));
+	hud->_list_row(cash ? String("MONEY") : Good::title(kind), sub, Hud::col_bark, { { "PICK", Hud::col_blue, pick } }, cash ? cash_icon() : Hud::animal_icon(kind));
 }
 
 void CoopUI::_gift_composer(Hud *hud, int peer, const String &name) {

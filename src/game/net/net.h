@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/data/goods.h"
 #include "game/net/chat_log.h"
 #include "game/net/net_records.h"
 #include "game/net/net_session.h"
@@ -231,7 +232,7 @@ public:
 	// ==== Offers (net_offers.cpp), gifts (net_gifts.cpp), trucks (net_trucks.cpp) and plots (net_plots.cpp) ====
 	// Each step pays, records, saves and only then sends. What the player does answers why it was refused, or nothing.
 
-	static bool is_animal(const String &kind) { return kind.begins_with("a:"); }
+	static bool is_animal(const String &kind) { return Good::is_animal(kind); }
 	static int max_count(const String &kind) { return is_animal(kind) ? 10 : 50; } // in one trade or gift
 	static String kind_cash() { return "$"; }
 	String reach_error(int peer) const;

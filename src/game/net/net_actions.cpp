@@ -1,10 +1,10 @@
 // What one member tells another, and the news of what everybody does.
 
+#include "game/data/goods.h"
 #include "game/friends/farm_coop.h"
 #include "game/net/net.h"
 #include "game/profile/reports.h"
 #include "game/profile/save.h"
-#include "game/world/world.h"
 #include "support/records.h"
 #include "support/unix_now.h"
 
@@ -103,7 +103,7 @@ void Net::_post_digest() {
 	const Dictionary sold = std::exchange(digest, Dictionary());
 	const Array kinds = sold.keys();
 	for (int i = 0; i < kinds.size(); i++)
-		post_act(vformat("SOLD %d %s", sold[kinds[i]], World::good_title(kinds[i])), 0, String());
+		post_act(vformat("SOLD %d %s", sold[kinds[i]], Good::title(kinds[i])), 0, String());
 }
 
 } // namespace godot

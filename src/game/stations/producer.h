@@ -25,7 +25,7 @@ class Producer : public ProducerCore {
 public:
 	// --- What the kinds differ in (producer_kinds.cpp) ---
 	struct Kind {
-		const char *good, *title, *animals; // or plants
+		const char *good, *title;
 		bool big; // house, yard and animals
 		int per_level; // animals; 0 where plants bear the good
 		float base_interval; // seconds that one animal or plant takes for one good

@@ -12,34 +12,35 @@ namespace godot {
 
 namespace {
 
+// What the animals are called stands with their good, in goods.cpp.
 // clang-format off
 constexpr Producer::Kind kKinds[] = {
-	// good     title          animals          big    per  seconds  feed  yield  hand   collects  width  spring, summer, autumn, winter
-	{ "egg",    "COOP",        "CHICKENS",      false, 2,   4.0f,    "corn", 3,   true,  false,    0.88f, { 1, 1, 1, 1 },
+	// good     title          big    per  seconds  feed  yield  hand   collects  width  spring, summer, autumn, winter
+	{ "egg",    "COOP",        false, 2,   4.0f,    "corn", 3,   true,  false,    0.88f, { 1, 1, 1, 1 },
 		[] { return Models::coop("a8321e"_c); }, [] { return Models::hen(false); },
 		{ 60, "POULTRY VITAMINS", "CALCIUM DROPS", "WORN OUT FROM LAYING" } },
-	{ "milk",   "BARN",        "COWS",          true,  1,   6.5f,    "hay",  2,   true,  false,    0.88f, { 1, 1, 1, 1 },
+	{ "milk",   "BARN",        true,  1,   6.5f,    "hay",  2,   true,  false,    0.88f, { 1, 1, 1, 1 },
 		[] { return Models::barn("c62828"_c, "8bc34a"_c, "4f5b62"_c); }, [] { return Models::cow("f7f4ee"_c, "2d2d2d"_c); },
 		{ 150, "CATTLE VITAMINS", "UDDER CREAM", "SICK FROM TOO MUCH MILKING" } },
-	{ "fish",   "POND",        "FISH",          false, 2,   5.0f,    "",     0,   true,  true,     0.88f, { 1, 1, 1, 1 },
+	{ "fish",   "POND",        false, 2,   5.0f,    "",     0,   true,  true,     0.88f, { 1, 1, 1, 1 },
 		Models::pond_house, [] { return Models::fish_figure("ff8a65"_c); } },
-	{ "calf",   "PEN",         "CALVES",        true,  1,   9.0f,    "hay",  1,   false, false,    0.88f, { 1, 1, 1, 1 },
+	{ "calf",   "PEN",         true,  1,   9.0f,    "hay",  1,   false, false,    0.88f, { 1, 1, 1, 1 },
 		Models::calf_pen, [] { return Models::calf(); },
 		{ 220, "CALF VITAMINS", "ANTIBIOTIC", "CAUGHT A FEVER" } },
-	{ "hen",    "HEN HOUSE",   "HENS",          false, 2,   6.0f,    "corn", 1,   false, false,    0.88f, { 1, 1, 1, 1 },
+	{ "hen",    "HEN HOUSE",   false, 2,   6.0f,    "corn", 1,   false, false,    0.88f, { 1, 1, 1, 1 },
 		[] { return Models::coop("1565c0"_c); }, [] { return Models::hen(true); },
 		{ 90, "POULTRY VITAMINS", "ANTIBIOTIC", "CAUGHT A FEVER" } },
-	{ "honey",  "APIARY",      "BEEHIVES",      false, 3,   7.0f,    "",     0,   true,  true,     0.88f, { 1.2f, 1, 0.8f, 0.25f },
+	{ "honey",  "APIARY",      false, 3,   7.0f,    "",     0,   true,  true,     0.88f, { 1.2f, 1, 0.8f, 0.25f },
 		AddonModels::honey_house, [] { return AddonModels::bee(); },
 		{ 300, "BEE SYRUP", "MITE TREATMENT", "MITES IN THE HIVES" } },
-	{ "apple",  "ORCHARD",     "APPLE TREES",   false, 0,   4.0f,    "",     0,   true,  true,     0.88f, { 1, 1.1f, 1.3f, 0.3f },
+	{ "apple",  "ORCHARD",     false, 0,   4.0f,    "",     0,   true,  true,     0.88f, { 1, 1.1f, 1.3f, 0.3f },
 		[] { return AddonModels::orchard_house("apple"); }, nullptr },
-	{ "orange", "ORCHARD",     "ORANGE TREES",  false, 0,   4.0f,    "",     0,   true,  true,     0.88f, { 1, 1.2f, 1.1f, 0.5f },
+	{ "orange", "ORCHARD",     false, 0,   4.0f,    "",     0,   true,  true,     0.88f, { 1, 1.2f, 1.1f, 0.5f },
 		[] { return AddonModels::orchard_house("orange"); }, nullptr },
-	{ "wool",   "SHEEP SHED",  "SHEEP",         true,  1,   8.0f,    "hay",  1,   true,  true,     0.75f, { 1, 1, 1, 1 },
+	{ "wool",   "SHEEP SHED",  true,  1,   8.0f,    "hay",  1,   true,  true,     0.75f, { 1, 1, 1, 1 },
 		AddonModels::wool_house, [] { return AddonModels::sheep(false); },
 		{ 260, "SHEEP VITAMINS", "DEWORMER", "CAUGHT WORMS" } },
-	{ "bean",   "COFFEE FARM", "COFFEE SHRUBS", false, 0,   4.0f,    "",     0,   true,  true,     0.75f, { 1, 1.15f, 1.1f, 0.6f },
+	{ "bean",   "COFFEE FARM", false, 0,   4.0f,    "",     0,   true,  true,     0.75f, { 1, 1.15f, 1.1f, 0.6f },
 		CoffeeModels::bean_house, nullptr },
 };
 // clang-format on

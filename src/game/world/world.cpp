@@ -1,6 +1,7 @@
 #include "game/world/world.h"
 
 #include "game/data/farm_data.h"
+#include "game/data/goods.h"
 #include "game/economy/achievements.h"
 #include "game/economy/boosts.h"
 #include "game/economy/farm_album.h"
@@ -10,7 +11,6 @@
 #include "game/economy/farm_tips.h"
 #include "game/economy/missions.h"
 #include "game/economy/region_goals.h"
-#include "game/economy/trader_market.h"
 #include "game/friends/team_help.h"
 #include "game/hud/hud.h"
 #include "game/hud/joystick.h"
@@ -21,7 +21,6 @@
 #include "game/management/farm_services.h"
 #include "game/management/farm_water.h"
 #include "game/management/farm_wolves.h"
-#include "game/net/net.h"
 #include "game/people/player.h"
 #include "game/profile/farm_inbox.h"
 #include "game/profile/save.h"
@@ -31,7 +30,6 @@
 #include "game/sky/fx_lod.h"
 #include "game/stations/item.h"
 #include "game/stations/item_batch.h"
-#include "game/stations/producer.h"
 #include "game/stations/truck_depot.h"
 #include "game/world/unlock_tile.h"
 #include "support/fn_callable.h"
@@ -80,7 +78,7 @@ Vector3 World::camera_offset() {
 }
 
 Vector3 World::house_pos() {
-	return Vector3(7, 0, -17.5f);
+	return FarmData::house_pos();
 }
 
 Vector3 World::seat_offset() {
@@ -88,35 +86,23 @@ Vector3 World::seat_offset() {
 }
 
 const Dictionary &World::animal_titles() {
-	static const Dictionary &titles = lasting([] {
-		Dictionary table;
-		for (const Producer::Kind &kind : Producer::kinds())
-			table[kind.good] = kind.animals;
-		return table;
-	}());
-	return titles;
+	return Good::animal_titles();
 }
 
 String World::good_title(const String &trade_key) {
-	return Net::is_animal(trade_key) ? read_text(animal_titles(), trade_key.substr(2), "ANIMALS") : TraderMarket::good_name(trade_key);
+	return Good::title(trade_key);
 }
 
 float World::farm_min_x() {
-	return read_number(FarmData::regions().front(), KEY("x")) - FarmData::kHalfRegion;
+	return FarmData::farm_min_x();
 }
 
 float World::farm_max_x() {
-	return read_number(FarmData::regions().back(), KEY("x")) + FarmData::kHalfRegion;
+	return FarmData::farm_max_x();
 }
 
 Array World::region_borders() {
-	const Array &regions = FarmData::regions();
-	Array borders;
-	for (int i = 1; i < regions.size(); i++) {
-		const Dictionary left = regions[i - 1], right = regions[i];
-		borders.push_back(Array::make((read_number(left, "x") + read_number(right, "x")) / 2, left["id"], right["id"]));
-	}
-	return borders;
+	return FarmData::region_borders();
 }
 
 World::World() : visiting(visited_peer != 0) {

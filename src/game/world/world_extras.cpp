@@ -31,12 +31,11 @@ std::vector<String> ids_of_type(const Array &extras, const String &type) {
 } // namespace
 
 const Dictionary &World::kind_of_extra_type() {
-	static const Dictionary &table = lasting(dictionary_of({ { "homes", "worker_homes" }, { "canteen", "canteen" } }));
-	return table;
+	return FarmData::kind_of_extra_type();
 }
 
 String World::extra_id(const Dictionary &record) {
-	return vformat("x_%s_%d", read_text(record, KEY("type")), read_int(record, KEY("n")));
+	return FarmData::extra_id(record);
 }
 
 Array World::register_extra(const Dictionary &record) {

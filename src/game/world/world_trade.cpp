@@ -1,7 +1,7 @@
 // What leaves the farm for a friend's and what comes from outside: goods arrive in the trade box, animals as levels of their houses.
 
 #include "game/data/entry.h"
-#include "game/data/farm_data.h"
+#include "game/data/goods.h"
 #include "game/hud/hud.h"
 #include "game/models/models.h"
 #include "game/net/net.h"
@@ -80,7 +80,7 @@ void World::_net_tick(float dt) {
 }
 
 bool World::is_known_good(const String &key) {
-	return Net::is_animal(key) ? key.substr(2) == Producer::kind_row(key.substr(2)).good : FarmData::prices().has(key);
+	return Good::is_known(key);
 }
 
 std::vector<Producer *> World::producers_of(const String &product) const {
