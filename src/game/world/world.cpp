@@ -32,6 +32,7 @@
 #include "game/stations/item_batch.h"
 #include "game/stations/truck_depot.h"
 #include "game/world/unlock_tile.h"
+#include "game/world/world_own.h"
 #include "support/fn_callable.h"
 #include "support/lasting.h"
 #include "support/records.h"
@@ -69,8 +70,8 @@ void World::reset_statics() {
 	forced_move.reset();
 	price_factor = tips_factor = 1;
 	night = false;
-	_forget_ground();
-	_forget_unseen();
+	Own::forget_ground();
+	Own::forget_unseen();
 }
 
 Vector3 World::camera_offset() {
@@ -105,7 +106,7 @@ Array World::region_borders() {
 	return FarmData::region_borders();
 }
 
-World::World() : visiting(visited_peer != 0) {
+World::World() : visiting(visited_peer != 0), own(std::make_unique<Own>(this)) {
 	tools = dictionary_of({ { "stack", 0 }, { "shoes", 0 } });
 	outfits.push_back("farmer");
 }
@@ -131,7 +132,7 @@ void World::_ready() {
 	add_child(memnew(ItemBatch));
 
 	FarmData::drop_extras();
-	_load_sites(farm);
+	own->load_sites(farm);
 	if (launch.max_farm)
 		_max_farm();
 	const Array catalog = FarmData::catalog();
@@ -145,80 +146,80 @@ void World::_ready() {
 	_build_covers();
 	build_house();
 	_build_guide();
-	_add_camera();
-	_add_parts();
+	own->add_camera();
+	own->add_parts();
 	_build_trade_box();
 	building_world = this;
 }
 
-void World::_add_camera() {
+void World::Own::add_camera() {
 	const Vector3 offset = camera_offset();
-	camera = memnew(Camera3D);
-	camera->set_near(0.5f);
-	camera->set_far(140);
-	add_child(camera);
-	camera->set_position(offset);
-	camera->set_rotation(Vector3(-std::atan2(offset.y, offset.z), 0, 0));
-	camera->make_current();
-	_fit_cam();
-	get_viewport()->connect("size_changed", Callable(this, "_fit_cam"));
+	world->camera = memnew(Camera3D);
+	world->camera->set_near(0.5f);
+	world->camera->set_far(140);
+	world->add_child(world->camera);
+	world->camera->set_position(offset);
+	world->camera->set_rotation(Vector3(-std::atan2(offset.y, offset.z), 0, 0));
+	world->camera->make_current();
+	world->_fit_cam();
+	world->get_viewport()->connect("size_changed", Callable(world, "_fit_cam"));
 }
 
 // A part knows the world, and some their saved record, before their own `_ready`.
 template <class T>
-T *World::_add_part(const char *record_key) {
+T *World::Own::add_part(const char *record_key) {
 	T *part = memnew(T);
-	part->world = this;
+	part->world = world;
 	if constexpr (requires { part->load_from(Dictionary()); })
 		if (record_key)
 			part->load_from(read_dictionary(Save::instance->farm, record_key));
-	add_child(part);
+	world->add_child(part);
 	return part;
 }
 
-void World::_add_parts() {
-	hud = _add_part<Hud>();
-	hud->joystick->connect("tapped", Callable(this, "_on_tap"));
-	hud->connect("home_pressed", fn(this, [this] {
-		_save();
-		emit_signal("go_menu");
+void World::Own::add_parts() {
+	world->hud = add_part<Hud>();
+	world->hud->joystick->connect("tapped", Callable(world, "_on_tap"));
+	world->hud->connect("home_pressed", fn(world, [this] {
+		world->_save();
+		world->emit_signal("go_menu");
 	}));
-	hud->connect("save_pressed", fn(this, [this] {
-		_save();
+	world->hud->connect("save_pressed", fn(world, [this] {
+		world->_save();
 		Save *profile = Save::instance;
 		profile->unsaved_told = profile->unsaved;
 		if (profile->unsaved)
-			hud->toast_now(Save::kUnsavedText, Hud::BAD);
+			world->hud->toast_now(Save::kUnsavedText, Hud::BAD);
 		else
-			hud->toast("GAME SAVED!", Hud::GOOD);
+			world->hud->toast("GAME SAVED!", Hud::GOOD);
 	}));
-	cinematic = _add_part<Cinematic>();
-	sky = memnew(FarmSky);
-	add_child(sky);
-	sky->setup(this, env, sun);
+	world->cinematic = add_part<Cinematic>();
+	world->sky = memnew(FarmSky);
+	world->add_child(world->sky);
+	world->sky->setup(world, world->env, world->sun);
 
-	boosts = _add_part<Boosts>();
-	achievements.instantiate();
-	achievements->world = this;
-	events = _add_part<FarmEvents>();
-	bank = _add_part<FarmBank>();
-	gifts = _add_part<FarmGifts>();
-	tips = _add_part<FarmTips>();
-	daily = _add_part<FarmDaily>("daily");
-	region_goals = _add_part<RegionGoals>("rgoals");
-	album = _add_part<FarmAlbum>("album");
-	services = _add_part<FarmServices>();
-	security = _add_part<FarmSecurity>();
-	add_child(memnew(FxLod));
-	water = _add_part<FarmWater>();
-	wolves = _add_part<FarmWolves>();
-	if (!visiting)
-		inbox = _add_part<FarmInbox>();
-	advisor = _add_part<FarmAdvisor>();
-	_add_part<TeamHelp>();
-	schedule = _add_part<FarmSchedule>("sched");
+	world->boosts = add_part<Boosts>();
+	world->achievements.instantiate();
+	world->achievements->world = world;
+	world->events = add_part<FarmEvents>();
+	world->bank = add_part<FarmBank>();
+	world->gifts = add_part<FarmGifts>();
+	world->tips = add_part<FarmTips>();
+	world->daily = add_part<FarmDaily>("daily");
+	world->region_goals = add_part<RegionGoals>("rgoals");
+	world->album = add_part<FarmAlbum>("album");
+	world->services = add_part<FarmServices>();
+	world->security = add_part<FarmSecurity>();
+	world->add_child(memnew(FxLod));
+	world->water = add_part<FarmWater>();
+	world->wolves = add_part<FarmWolves>();
+	if (!world->visiting)
+		world->inbox = add_part<FarmInbox>();
+	world->advisor = add_part<FarmAdvisor>();
+	add_part<TeamHelp>();
+	world->schedule = add_part<FarmSchedule>("sched");
 	if (launch.bot_mode)
-		_add_part<BotActions>();
+		add_part<BotActions>();
 }
 
 void World::_notification(int what) {

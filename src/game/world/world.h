@@ -9,7 +9,6 @@
 #include <godot_cpp/variant/callable.hpp>
 #include <godot_cpp/variant/color.hpp>
 #include <godot_cpp/variant/dictionary.hpp>
-#include <godot_cpp/variant/packed_vector3_array.hpp>
 #include <godot_cpp/variant/string.hpp>
 #include <godot_cpp/variant/vector2.hpp>
 #include <godot_cpp/variant/vector3.hpp>
@@ -17,6 +16,7 @@
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <memory>
 #include <optional>
 #include <vector>
 
@@ -65,7 +65,6 @@ class TruckDepot;
 class Tutorial;
 class UnlockTile;
 class Zone;
-struct NetMember;
 
 // One loaded farm, the player's own or a friend's: its state, everything that stands on it, and the work of a frame.
 // It is built once, in steps, and never used for a second farm. Each topic below has a source file of its own.
@@ -233,7 +232,7 @@ public:
 	int level_sum() const;
 	int farm_level() const;
 	int64_t next_cost(const Entry &entry) const; // -1 at the top
-	bool reqs_met(const Entry &entry) const { return !_unmet_need(entry); }
+	bool reqs_met(const Entry &entry) const;
 	bool is_offered(const Entry &entry) const;
 	bool is_for_sale(const Entry &entry) const; // its next level has a price tile, or gets one in a moment
 	void _refresh_tiles();
@@ -460,7 +459,6 @@ public:
 
 	Pile *trade_pile = nullptr;
 	std::vector<Node3D *> net_nodes; // the box and its lettering
-	float net_t = 0;
 
 	// ---- Friends on the farm: their farmers, following and visits (world_friends.cpp)
 
@@ -477,237 +475,54 @@ public:
 	int follow_target() const { return visiting ? visited_peer : follow_peer; }
 	float follow_distance() const; // from the camera's focus; -1 without that friend's farmer
 	Vector2 _follow_steer();
-	Node3D *followed_farmer() const;
 
 	void visit_setup();
 	void leave_visit();
 	void _trade_friend();
 
 	std::map<int, Ghost *> ghosts; // by peer; only _sync_ghosts frees them
-	float ghost_t = 0;
 	bool following = false;
 	int follow_peer = 0; // at home
-	bool friend_left = false; // the owner of the visited farm
 
 protected:
 	static void _bind_methods();
 	void _notification(int what);
 
 private:
-	// ---- The steps of the topics above, in their order
+	// ---- Steps of the topics above, in their order
 
-	// The node
-	template <class T>
-	T *_add_part(const char *record_key = nullptr);
-	void _add_camera();
-	void _add_parts();
-
-	// The build
-	enum class Stage { BEGIN, LEVELS, STATE, SYSTEMS, GOODS, FINISH };
-	struct Build {
-		Stage stage = Stage::BEGIN;
-		Array queue; // the catalogue
-		int entry = 0, level = 0; // how far the levels have come
-		Dictionary saved_levels;
-		int64_t money_read = 0;
-		Dictionary goods_read; // kind: count, in the piles and on the farmer's back
-	};
 	void _begin_build();
-	bool _replay_levels(uint64_t since_us);
 	void load_state();
-	void _grant_cheapest(int count);
-	void _finish_ready();
-	void _catch_up(const Dictionary &stored);
-	void _place_farmer();
-	void _greet_visitor();
-	void _come_home(const Dictionary &stored);
-	Build build;
-
-	// Saving and loading
-	void _load_sites(const Dictionary &farm);
-	void _load_own_keys(const Dictionary &farm);
-	static int64_t _money_of(const Dictionary &farm);
 	void load_systems(const Dictionary &farm);
-	void _load_belongings(const Dictionary &farm);
 	void restore_state(const Dictionary &state);
+	void _finish_ready();
 
-	// Levels and offers
-	struct Need {
-		String id;
-		int level;
-	};
-	std::optional<Need> _unmet_need(const Entry &entry) const; // the first
-	void _refund(const String &id, int64_t keep);
 	void _announce(const String &news, const Vector3 &focus, bool quiet, const String &sound);
-	bool _is_offered_at(const Entry &entry, int level_of_farm) const;
-	bool _is_held_back(const Entry &entry) const;
-	bool _hauler_for_sale(const String &machine) const;
 	bool _auto_build_free(); // whether there was any
+	bool _hauler_for_sale(const String &machine) const;
 	void _make_tile(const Entry &entry, int64_t price);
 	void _lock_sign(const Entry &entry, bool show);
 	void _mark_free_sites();
-	std::vector<UnlockTile *> tile_cache; // emptied by every change of `tiles`
-	Dictionary lock_signs; // entry id: Node3D
-	Node3D *site_marks = nullptr;
-	Array marked_sites; // Rect2 of each that it shows
-
-	// Extras
-	void _offer_annex(const String &type, bool build_at_once);
 	void _max_farm();
 
-	// Missions
-	void _pay_mission(const Dictionary &mission);
-	void _count_fast_order(TruckDepot *dock, int64_t reward);
-	std::vector<float> moods; // of the last customers, oldest first
-	bool tasks_dirty = false;
-
-	// Scenery
-	void _build_light();
-	void _build_ground(float min_x, float max_x);
-	void _plant_tree_belts(float min_x, float max_x);
-	void _scatter_props(float min_x, float max_x);
-	static void _forget_ground();
-	WeakList<Node3D> hay_bales; // on the customers' lawn
-
-	// Land
-	struct Mortgage {
-		String region;
-		float x;
-		WeakList<Node> nodes; // that it stopped
-		Array zones; // that it closed
-		Node3D *cover;
-
-		bool covers(float at_x) const;
-	};
-	void _set_walkable_land();
-	void _mortgage(const String &region);
-	void _lift_mortgage(const String &region);
-	int64_t _empty_tills(const String &id);
-	void _jump_to(const Vector3 &pos, const String &title);
-	static constexpr float kRoad_z = 1.2f; // the dirt road through all regions
-	std::vector<Mortgage> mortgaged;
-	std::optional<Vector3> teleport_at;
-
-	// The frame
-	struct Perf { // for the developer's log
-		double seconds = 0, process_s = 0;
-		int frames = 0, lines = 0;
-		uint64_t last_tick_us = 0;
-		int hitches = 0;
-		double worst_gap_ms = 0;
-	};
-	static int _zoom_preset();
-	void _place_camera();
-	void _steer(float dt);
-	void _work_at_home(double delta);
-	static void _forget_unseen();
-	void _note_frame_gap();
-	void _perf_tick(double delta);
-	void _print_flow();
 	void _print_busy();
-	Perf perf;
-	double tasks_t = 0, handoff_t = 0, save_t = 0;
-	bool save_waits = false, save_owed = false; // inside `saving_once`
-
-	// Money
 	void _magnet(const Vector3 &p, float dt);
-	void _send_home(Item *bill, float delay);
-	int64_t _worth(const Item *bill) const;
 	void _tier_toast(int old_tier);
-	float magnet_acc = 0; // bills owed
-	uint64_t coin_quiet_until = 0; // the engine's milliseconds
-
-	// Sites
-	Array _taken_sites() const;
-	int _free_site_in(const String &region, const Array &taken) const;
-	Array _free_site_rects() const;
-	static std::vector<String> _regions_by_distance(const Dictionary &among, float x);
-	static Array _renumbered(Array &taken, const Dictionary &open, const String &region, int old_slot);
-	void _add_extra(const Dictionary &record);
 	void _move_tick(float dt);
-	String move_pending; // whose MOVE button shows
-	float move_t = 0;
-
-	// Hand-offs
-	struct Field {
-		CropField *crop;
-		int picks; // plants that the farmer picked and that aren't a good yet
-	};
-	std::vector<Field> &_fields();
-	const std::vector<UnlockTile *> &_tiles();
-	void _harvest(const Vector3 &p);
 	void _hand_off(const Vector3 &p);
-	void _pick_from(Zone *zone);
-	void _drop_into(Zone *zone);
-	void _hold_off_tiles(const Vector3 &at);
 	void _tile_step(const Vector3 &p, float dt);
-	std::vector<Field> field_cache;
-	PackedVector3Array tile_squares; // of `tile_cache`: x, half a side, z
-	WeakNode<UnlockTile> cur_tile;
-	bool stack_warned = false;
-	std::optional<Vector3> step_lock; // where the farmer came to be on a tile: those on this spot ask for nothing until he has left them
-
-	// The guide, and the bot that follows it
-	struct Guide {
-		std::optional<Vector3> at;
-		float look_in_s = 0, bob_s = 0;
-		bool free_site = false;
-		std::optional<double> free_site_at; // when has_free_site() last looked, in the engine's seconds
-		std::vector<std::pair<String, bool>> wanted; // of the goods asked about since the last look: has any zone room?
-		std::vector<String> carried; // kinds
-	};
-	struct Bot {
-		float idle_s = 0;
-		Vector3 wander_at, check_at;
-		float wander_s = 0, check_s = 0;
-		int stuck = 0; // checks in a row without progress
-		int detours = 0; // since it last arrived
-		std::vector<Vector3> detour;
-	};
-	int64_t _budget() const;
 	void _refresh_wanted();
-	bool _is_wanted(const String &kind);
-	Vector3 _hazard_near(const Vector3 &p) const;
-	Vector3 _cash_target(const Vector3 &p) const;
 	void _guide_tick(float dt);
 	Vector2 _bot_steer(float dt);
-	void _bot_drop_unwanted(float dt);
-	bool _bot_travel(const Vector3 &target);
-	std::optional<Vector3> _bot_wander(float dt);
-	void _bot_check_progress(const Vector3 &target, float dt);
-	Guide guide;
-	Bot bot;
-
-	// Bonuses
-	struct Running { // the boosts that every frame asks about
-		bool crowd = false, calm = false, crops = false, magnet = false;
-	};
 	void _tick_globals(float dt);
-	void _update_earn_rates();
-	void _post_achievements();
-	void _print_bot_report();
-	Running running;
-	int cap_bonus = 0; // of the farmer's capacity, by outfit and boost
-	int64_t earn_window = 0; // collected in the last `earn_t` seconds
-	float earn_t = 0, ach_t = 0;
-
-	// Hiring and the shop
-	static constexpr const char *kTooPoor = "NOT ENOUGH MONEY";
-	Dictionary _advice_of_alerts();
-	bool _charge(int64_t price);
-	String _bought(const String &news);
-	void _switched();
 	void _seat_tick(float dt);
-	Node3D *rest_ring = nullptr;
-	float sit_t = 0;
 
-	// The trade box. The last two say whether anything came, and leave the saving to their caller.
-	int _move_animals(const String &product, int n, int change);
+	// Both say whether anything came, and leave the saving to their caller.
 	bool _refund_escrow(const Variant &stored);
 	bool apply_trade_in(const Variant &stored);
 
-	// Friends
-	void _show_ghost(const NetMember &member, const Vector3 &offset);
+	struct Own; // the smaller steps and the state that only the topics' own files know (world_own.h)
+	const std::unique_ptr<Own> own;
 };
 
 } // namespace godot

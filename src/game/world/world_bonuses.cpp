@@ -1,6 +1,6 @@
 // What makes the whole farm faster, richer or more patient: outfit, boosts, tools, charm, clock and weather.
 
-#include "game/world/world.h"
+#include "game/world/world_own.h"
 
 #include "cores/farm_fields.h"
 #include "cores/farm_shop.h"
@@ -40,11 +40,11 @@ void World::apply_bonuses() {
 	MachineCore::set_boost(when(runs("machines"), 2));
 	WalkerCore::set_boost(when(runs("staff"), 1.5f));
 	tips_factor = when(runs("tips"), 1.5f);
-	running = { .crowd = runs("crowd"), .calm = runs("calm"), .crops = runs("crops"), .magnet = runs("magnet") };
+	own->running = { .crowd = runs("crowd"), .calm = runs("calm"), .crops = runs("crops"), .magnet = runs("magnet") };
 
 	const int cap = read_int(bonus, "cap") + (runs("bag") ? 12 : 0);
-	player->stack->capacity += cap - cap_bonus; // upgrades and tools have their share in it too
-	cap_bonus = cap;
+	player->stack->capacity += cap - own->cap_bonus; // upgrades and tools have their share in it too
+	own->cap_bonus = cap;
 	player->wear_boosts(boosts->active_kinds());
 }
 
@@ -69,46 +69,46 @@ void World::on_achievement() {
 void World::_tick_globals(float dt) {
 	night = sky->is_night();
 	price_factor = (1 + 0.004f * decor_charm) * when(night, 1.5f);
-	CounterCore::set_spawn_mult(when(night, 2) * when(running.crowd, 0.5f)); // on the wait for the next customer
-	CustomerBrain::set_patience((1 + decor_charm / 100.0f) * when(running.calm, 2));
-	FieldCore::set_weather_mult(sky->crop_mult() * when(sky->is_wet(), 2) * when(running.crops, 2));
+	CounterCore::set_spawn_mult(when(night, 2) * when(own->running.crowd, 0.5f)); // on the wait for the next customer
+	CustomerBrain::set_patience((1 + decor_charm / 100.0f) * when(own->running.calm, 2));
+	FieldCore::set_weather_mult(sky->crop_mult() * when(sky->is_wet(), 2) * when(own->running.crops, 2));
 
-	if ((earn_t += dt) >= kEarnWindow_s) {
-		_update_earn_rates();
+	if ((own->earn_t += dt) >= kEarnWindow_s) {
+		own->update_earn_rates();
 		if (launch.bot_mode)
-			_print_bot_report();
+			own->print_bot_report();
 	}
-	if ((ach_t -= dt) <= 0 && !visiting) {
-		ach_t = kAchievementsEvery_s;
-		_post_achievements();
+	if ((own->ach_t -= dt) <= 0 && !visiting) {
+		own->ach_t = kAchievementsEvery_s;
+		own->post_achievements();
 	}
 }
 
-void World::_update_earn_rates() {
+void World::Own::update_earn_rates() {
 	const double rate = std::min(double(earn_window) / earn_t, kMostEarnedASecond);
-	earn_rate = earn_rate <= 0 ? rate : earn_rate + 0.3 * (rate - earn_rate);
-	earn_slow = earn_slow <= 0 ? earn_rate : earn_slow + 0.05 * (rate - earn_slow);
+	world->earn_rate = world->earn_rate <= 0 ? rate : world->earn_rate + 0.3 * (rate - world->earn_rate);
+	world->earn_slow = world->earn_slow <= 0 ? world->earn_rate : world->earn_slow + 0.05 * (rate - world->earn_slow);
 	earn_window = 0;
 	earn_t = 0;
 }
 
-void World::_post_achievements() {
+void World::Own::post_achievements() {
 	int stars = 0;
-	for (const TruckDepot *dock : docks)
+	for (const TruckDepot *dock : world->docks)
 		stars += dock->stars;
-	achievements->raise_to(WORD("regions"), open_regions.size());
-	achievements->raise_to(WORD("farm"), built_percent);
-	achievements->raise_to(WORD("stars"), stars);
-	achievements->raise_to(WORD("outfit"), outfits.size());
+	world->achievements->raise_to(WORD("regions"), world->open_regions.size());
+	world->achievements->raise_to(WORD("farm"), world->built_percent);
+	world->achievements->raise_to(WORD("stars"), stars);
+	world->achievements->raise_to(WORD("outfit"), world->outfits.size());
 }
 
-void World::_print_bot_report() {
-	UtilityFunctions::print("KESTOVA money sales=", earned_sales, " missions=", earned_missions, " other=", earned_other);
-	UtilityFunctions::print("KESTOVA rpt money=", money, " rate=", earn_rate, " lands=", open_regions.size(), " built=", stations.size(), " staff=", entries_by_id.size(),
-			" slow50=", perf.hitches, " worst=", perf.worst_gap_ms, " next=", read_text(advice_rows(), "text").replace("\n", " "));
+void World::Own::print_bot_report() {
+	UtilityFunctions::print("KESTOVA money sales=", world->earned_sales, " missions=", world->earned_missions, " other=", world->earned_other);
+	UtilityFunctions::print("KESTOVA rpt money=", world->money, " rate=", world->earn_rate, " lands=", world->open_regions.size(), " built=", world->stations.size(), " staff=", world->entries_by_id.size(),
+			" slow50=", perf.hitches, " worst=", perf.worst_gap_ms, " next=", read_text(world->advice_rows(), "text").replace("\n", " "));
 	perf.hitches = 0;
 	perf.worst_gap_ms = 0;
-	for (const Alert &alert : advisor->alerts) {
+	for (const Alert &alert : world->advisor->alerts) {
 		PackedStringArray texts;
 		for (const AlertFix &fix : alert.fixes)
 			texts.append(fix.text);

@@ -20,7 +20,7 @@
 #include "game/stations/item.h"
 #include "game/stations/money_stack.h"
 #include "game/stations/producer.h"
-#include "game/world/world.h"
+#include "game/world/world_own.h"
 #include "support/fn_callable.h"
 #include "support/lasting.h"
 #include "support/records.h"
@@ -62,27 +62,27 @@ Dictionary goods_of(const Dictionary &farm) {
 
 bool World::build_step() {
 	const uint64_t start_us = Time::get_singleton()->get_ticks_usec();
-	switch (build.stage) {
-		case Stage::BEGIN:
+	switch (own->build.stage) {
+		case Own::Stage::BEGIN:
 			_begin_build();
 			[[fallthrough]];
-		case Stage::LEVELS:
-			build.stage = _replay_levels(start_us) ? Stage::STATE : Stage::LEVELS;
+		case Own::Stage::LEVELS:
+			own->build.stage = own->replay_levels(start_us) ? Own::Stage::STATE : Own::Stage::LEVELS;
 			return false;
-		case Stage::STATE:
+		case Own::Stage::STATE:
 			load_state();
-			build.stage = Stage::SYSTEMS;
+			own->build.stage = Own::Stage::SYSTEMS;
 			return false;
-		case Stage::SYSTEMS:
+		case Own::Stage::SYSTEMS:
 			load_systems(Save::instance->farm);
-			build.stage = Stage::GOODS; // a frame later, when the horse has its cart
+			own->build.stage = Own::Stage::GOODS; // a frame later, when the horse has its cart
 			return false;
-		case Stage::GOODS:
+		case Own::Stage::GOODS:
 			restore_state(read_dictionary(Save::instance->farm, "state"));
-			build.goods_read = goods_of(Save::instance->farm);
-			build.stage = Stage::FINISH;
+			own->build.goods_read = goods_of(Save::instance->farm);
+			own->build.stage = Own::Stage::FINISH;
 			return false;
-		case Stage::FINISH:
+		case Own::Stage::FINISH:
 			break;
 	}
 	_finish_ready();
@@ -94,7 +94,7 @@ bool World::build_step() {
 }
 
 float World::build_progress() const {
-	return build.queue.is_empty() ? 0 : 0.92f * build.entry / build.queue.size();
+	return own->build.queue.is_empty() ? 0 : 0.92f * own->build.entry / own->build.queue.size();
 }
 
 void World::_begin_build() {
@@ -104,18 +104,18 @@ void World::_begin_build() {
 	open_region("eggs", true);
 	open_region("service", true);
 	staff_jobs() = read_counts(farm, "staff", INT32_MAX);
-	build.saved_levels = read_counts(farm, "levels", INT32_MAX);
-	build.saved_levels.merge(read_counts(farm, "other_levels", INT32_MAX)); // that a version without these entries has kept
-	build.queue = FarmData::catalog().duplicate();
+	own->build.saved_levels = read_counts(farm, "levels", INT32_MAX);
+	own->build.saved_levels.merge(read_counts(farm, "other_levels", INT32_MAX)); // that a version without these entries has kept
+	own->build.queue = FarmData::catalog().duplicate();
 }
 
 // Every level from the first, as they were bought. True when all are applied, false when the time is up.
-bool World::_replay_levels(uint64_t since_us) {
+bool World::Own::replay_levels(uint64_t since_us) {
 	for (; build.entry < build.queue.size(); build.entry++, build.level = 0) {
 		const Entry entry = build.queue[build.entry];
 		const int target = read_int(build.saved_levels, entry.id(), 0, 0, int(entry.costs().size()));
 		while (build.level < target) {
-			apply_level(entry, ++build.level, true);
+			world->apply_level(entry, ++build.level, true);
 			if (Time::get_singleton()->get_ticks_usec() - since_us > kStepBudget_us)
 				return false;
 		}
@@ -131,29 +131,29 @@ void World::load_state() {
 				apply_level(entries_by_id[id], 1, true);
 		_auto_build_free();
 	}
-	_load_own_keys(Save::instance->farm);
-	_grant_cheapest(std::exchange(launch.stage, 0));
+	own->load_own_keys(Save::instance->farm);
+	own->grant_cheapest(std::exchange(launch.stage, 0));
 	if (launch.money >= 0 && !visiting)
 		money = std::exchange(launch.money, -1);
 }
 
-void World::_grant_cheapest(int count) {
+void World::Own::grant_cheapest(int count) {
 	const Array catalog = FarmData::catalog();
 	for (; count > 0; count--) {
-		const int level = farm_level();
+		const int level = world->farm_level();
 		Dictionary cheapest;
 		int64_t lowest = INT64_MAX;
 		for (int i = 0; i < catalog.size(); i++) {
-			const int64_t cost = next_cost(catalog[i]);
-			if (cost > 0 && cost < lowest && _is_offered_at(catalog[i], level)) {
+			const int64_t cost = world->next_cost(catalog[i]);
+			if (cost > 0 && cost < lowest && is_offered_at(catalog[i], level)) {
 				cheapest = catalog[i];
 				lowest = cost;
 			}
 		}
 		if (cheapest.is_empty())
 			return;
-		apply_level(cheapest, level_of(cheapest["id"]) + 1, true);
-		_auto_build_free();
+		world->apply_level(cheapest, world->level_of(cheapest["id"]) + 1, true);
+		world->_auto_build_free();
 	}
 }
 
@@ -168,7 +168,7 @@ void World::give_starter_feed(Producer *producer) {
 void World::_finish_ready() {
 	// The first save puts a new farm in its place, without the friends' deliveries and with the time of now.
 	const Dictionary stored = Save::instance->farm;
-	_catch_up(stored);
+	own->catch_up(stored);
 
 	feed_given = read_dictionary(read_dictionary(stored, "state"), "feed_given").duplicate();
 	for (Producer *producer : producers)
@@ -193,27 +193,27 @@ void World::_finish_ready() {
 	hud->set_tasks(missions->missions);
 	player->money_stack->set_amount(money);
 	water->line_up();
-	_place_farmer();
+	own->place_farmer();
 
 	Net::instance->connect("rekeyed", Callable(this, "_on_rekeyed"));
 	if (visiting)
-		_greet_visitor();
+		own->greet_visitor();
 	else
-		_come_home(stored);
+		own->come_home(stored);
 	Net::instance->set_world(this);
 }
 
 // The session goes on while a farm is built, and books its trades on the stored one: maybe after that part was read.
-void World::_catch_up(const Dictionary &stored) {
-	money += _money_of(stored) - build.money_read;
+void World::Own::catch_up(const Dictionary &stored) {
+	world->money += money_of(stored) - build.money_read;
 
 	const Dictionary stored_levels = read_dictionary(stored, "levels"), stored_paid = read_dictionary(stored, "paid");
-	for (Producer *house : producers) {
+	for (Producer *house : world->producers) {
 		if (!stored_paid.has(house->id))
-			paid.erase(house->id); // it came back with the money
+			world->paid.erase(house->id); // it came back with the money
 		if (const int level = read_int(stored_levels, house->id, 0, 0); level >= 1 && level != read_int(build.saved_levels, house->id)) {
-			levels[house->id] = std::min(level, max_level(house->id));
-			house->set_level(level_of(house->id));
+			world->levels[house->id] = std::min(level, world->max_level(house->id));
+			house->set_level(world->level_of(house->id));
 		}
 	}
 
@@ -221,53 +221,53 @@ void World::_catch_up(const Dictionary &stored) {
 	const Array kinds = build.goods_read.keys();
 	for (int i = 0; i < kinds.size(); i++)
 		if (const int sold = as_int(read_int64(build.goods_read, kinds[i]) - read_int64(goods, kinds[i])); sold > 0)
-			trade_take(kinds[i], sold);
+			world->trade_take(kinds[i], sold);
 }
 
 // With the camera and the pets
-void World::_place_farmer() {
-	Vector3 at = player->get_position();
+void World::Own::place_farmer() {
+	Vector3 at = world->player->get_position();
 	at.x = launch.at_x.value_or(at.x);
 	at.z = launch.at_z.value_or(at.z);
 	if (launch.hide_player) {
-		fixed_cam_at = at;
+		world->fixed_cam_at = at;
 		at.z = 40;
 	}
-	player->stand_at(at);
+	world->player->stand_at(at);
 
-	cam_at = player->get_position();
-	zoom = zoom_presets[_zoom_preset()];
-	apply_zoom();
-	_place_camera();
-	Pet::place_all(*this);
+	world->cam_at = world->player->get_position();
+	world->zoom = zoom_presets[zoom_preset()];
+	world->apply_zoom();
+	place_camera();
+	Pet::place_all(*world);
 }
 
-void World::_greet_visitor() {
-	visit_setup();
-	const Callable follow = fn_call(this, [this](const Variant **arguments, int count) {
+void World::Own::greet_visitor() {
+	world->visit_setup();
+	const Callable follow = fn_call(world, [this](const Variant **arguments, int count) {
 		const bool on = count > 0 && as_flag(*arguments[0]);
 		if (on && !launch.test_visit)
-			security->ask_follow(visited_peer);
+			world->security->ask_follow(visited_peer);
 		else
-			set_following(on);
+			world->set_following(on);
 		return Variant();
 	});
-	hud->show_visit(Net::instance->name_of(visited_peer), Callable(this, "leave_visit"), follow, Callable(this, "_trade_friend"));
+	world->hud->show_visit(Net::instance->name_of(visited_peer), Callable(world, "leave_visit"), follow, Callable(world, "_trade_friend"));
 }
 
-void World::_come_home(const Dictionary &stored) {
-	const bool refunded = _refund_escrow(stored.get("escrow", Variant()));
-	if (apply_trade_in(stored.get("trade_in", Variant())) || refunded)
-		_save();
-	if (fresh_farm)
-		tut = "pending";
-	cinematic->intro(fresh_farm);
-	if (std::exchange(launch.tutorial, false) || (tut == "pending" && !launch.bot_mode))
-		_after_cine(0.6f, Callable(this, "start_tutorial"));
-	_offline_check(stored);
-	shared_map = memnew(SharedMap);
-	shared_map->world = this;
-	add_child(shared_map);
+void World::Own::come_home(const Dictionary &stored) {
+	const bool refunded = world->_refund_escrow(stored.get("escrow", Variant()));
+	if (world->apply_trade_in(stored.get("trade_in", Variant())) || refunded)
+		world->_save();
+	if (world->fresh_farm)
+		world->tut = "pending";
+	world->cinematic->intro(world->fresh_farm);
+	if (std::exchange(launch.tutorial, false) || (world->tut == "pending" && !launch.bot_mode))
+		world->_after_cine(0.6f, Callable(world, "start_tutorial"));
+	world->_offline_check(stored);
+	world->shared_map = memnew(SharedMap);
+	world->shared_map->world = world;
+	world->add_child(world->shared_map);
 }
 
 } // namespace godot

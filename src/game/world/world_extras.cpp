@@ -7,7 +7,7 @@
 #include "game/management/farm_schedule.h"
 #include "game/models/canteen_models.h"
 #include "game/profile/save.h"
-#include "game/world/world.h"
+#include "game/world/world_own.h"
 #include "support/lasting.h"
 #include "support/records.h"
 
@@ -93,24 +93,24 @@ void World::check_annexes() {
 		const bool needed = schedule->needs_more(type) && cheapest_upgrade(type).is_empty();
 		const String pending = unbuilt_annex(type);
 		if (pending.is_empty() && (needed || (forced && extra_count(type) == 0)))
-			_offer_annex(type, forced);
+			own->offer_annex(type, forced);
 		else if (!pending.is_empty() && !needed && !forced)
 			drop_annex(pending);
 	}
 }
 
-void World::_offer_annex(const String &type, bool build_at_once) {
-	const Array site = free_slot("eggs");
+void World::Own::offer_annex(const String &type, bool build_at_once) {
+	const Array site = world->free_slot("eggs");
 	if (site.is_empty())
 		return;
-	const Dictionary record = dictionary_of({ { "type", type }, { "n", next_extra_n() }, { "region", site[0] }, { "slot", site[1] }, { "k", extra_count(type) + 1 } });
-	const Array entries = register_extra(record);
+	const Dictionary record = dictionary_of({ { "type", type }, { "n", world->next_extra_n() }, { "region", site[0] }, { "slot", site[1] }, { "k", world->extra_count(type) + 1 } });
+	const Array entries = world->register_extra(record);
 	if (build_at_once)
-		apply_level(entries[0], 1, true);
-	_refresh_tiles();
-	_save();
-	hud->toast(type == "homes" ? "ROOM FOR ANOTHER WORKERS' HOME BEHIND THE FARM" : "ROOM FOR ANOTHER CANTEEN BEHIND THE FARM", Hud::INFO);
-	UtilityFunctions::print("KESTOVA annex ", record, " beds=", schedule->bed_count(), " sleep=", schedule->bed_demand(), " seats=", schedule->seat_count(), " lunch=", schedule->seat_demand());
+		world->apply_level(entries[0], 1, true);
+	world->_refresh_tiles();
+	world->_save();
+	world->hud->toast(type == "homes" ? "ROOM FOR ANOTHER WORKERS' HOME BEHIND THE FARM" : "ROOM FOR ANOTHER CANTEEN BEHIND THE FARM", Hud::INFO);
+	UtilityFunctions::print("KESTOVA annex ", record, " beds=", world->schedule->bed_count(), " sleep=", world->schedule->bed_demand(), " seats=", world->schedule->seat_count(), " lunch=", world->schedule->seat_demand());
 }
 
 void World::drop_annex(const String &id) {
@@ -124,7 +124,7 @@ void World::drop_annex(const String &id) {
 			catalog.remove_at(i);
 
 	drop_tile(id);
-	_refund(id, 0);
+	own->refund(id, 0);
 	paid.erase(id); // the next annex may get the same id
 	_mark_free_sites();
 	_save();

@@ -1,6 +1,6 @@
 // One frame of the farm, in its order; the camera, and what it sees.
 
-#include "game/world/world.h"
+#include "game/world/world_own.h"
 
 #include "cores/quorvel.h"
 #include "game/economy/missions.h"
@@ -62,28 +62,28 @@ void count_busy(const Node *node, std::map<String, int> &by_class) {
 void World::_process(double delta) {
 	const float dt = float(delta);
 	if (launch.bot_mode)
-		_note_frame_gap();
+		own->note_frame_gap();
 	WalkerCore::tick_far(dt);
 	Quorvel::slow_tick(dt);
 
-	tasks_t -= delta;
-	if (tasks_dirty && tasks_t <= 0) {
-		tasks_t = kTaskRow_s;
-		tasks_dirty = false;
+	own->tasks_t -= delta;
+	if (own->tasks_dirty && own->tasks_t <= 0) {
+		own->tasks_t = kTaskRow_s;
+		own->tasks_dirty = false;
 		hud->set_tasks(missions->missions);
 	}
 	_seat_tick(dt);
 	_net_tick(dt);
 	if (!visiting)
 		_move_tick(dt);
-	_perf_tick(delta);
+	own->perf_tick(delta);
 	_sync_ghosts(dt);
-	_steer(dt);
+	own->steer(dt);
 
 	if (visiting)
 		hud->set_home_money(TradeHome::home_money());
 	else
-		_work_at_home(delta);
+		own->work_at_home(delta);
 	Sfx::instance->set_listener(this, player->get_global_position());
 	_update_camera(dt);
 	if (!cinematic->playing) // else it moves the camera once more, and tells what is seen from there
@@ -92,45 +92,45 @@ void World::_process(double delta) {
 		_tick_globals(dt);
 }
 
-void World::_steer(float dt) {
-	const Vector2 input = _input_dir();
-	if (input != hud->joystick->move) // who walks by the keys needs no hint how to move either
-		hud->joystick->moved = true;
+void World::Own::steer(float dt) {
+	const Vector2 input = world->_input_dir();
+	if (input != world->hud->joystick->move) // who walks by the keys needs no hint how to move either
+		world->hud->joystick->moved = true;
 	if (forced_move) {
-		player->move_input = *forced_move;
-	} else if (following && follow_target() != 0 && input == Vector2()) {
-		player->move_input = _follow_steer();
-	} else if (launch.bot_mode && !visiting) {
-		player->move_input = _bot_steer(dt);
+		world->player->move_input = *forced_move;
+	} else if (world->following && world->follow_target() != 0 && input == Vector2()) {
+		world->player->move_input = world->_follow_steer();
+	} else if (launch.bot_mode && !world->visiting) {
+		world->player->move_input = world->_bot_steer(dt);
 	} else {
-		player->move_input = input;
-		if (following && input != Vector2())
-			set_following(false);
+		world->player->move_input = input;
+		if (world->following && input != Vector2())
+			world->set_following(false);
 	}
-	if (visiting && friend_left)
-		player->move_input = Vector2();
+	if (world->visiting && friend_left)
+		world->player->move_input = Vector2();
 }
 
-void World::_work_at_home(double delta) {
+void World::Own::work_at_home(double delta) {
 	const float dt = float(delta);
-	const Vector3 p = player->get_position();
-	_harvest(p);
+	const Vector3 p = world->player->get_position();
+	harvest(p);
 	if ((handoff_t += delta) >= kHandOff_s) {
 		handoff_t = 0;
-		_hand_off(p);
+		world->_hand_off(p);
 	}
-	_magnet(p, dt);
-	_tile_step(p, dt);
-	hud->set_home_money(money);
-	_tick_globals(dt);
+	world->_magnet(p, dt);
+	world->_tile_step(p, dt);
+	world->hud->set_home_money(world->money);
+	world->_tick_globals(dt);
 	if ((save_t += delta) >= kAutosave_s) {
 		save_t = 0;
-		_save();
+		world->_save();
 		Save *profile = Save::instance;
 		if (std::exchange(profile->unsaved_told, profile->unsaved) != profile->unsaved)
-			hud->toast_now(profile->unsaved ? Save::kUnsavedText : "YOUR FARM IS SAVED AGAIN!", profile->unsaved ? Hud::BAD : Hud::GOOD);
+			world->hud->toast_now(profile->unsaved ? Save::kUnsavedText : "YOUR FARM IS SAVED AGAIN!", profile->unsaved ? Hud::BAD : Hud::GOOD);
 	}
-	_guide_tick(dt);
+	world->_guide_tick(dt);
 }
 
 // --- The camera
@@ -144,12 +144,12 @@ void World::_fit_cam() {
 	camera->set_fov(wide ? 64 : 46);
 }
 
-int World::_zoom_preset() {
+int World::Own::zoom_preset() {
 	return std::clamp(Save::instance->zoom, 0, int(std::size(zoom_presets)) - 1);
 }
 
 void World::step_zoom(int delta) {
-	const int preset = std::clamp(_zoom_preset() + delta, 0, int(std::size(zoom_presets)) - 1);
+	const int preset = std::clamp(Own::zoom_preset() + delta, 0, int(std::size(zoom_presets)) - 1);
 	if (preset == Save::instance->zoom)
 		return;
 	Save::instance->zoom = preset;
@@ -158,7 +158,7 @@ void World::step_zoom(int delta) {
 }
 
 void World::apply_zoom() {
-	shadow_cull->max_dist = shadow_distances[_zoom_preset()];
+	shadow_cull->max_dist = shadow_distances[Own::zoom_preset()];
 	sun->set_param(Light3D::PARAM_SHADOW_MAX_DISTANCE, shadow_cull->max_dist);
 }
 
@@ -168,26 +168,26 @@ void World::snap_camera() {
 }
 
 void World::_focus(const Vector3 &pos, float dur) {
-	if (teleport_at && player->get_position().distance_to(*teleport_at) < 3) // he has just been taken somewhere: let him see it
+	if (own->teleport_at && player->get_position().distance_to(*own->teleport_at) < 3) // he has just been taken somewhere: let him see it
 		return;
 	focus_at = pos;
 	focus_t = dur;
 }
 
 void World::_update_camera(float dt) {
-	const Node3D *followed = following ? followed_farmer() : nullptr;
+	const Node3D *followed = following ? own->followed_farmer() : nullptr;
 	Vector3 target = launch.hide_player ? fixed_cam_at : (followed ? followed : player)->get_position();
 	if (focus_t > 0) {
 		focus_t -= dt;
 		target = focus_at;
 	}
 	cam_at += (target - cam_at) * eased(focus_t > 0 ? 3 : 6, dt);
-	zoom += (zoom_presets[_zoom_preset()] - zoom) * eased(8, dt);
-	_place_camera();
+	zoom += (zoom_presets[Own::zoom_preset()] - zoom) * eased(8, dt);
+	own->place_camera();
 }
 
-void World::_place_camera() {
-	camera->set_position(cam_at + (camera_offset() - Vector3(0, 0, kCameraAhead)) * (zoom * launch.zoom));
+void World::Own::place_camera() {
+	world->camera->set_position(world->cam_at + (camera_offset() - Vector3(0, 0, kCameraAhead)) * (world->zoom * launch.zoom));
 }
 
 // --- The view
@@ -214,13 +214,13 @@ float World::view_dt(Node3D *node, float dt, float margin, float step) {
 	return std::exchange(gathered, 0.0f);
 }
 
-void World::_forget_unseen() {
+void World::Own::forget_unseen() {
 	unseen_s.clear();
 }
 
 // --- The developer's log
 
-void World::_note_frame_gap() {
+void World::Own::note_frame_gap() {
 	const uint64_t now = Time::get_singleton()->get_ticks_usec();
 	const double gap_ms = perf.last_tick_us ? double(now - perf.last_tick_us) / 1000 : 0;
 	perf.last_tick_us = now;
@@ -228,7 +228,7 @@ void World::_note_frame_gap() {
 	perf.worst_gap_ms = std::max(perf.worst_gap_ms, gap_ms);
 }
 
-void World::_perf_tick(double delta) {
+void World::Own::perf_tick(double delta) {
 	static const bool logs = OS::get_singleton()->is_debug_build();
 	if (!logs)
 		return;
@@ -237,25 +237,25 @@ void World::_perf_tick(double delta) {
 	perf.frames++;
 	if (perf.seconds <= 5)
 		return;
-	UtilityFunctions::print("KESTOVA fps=", Engine::get_singleton()->get_frames_per_second(), " items=", items_node->get_child_count(), " money=", money,
+	UtilityFunctions::print("KESTOVA fps=", Engine::get_singleton()->get_frames_per_second(), " items=", world->items_node->get_child_count(), " money=", world->money,
 			" draws=", monitor(Performance::RENDER_TOTAL_DRAW_CALLS_IN_FRAME), " objs=", monitor(Performance::RENDER_TOTAL_OBJECTS_IN_FRAME),
 			" proc_ms=", std::round(perf.process_s / perf.frames * 10000) / 10, " nodes=", monitor(Performance::OBJECT_NODE_COUNT), " batched=", ItemBatch::stats());
 	perf.seconds = perf.process_s = 0;
 	perf.frames = 0;
 	if (++perf.lines % 24 == 0)
-		_print_busy();
+		world->_print_busy();
 	if (perf.lines % 12 == 0)
-		_print_flow();
+		print_flow();
 }
 
-void World::_print_flow() {
+void World::Own::print_flow() {
 	Array keys = flow().keys();
 	keys.sort();
 	PackedStringArray counts;
 	for (int i = 0; i < keys.size(); i++) {
 		const int64_t count = flow()[keys[i]];
 		counts.append(vformat("%s=%d", keys[i], count));
-		flow_total[keys[i]] = int64_t(flow_total.get(keys[i], 0)) + count;
+		world->flow_total[keys[i]] = int64_t(world->flow_total.get(keys[i], 0)) + count;
 	}
 	UtilityFunctions::print("KESTOVA flow/min ", String(" ").join(counts));
 	flow().clear();

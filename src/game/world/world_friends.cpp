@@ -1,6 +1,6 @@
 // Friends on the farm that is shown: their farmers, walking along with one of them, and being a guest.
 
-#include "game/world/world.h"
+#include "game/world/world_own.h"
 
 #include "game/friends/ghost.h"
 #include "game/hud/hud.h"
@@ -45,7 +45,7 @@ bool is_here(int peer, int owner, bool on_map) {
 // --- Their farmers
 
 void World::_sync_ghosts(float dt) {
-	if (!runs_out(ghost_t, dt, 0.25f))
+	if (!runs_out(own->ghost_t, dt, 0.25f))
 		return;
 	const Net *net = Net::instance;
 	const int owner = visiting ? visited_peer : net->my_id();
@@ -59,29 +59,29 @@ void World::_sync_ghosts(float dt) {
 	});
 	for (const NetMember &member : net->members)
 		if (is_here(member.id, owner, on_map))
-			_show_ghost(member, on_map ? SharedMap::plot_offset(member.id) : Vector3());
+			own->show_ghost(member, on_map ? SharedMap::plot_offset(member.id) : Vector3());
 
 	if (follow_peer != 0 && !has_ghost(follow_peer)) {
 		follow_peer = 0;
 		set_following(false);
 	}
-	if (visiting && !friend_left && !launch.test_visit && !net->members.has(visited_peer)) {
-		friend_left = true;
+	if (visiting && !own->friend_left && !launch.test_visit && !net->members.has(visited_peer)) {
+		own->friend_left = true;
 		hud->toast("YOUR FRIEND LEFT", Hud::WARNING);
 		after(this, 1.5, [this] { leave_visit(); });
 	}
 }
 
-void World::_show_ghost(const NetMember &member, const Vector3 &offset) {
-	Ghost *&ghost = ghosts[member.id];
+void World::Own::show_ghost(const NetMember &member, const Vector3 &offset) {
+	Ghost *&ghost = world->ghosts[member.id];
 	if (!ghost) {
 		ghost = memnew(Ghost);
 		ghost->peer = member.id;
-		ghost->world = this;
+		ghost->world = world;
 	}
 	ghost->offset = offset;
 	if (!ghost->is_inside_tree())
-		add_child(ghost);
+		world->add_child(ghost);
 	if (ghost->rev != member.rev) {
 		ghost->rev = member.rev;
 		ghost->show_status(member);
@@ -143,12 +143,12 @@ void World::go_to_friend(int peer) {
 	teleport(ghost->get_position() + kBeside, vformat("YOU ARE WITH %s", Net::instance->name_of(peer)));
 }
 
-Node3D *World::followed_farmer() const {
-	return ghost_of(follow_target());
+Node3D *World::Own::followed_farmer() const {
+	return world->ghost_of(world->follow_target());
 }
 
 float World::follow_distance() const {
-	const Node3D *followed = followed_farmer();
+	const Node3D *followed = own->followed_farmer();
 	return followed ? ground_distance(cam_at, followed->get_position()) : -1;
 }
 
@@ -162,7 +162,7 @@ Vector2 World::_follow_steer() {
 	if (distance <= kLostSight)
 		return distance < 0.25f ? Vector2() : way / distance * std::clamp(0.8f * distance, 0.2f, 1.0f);
 	player->stand_at(on_ground(target));
-	_hold_off_tiles(player->get_position());
+	own->hold_off_tiles(player->get_position());
 	Pet::place_all(*this);
 	return Vector2();
 }
@@ -174,12 +174,12 @@ void World::visit_setup() {
 	player->money_stack->set_amount(std::min<int64_t>(TradeHome::home_money(), INT32_MAX));
 	guide_arrow->hide();
 	guide_mark->hide();
-	const String own = read_text(Save::instance->farm_state(), "outfit");
-	player->set_look(Wardrobe::look(Wardrobe::outfits().has(own) ? own : String("farmer")));
+	const String worn = read_text(Save::instance->farm_state(), "outfit");
+	player->set_look(Wardrobe::look(Wardrobe::outfits().has(worn) ? worn : String("farmer")));
 	if (const std::span<const PositionSample> samples = Net::instance->samples_of(visited_peer); !samples.empty())
 		player->stand_at(Vector3(samples.back().x, 0, samples.back().z) + kBeside);
 	snap_camera();
-	_place_camera();
+	own->place_camera();
 }
 
 void World::leave_visit() {

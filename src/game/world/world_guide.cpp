@@ -1,6 +1,6 @@
 // Where the farmer should go next: shown to the player by two markers, and walked to by the bot.
 
-#include "game/world/world.h"
+#include "game/world/world_own.h"
 
 #include "game/data/farm_data.h"
 #include "game/economy/farm_bank.h"
@@ -131,17 +131,17 @@ const Zone *errand_for_customers(World &farm, const Vector3 &p) {
 
 // --- What is worth buying
 
-int64_t World::_budget() const {
-	const int64_t owed = bank->has_loan() ? bank->loan->installment + bank->overdue() : 0;
-	return std::max<int64_t>(money - owed, 0);
+int64_t World::Own::money_to_spend() const {
+	const int64_t owed = world->bank->has_loan() ? world->bank->loan->installment + world->bank->overdue() : 0;
+	return std::max<int64_t>(world->money - owed, 0);
 }
 
 bool World::has_free_site() {
-	if (!guide.free_site_at || clock_s() - *guide.free_site_at >= kSitesEvery_s) {
-		guide.free_site_at = clock_s();
-		guide.free_site = !free_slot("eggs").is_empty();
+	if (!own->guide.free_site_at || clock_s() - *own->guide.free_site_at >= kSitesEvery_s) {
+		own->guide.free_site_at = clock_s();
+		own->guide.free_site = !free_slot("eggs").is_empty();
 	}
-	return guide.free_site;
+	return own->guide.free_site;
 }
 
 bool World::hold_ext_land(const UnlockTile *tile) {
@@ -150,14 +150,14 @@ bool World::hold_ext_land(const UnlockTile *tile) {
 
 UnlockTile *World::next_buy_tile() {
 	double land_price = std::numeric_limits<double>::infinity();
-	for (const UnlockTile *tile : _tiles())
+	for (const UnlockTile *tile : own->all_tiles())
 		if (!tile->done && is_land(tile) && !hold_ext_land(tile))
 			land_price = std::min(land_price, double(tile->remaining()));
 
-	const int64_t budget = _budget();
+	const int64_t budget = own->money_to_spend();
 	const bool saving_for_land = double(budget) >= 0.5 * land_price;
 	Best<UnlockTile> cheapest;
-	for (UnlockTile *tile : _tiles()) {
+	for (UnlockTile *tile : own->all_tiles()) {
 		if (tile->done || tile->remaining() > budget || hold_ext_land(tile) || waits_for_helper(tile))
 			continue;
 		if (saving_for_land && tile->lvl > 0 && (read_flag(tile->d, KEY("extra")) || tile->remaining() > 0.15 * land_price))
@@ -170,31 +170,31 @@ UnlockTile *World::next_buy_tile() {
 // --- What is worth carrying
 
 void World::_refresh_wanted() {
-	guide.wanted.clear();
+	own->guide.wanted.clear();
 }
 
-bool World::_is_wanted(const String &kind) {
+bool World::Own::is_wanted(const String &kind) {
 	for (const auto &[known, wanted] : guide.wanted)
 		if (known == kind)
 			return wanted;
 	bool wanted = false;
-	for (int i = 0; i < zones.size() && !wanted; i++)
-		wanted = Object::cast_to<Zone>(zones[i])->room(kind) > 0;
+	for (int i = 0; i < world->zones.size() && !wanted; i++)
+		wanted = Object::cast_to<Zone>(world->zones[i])->room(kind) > 0;
 	guide.wanted.emplace_back(kind, wanted);
 	return wanted;
 }
 
 Zone *World::drop_target(const Vector3 &p) {
 	const Array &goods = player->stack->items;
-	guide.carried.clear();
+	own->guide.carried.clear();
 	for (int i = 0; i < goods.size(); i++)
-		if (const String &kind = good_at(goods, i)->kind; std::ranges::find(guide.carried, kind) == guide.carried.end())
-			guide.carried.push_back(kind);
+		if (const String &kind = good_at(goods, i)->kind; std::ranges::find(own->guide.carried, kind) == own->guide.carried.end())
+			own->guide.carried.push_back(kind);
 
 	Best<Zone> best;
 	for (int i = 0; i < zones.size(); i++) {
 		Zone *zone = Object::cast_to<Zone>(zones[i]);
-		if (std::ranges::any_of(guide.carried, [zone](const String &kind) { return zone->room(kind) > 0; }))
+		if (std::ranges::any_of(own->guide.carried, [zone](const String &kind) { return zone->room(kind) > 0; }))
 			best.offer(zone, urgency(zone) - ground_distance(zone->pos, p));
 	}
 	return best.found;
@@ -206,7 +206,7 @@ Zone *World::pick_target(const Vector3 &p) {
 		Zone *zone = Object::cast_to<Zone>(zones[i]);
 		const int goods = zone->active && zone->pile && zone->mode == WORD("take") ? zone->pile->count() : 0;
 		const float distance = ground_distance(zone->pos, p), score = goods - 0.4f * distance;
-		if (goods > (distance <= 8 ? 0 : 2) && score > best.score && _is_wanted(zone->makes))
+		if (goods > (distance <= 8 ? 0 : 2) && score > best.score && own->is_wanted(zone->makes))
 			best.offer(zone, score);
 	}
 	return best.found;
@@ -218,13 +218,13 @@ Vector3 World::guide_target() {
 	if (const String step = tutorial ? tutorial->step_id() : String(); !step.is_empty() && step != WORD("wait"))
 		return tutorial_target(step);
 	const Vector3 p = player->get_position();
-	if (const Vector3 hazard = _hazard_near(p); hazard.is_finite())
+	if (const Vector3 hazard = own->hazard_near(p); hazard.is_finite())
 		return hazard;
 	if (const Zone *errand = launch.bot_mode ? nullptr : errand_for_customers(*this, p)) // the bot's farms grow as ever
 		return errand->pos;
 	if (const UnlockTile *tile = next_buy_tile())
 		return place_of(tile);
-	if (const Vector3 cash = _cash_target(p); cash.is_finite())
+	if (const Vector3 cash = own->cash_target(p); cash.is_finite())
 		return cash;
 
 	_refresh_wanted();
@@ -236,28 +236,28 @@ Vector3 World::guide_target() {
 	if (drop)
 		return drop->pos;
 
-	for (const Field &field : _fields())
-		if (!stack->is_full() && field.crop->alive_ratio() > 0.08f && _is_wanted(field.crop->kind))
+	for (const Own::Field &field : own->all_fields())
+		if (!stack->is_full() && field.crop->alive_ratio() > 0.08f && own->is_wanted(field.crop->kind))
 			return plant_to_pick(field.crop, p);
 
-	const int64_t budget = _budget();
-	for (const UnlockTile *tile : _tiles())
+	const int64_t budget = own->money_to_spend();
+	for (const UnlockTile *tile : own->all_tiles())
 		if (!tile->done && budget > 0 && tile->remaining() * 0.6 <= double(budget)) // worth paying something into
 			return place_of(tile);
 	return nowhere();
 }
 
 Vector3 World::guide_at() const {
-	return guide.at.value_or(nowhere());
+	return own->guide.at.value_or(nowhere());
 }
 
-Vector3 World::_hazard_near(const Vector3 &p) const {
+Vector3 World::Own::hazard_near(const Vector3 &p) const {
 	// clang-format off
 	const struct { Vector3 at; float within; } hazards[] = {
-		{ events->fox_pos(),        24 },
-		{ wolves->wolf_pos(),       24 },
-		{ security->thief_pos(),    40 },
-		{ events->golden_egg_pos(), 16 },
+		{ world->events->fox_pos(),        24 },
+		{ world->wolves->wolf_pos(),       24 },
+		{ world->security->thief_pos(),    40 },
+		{ world->events->golden_egg_pos(), 16 },
 	};
 	// clang-format on
 	for (const auto &hazard : hazards)
@@ -266,17 +266,17 @@ Vector3 World::_hazard_near(const Vector3 &p) const {
 	return nowhere();
 }
 
-Vector3 World::_cash_target(const Vector3 &p) const {
+Vector3 World::Own::cash_target(const Vector3 &p) const {
 	Best<CashTile> best;
 	int64_t in_all = 0;
-	for (int i = 0; i < cash_tiles.size(); i++) {
-		CashTile *tile = live_in<CashTile>(cash_tiles[i]);
+	for (int i = 0; i < world->cash_tiles.size(); i++) {
+		CashTile *tile = live_in<CashTile>(world->cash_tiles[i]);
 		if (const int64_t cash = tile ? tile->total() : 0; cash > 0) {
 			in_all += cash;
 			best.offer(tile, double(cash) - 3 * ground_distance(place_of(tile), p));
 		}
 	}
-	return player->stack->count() == 0 || in_all >= kCashWorthADetour ? place_of(best.found) : nowhere();
+	return world->player->stack->count() == 0 || in_all >= kCashWorthADetour ? place_of(best.found) : nowhere();
 }
 
 Vector3 World::tutorial_target(const String &step) {
@@ -300,24 +300,24 @@ Vector3 World::tutorial_target(const String &step) {
 }
 
 void World::_guide_tick(float dt) {
-	guide.bob_s += dt;
-	guide.look_in_s -= dt;
-	if (guide.look_in_s <= 0) {
-		guide.look_in_s = kLookEvery_s;
+	own->guide.bob_s += dt;
+	own->guide.look_in_s -= dt;
+	if (own->guide.look_in_s <= 0) {
+		own->guide.look_in_s = kLookEvery_s;
 		const Vector3 target = guide_target();
-		guide.at = target.is_finite() ? std::optional(target) : std::nullopt;
+		own->guide.at = target.is_finite() ? std::optional(target) : std::nullopt;
 	}
 	const Vector3 p = player->get_position();
-	const float distance = guide.at ? ground_distance(*guide.at, p) : 0;
+	const float distance = own->guide.at ? ground_distance(*own->guide.at, p) : 0;
 	guide_arrow->set_visible(distance >= 1.6f);
 	guide_mark->set_visible(distance > 3.5f);
 	if (distance <= 0)
 		return;
 
-	const Vector3 hover = *guide.at + Vector3(0, 2.4f + 0.25f * std::sin(5 * guide.bob_s), 0);
+	const Vector3 hover = *own->guide.at + Vector3(0, 2.4f + 0.25f * std::sin(5 * own->guide.bob_s), 0);
 	guide_arrow->set_position(guide_arrow->get_position().lerp(hover, eased(10, dt)));
-	guide_arrow->set_rotation(Vector3(0, std::fmod(2 * guide.bob_s, float(Math_TAU)), 0));
-	const Vector2 way = from_above(*guide.at - p) / distance;
+	guide_arrow->set_rotation(Vector3(0, std::fmod(2 * own->guide.bob_s, float(Math_TAU)), 0));
+	const Vector2 way = from_above(*own->guide.at - p) / distance;
 	guide_mark->set_position(p + on_ground(way * kMarkOrbit - Vector2(0, kMarkBehind), 0.08f));
 	guide_mark->set_rotation(Vector3(0, std::atan2(-way.x, -way.y), 0)); // its tip is at -z
 }
@@ -325,52 +325,52 @@ void World::_guide_tick(float dt) {
 // --- The bot
 
 Vector2 World::_bot_steer(float dt) {
-	_bot_drop_unwanted(dt);
-	if (guide.at && _bot_travel(*guide.at))
+	own->bot_drop_unwanted(dt);
+	if (own->guide.at && own->bot_travel(*own->guide.at))
 		return Vector2();
-	const std::optional<Vector3> target = guide.at ? guide.at : _bot_wander(dt);
+	const std::optional<Vector3> target = own->guide.at ? own->guide.at : own->bot_wander(dt);
 	if (!target)
 		return Vector2();
-	_bot_check_progress(*target, dt);
+	own->bot_check_progress(*target, dt);
 
 	const Vector3 p = player->get_position();
-	if (step_lock && bot.detour.empty() && ground_distance(*target, p) <= kArrived) // this tile takes nothing until it has stepped off
-		bot.detour = { *target + Vector3(0, 0, p.z > kRoad_z ? -3 : 3) };
-	if (!bot.detour.empty() && ground_distance(bot.detour.front(), p) <= kArrived)
-		bot.detour.erase(bot.detour.begin());
-	const Vector2 way = from_above((bot.detour.empty() ? *target : bot.detour.front()) - p);
+	if (own->step_lock && own->bot.detour.empty() && ground_distance(*target, p) <= kArrived) // this tile takes nothing until it has stepped off
+		own->bot.detour = { *target + Vector3(0, 0, p.z > Own::kRoad_z ? -3 : 3) };
+	if (!own->bot.detour.empty() && ground_distance(own->bot.detour.front(), p) <= kArrived)
+		own->bot.detour.erase(own->bot.detour.begin());
+	const Vector2 way = from_above((own->bot.detour.empty() ? *target : own->bot.detour.front()) - p);
 	const float distance = way.length(), stride = std::max(player->speed * player->speed_factor * dt, 0.001f);
 	return distance < 0.3f ? Vector2() : way / distance * std::clamp(distance / stride, 0.05f, 1.0f);
 }
 
-void World::_bot_drop_unwanted(float dt) {
-	bot.idle_s = !guide.at && player->stack->count() > 0 ? bot.idle_s + dt : 0;
+void World::Own::bot_drop_unwanted(float dt) {
+	bot.idle_s = !guide.at && world->player->stack->count() > 0 ? bot.idle_s + dt : 0;
 	if (bot.idle_s <= 15)
 		return;
 	bot.idle_s = 0;
-	while (ItemCore *good = player->stack->take())
+	while (ItemCore *good = world->player->stack->take())
 		good->queue_free();
 }
 
 // Between the farm and the services there is no way on foot.
-bool World::_bot_travel(const Vector3 &target) {
+bool World::Own::bot_travel(const Vector3 &target) {
 	const auto spans = [](const Rect2 &land, float x, float margin) { return x >= land.position.x - margin && x <= land.get_end().x + margin; };
-	const Rect2 &services_land = player->second_home_area;
-	if (services_land.size.x <= 0 || spans(spans(services_land, player->get_position().x, 1) ? services_land : player->home_area, target.x, 1.5f))
+	const Rect2 &services_land = world->player->second_home_area;
+	if (services_land.size.x <= 0 || spans(spans(services_land, world->player->get_position().x, 1) ? services_land : world->player->home_area, target.x, 1.5f))
 		return false;
-	const std::vector<String> nearest = _regions_by_distance(open_regions, target.x);
+	const std::vector<String> nearest = regions_by_distance(world->open_regions, target.x);
 	if (nearest.empty())
 		return false;
 	UtilityFunctions::print("KESTOVA BOT travel ", nearest.front());
-	travel(nearest.front());
+	world->travel(nearest.front());
 	return true;
 }
 
 // In a field the guide is silent, and the bot goes from plant to plant.
-std::optional<Vector3> World::_bot_wander(float dt) {
-	const Vector3 p = player->get_position();
+std::optional<Vector3> World::Own::bot_wander(float dt) {
+	const Vector3 p = world->player->get_position();
 	const CropField *under_foot = nullptr;
-	for (const Field &field : _fields())
+	for (const Field &field : all_fields())
 		if (field.crop->contains(p))
 			under_foot = field.crop;
 	if (!under_foot)
@@ -384,15 +384,15 @@ std::optional<Vector3> World::_bot_wander(float dt) {
 }
 
 // Caught behind a building, it tries the road; at last it is put there.
-void World::_bot_check_progress(const Vector3 &target, float dt) {
-	const Vector3 p = player->get_position(), road(p.x, 0, kRoad_z);
+void World::Own::bot_check_progress(const Vector3 &target, float dt) {
+	const Vector3 p = world->player->get_position(), road(p.x, 0, kRoad_z);
 	if (ground_distance(p, target) <= 1.5f)
 		bot.detours = 0;
 	if ((bot.check_s += dt) < 2)
 		return;
 	bot.stuck = ground_distance(p, bot.check_at) < kArrived && ground_distance(p, target) > 1.5f ? bot.stuck + 1 : 0;
 	if (bot.stuck >= 3) {
-		player->stand_at(road);
+		world->player->stand_at(road);
 		bot.stuck = 0;
 		bot.detour.clear();
 	} else if (bot.stuck > 0 && bot.detour.empty()) {
@@ -402,7 +402,7 @@ void World::_bot_check_progress(const Vector3 &target, float dt) {
 			bot.detour.emplace_back(target.x + aside, 0, target.z);
 	}
 	bot.check_s = 0;
-	bot.check_at = player->get_position();
+	bot.check_at = world->player->get_position();
 }
 
 } // namespace godot

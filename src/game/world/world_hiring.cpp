@@ -1,6 +1,6 @@
 // Buying without walking there, and the one thing that the farm suggests to do next.
 
-#include "game/world/world.h"
+#include "game/world/world_own.h"
 
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
@@ -54,7 +54,7 @@ String advice_text(const UnlockTile *tile) {
 } // namespace
 
 String World::hire_tile_at(const Vector3 &point) {
-	for (const UnlockTile *tile : _tiles())
+	for (const UnlockTile *tile : own->all_tiles())
 		if (!tile->done && ground_distance(tile->get_position(), point) <= kAtTile && hires_staff(tile))
 			return tile->d["id"];
 	return String();
@@ -65,7 +65,7 @@ String World::buy_tile(const String &id) {
 	if (!tile || tile->done)
 		return "NOT AVAILABLE";
 	if (money < tile->remaining())
-		return kTooPoor;
+		return Own::kTooPoor;
 	pay(tile->remaining(), tile->get_position() + Vector3(0, 0.1f, 0));
 	tile->paid = tile->price;
 	tile->complete();
@@ -81,7 +81,7 @@ String World::hire_guard() {
 	if (price <= 0 || !is_offered(entry))
 		return "NOT AVAILABLE";
 	if (money < price)
-		return kTooPoor;
+		return Own::kTooPoor;
 	pay(price, player->get_global_position());
 	apply_level(entry, level_of("guards") + 1, false);
 	_tune_stations();
@@ -95,7 +95,7 @@ bool World::takes_helpers(const String &id) {
 }
 
 void World::add_helper(const String &role) {
-	_add_extra(dictionary_of({ { "type", "helper" }, { "of", role }, { "n", next_extra_n() } }));
+	own->add_extra(dictionary_of({ { "type", "helper" }, { "of", role }, { "n", next_extra_n() } }));
 }
 
 bool World::fixed_recently(const String &id) const {
@@ -107,35 +107,35 @@ Dictionary World::advice_rows() {
 		return Dictionary();
 	if (const String call = bank->call_to_pay(); !call.is_empty())
 		return dictionary_of({ { "text", with_price(Lang::t(call), bank->overdue()) }, { "bank", true } });
-	if (const Dictionary urgent = _advice_of_alerts(); !urgent.is_empty())
+	if (const Dictionary urgent = own->advice_of_alerts(); !urgent.is_empty())
 		return urgent;
 
 	const UnlockTile *tile = next_buy_tile();
 	const bool saving = !tile;
 	if (saving && !bank->has_loan())
-		for (const UnlockTile *other : _tiles())
+		for (const UnlockTile *other : own->all_tiles())
 			if (!other->done && !hold_ext_land(other) && !waits_for_helper(other) && (!tile || other->remaining() < tile->remaining()))
 				tile = other;
-	if (!tile || (!step_lock && ground_distance(tile->get_position(), player->get_position()) <= kThere))
+	if (!tile || (!own->step_lock && ground_distance(tile->get_position(), player->get_position()) <= kThere))
 		return Dictionary();
 	return dictionary_of({ { "saving", saving }, { "text", advice_text(tile) }, { "at", tile->get_position() } });
 }
 
 // The first that can be done at once, with what the bank leaves of the money
-Dictionary World::_advice_of_alerts() {
-	const Vector3 here = player->get_position();
-	const int64_t budget = _budget();
+Dictionary World::Own::advice_of_alerts() {
+	const Vector3 here = world->player->get_position();
+	const int64_t budget = money_to_spend();
 	const auto can_buy_at = [&](const Vector3 &place) {
-		return std::ranges::any_of(_tiles(), [&](const UnlockTile *tile) {
+		return std::ranges::any_of(all_tiles(), [&](const UnlockTile *tile) {
 			return !tile->done && tile->remaining() <= budget && ground_distance(tile->get_position(), place) <= kAtTile;
 		});
 	};
-	for (const Alert &alert : advisor->alerts) {
+	for (const Alert &alert : world->advisor->alerts) {
 		if (alert.fixes.empty())
 			continue;
 		const AlertFix &fix = alert.fixes.front();
 		const String text = Lang::t(fix.text);
-		if (fix.action == AlertFix::HIRE && !fixed_recently(fix.what) && fix.price <= budget)
+		if (fix.action == AlertFix::HIRE && !world->fixed_recently(fix.what) && fix.price <= budget)
 			return dictionary_of({ { "text", with_price(text.get_slice(" - ", 0), fix.price) }, { "at", here }, { "hire", fix.what }, { "price", fix.price } });
 		if (fix.action == AlertFix::MEDICINE)
 			return dictionary_of({ { "text", text }, { "at", here }, { "med", true } });

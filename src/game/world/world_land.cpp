@@ -1,6 +1,6 @@
 // Whose land it is: covers and fences of closed regions, where the farmer may walk, and what the bank does to a debtor.
 
-#include "game/world/world.h"
+#include "game/world/world_own.h"
 
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
@@ -153,13 +153,13 @@ void World::open_region(const String &id, bool quick) {
 	open_regions[id] = true;
 	take_away(this, region_covers, id, kCoverSinks, quick);
 	_refresh_fences(quick);
-	_set_walkable_land();
+	own->set_walkable_land();
 }
 
 // The services lie apart in the west, until the farm has grown up to them.
-void World::_set_walkable_land() {
+void World::Own::set_walkable_land() {
 	float west = FarmData::region_x("eggs") - kHalfRegion, east = FarmData::region_x("eggs") + kHalfRegion;
-	const Array open = open_regions.keys();
+	const Array open = world->open_regions.keys();
 	for (int i = 0; i < open.size(); i++)
 		if (String(open[i]) != "service") {
 			west = std::min(west, FarmData::region_x(open[i]) - kHalfRegion);
@@ -168,8 +168,8 @@ void World::_set_walkable_land() {
 	const auto land = [](float from, float to) { return Rect2(from + kMargin, kWalkFrom_z, to - from - 2 * kMargin, kWalkDepth); };
 	const float services_west = FarmData::region_x("service") - kHalfRegion, services_east = services_west + 2 * kHalfRegion;
 	const bool joined = west <= services_east + 0.1f;
-	player->home_area = land(joined ? services_west : west, east);
-	player->second_home_area = joined ? Rect2() : land(services_west, services_east);
+	world->player->home_area = land(joined ? services_west : west, east);
+	world->player->second_home_area = joined ? Rect2() : land(services_west, services_east);
 }
 
 // --- Travel
@@ -179,74 +179,74 @@ void World::travel(const String &region) {
 		hud->toast("LOCKED: BUY THE LAND FIRST", Hud::WARNING);
 		return;
 	}
-	_jump_to(Vector3(FarmData::region_x(region), 0, kRoad_z), FarmData::region_by_id(region).get("title", ""));
+	own->jump_to(Vector3(FarmData::region_x(region), 0, Own::kRoad_z), FarmData::region_by_id(region).get("title", ""));
 }
 
 void World::teleport(const Vector3 &pos, const String &title) {
-	_jump_to(pos, title);
-	teleport_at = player->get_position();
-	if (std::ranges::any_of(_tiles(), [&](const UnlockTile *tile) { return ground_distance(tile->get_position(), pos) < 0.1f; }))
-		step_lock.reset(); // he was taken to this very tile: to buy
+	own->jump_to(pos, title);
+	own->teleport_at = player->get_position();
+	if (std::ranges::any_of(own->all_tiles(), [&](const UnlockTile *tile) { return ground_distance(tile->get_position(), pos) < 0.1f; }))
+		own->step_lock.reset(); // he was taken to this very tile: to buy
 }
 
-void World::_jump_to(const Vector3 &pos, const String &title) {
-	player->stand_at(Vector3(pos.x, 0, pos.z));
-	_hold_off_tiles(player->get_position());
-	Pet::place_all(*this);
-	snap_camera();
+void World::Own::jump_to(const Vector3 &pos, const String &title) {
+	world->player->stand_at(Vector3(pos.x, 0, pos.z));
+	hold_off_tiles(world->player->get_position());
+	Pet::place_all(*world);
+	world->snap_camera();
 	Sfx::instance->play("travel");
-	hud->toast(title, Hud::INFO);
+	world->hud->toast(title, Hud::INFO);
 }
 
 // --- The bank
 
 bool World::is_mortgaged(const String &region) const {
-	return std::ranges::find(mortgaged, region, &Mortgage::region) != mortgaged.end();
+	return std::ranges::find(own->mortgaged, region, &Own::Mortgage::region) != own->mortgaged.end();
 }
 
-bool World::Mortgage::covers(float at_x) const {
+bool World::Own::Mortgage::covers(float at_x) const {
 	return std::abs(x - at_x) <= kHalfRegion;
 }
 
 bool World::mortgaged_near(float x) const {
-	return std::ranges::any_of(mortgaged, [x](const Mortgage &mortgage) { return mortgage.covers(x); });
+	return std::ranges::any_of(own->mortgaged, [x](const Own::Mortgage &mortgage) { return mortgage.covers(x); });
 }
 
 void World::mark_mortgaged(const String &region, bool on) {
 	if (on == is_mortgaged(region))
 		return;
 	if (on)
-		_mortgage(region);
+		own->freeze(region);
 	else
-		_lift_mortgage(region);
+		own->release(region);
 	if (!building)
 		_refresh_tiles();
 }
 
-void World::_mortgage(const String &region) {
+void World::Own::freeze(const String &region) {
 	const float x = FarmData::region_x(region);
 	Mortgage mortgage = { region, x, {}, Array(), new_cover(x - kHalfRegion, x + kHalfRegion, 3.2f, Color(0.35f, 0.05f, 0.05f, 0.35f)) };
-	for (int i = 0; i < get_child_count(); i++) {
-		Node *child = get_child(i);
+	for (int i = 0; i < world->get_child_count(); i++) {
+		Node *child = world->get_child(i);
 		const std::optional<float> at = workplace_x(child);
 		if (at && mortgage.covers(*at) && child->get_process_mode() != PROCESS_MODE_DISABLED) {
 			child->set_process_mode(PROCESS_MODE_DISABLED);
 			mortgage.nodes.add(child);
 		}
 	}
-	for (int i = 0; i < zones.size(); i++) {
-		Zone *zone = Object::cast_to<Zone>(zones[i]);
+	for (int i = 0; i < world->zones.size(); i++) {
+		Zone *zone = Object::cast_to<Zone>(world->zones[i]);
 		if (zone->active && mortgage.covers(zone->pos.x)) {
 			zone->active = false;
-			mortgage.zones.append(zones[i]);
+			mortgage.zones.append(world->zones[i]);
 		}
 	}
 	Models::label("MORTGAGED\nPAY THE BANK", 120, "ff5252"_c, { x, 3.4f, -6 }, mortgage.cover, false, 22);
-	add_child(mortgage.cover);
+	world->add_child(mortgage.cover);
 	mortgaged.push_back(mortgage);
 }
 
-void World::_lift_mortgage(const String &region) {
+void World::Own::release(const String &region) {
 	const auto mortgage = std::ranges::find(mortgaged, region, &Mortgage::region);
 	for (Node *node : mortgage->nodes)
 		node->set_process_mode(PROCESS_MODE_INHERIT);
@@ -259,7 +259,7 @@ void World::_lift_mortgage(const String &region) {
 void World::restart_station(Node *station, float x) {
 	if (!mortgaged_near(x))
 		station->set_process_mode(PROCESS_MODE_INHERIT);
-	for (Mortgage &mortgage : mortgaged)
+	for (Own::Mortgage &mortgage : own->mortgaged)
 		if (mortgage.covers(x))
 			mortgage.nodes.add(station);
 }
@@ -270,7 +270,7 @@ void World::foreclose(const String &region) {
 		if (!FarmData::entry_in_region(entry, region))
 			continue;
 		const String id = entry.id();
-		cash += _empty_tills(id);
+		cash += own->empty_tills(id);
 		drop_tile(id); // before `paid`: a standing tile would write its amount back
 		levels.erase(id);
 		paid.erase(id);
@@ -296,10 +296,10 @@ void World::foreclose(const String &region) {
 }
 
 // Takes the cash from all stations of an entry, and answers how much it was.
-int64_t World::_empty_tills(const String &id) {
+int64_t World::Own::empty_tills(const String &id) {
 	int64_t cash = 0;
 	for (const char *part : { "", "_dock", "_counter" }) {
-		CashTile *till = till_of(station<Object>(id + String(part)));
+		CashTile *till = till_of(world->station<Object>(id + String(part)));
 		while (Item *bill = till ? till->take_bill() : nullptr) {
 			cash += bill->value;
 			bill->queue_free();

@@ -29,7 +29,7 @@
 #include "game/stations/sell_counter.h"
 #include "game/stations/truck_depot.h"
 #include "game/stations/worker_homes.h"
-#include "game/world/world.h"
+#include "game/world/world_own.h"
 #include "support/color.h"
 #include "support/lasting.h"
 #include "support/maths.h"
@@ -440,7 +440,7 @@ bool World::lose_animals(Producer *house) {
 	house->lose_level();
 	levels[house->id] = house->level;
 	drop_tile(house->id);
-	_refund(house->id, next_cost(entries_by_id[house->id]) - 1); // the cheaper tile can't hold more
+	own->refund(house->id, next_cost(entries_by_id[house->id]) - 1); // the cheaper tile can't hold more
 	_refresh_tiles();
 	_tune_stations();
 	_update_progress();

@@ -1,6 +1,6 @@
 // How play turns into progress: what is counted, what it earns, and how the customers feel.
 
-#include "game/world/world.h"
+#include "game/world/world_own.h"
 
 #include "game/economy/achievements.h"
 #include "game/economy/farm_album.h"
@@ -56,21 +56,21 @@ void World::mission_event(const String &type, const String &kind, int64_t amount
 
 	const Array finished = missions->progress(type, kind, amount);
 	for (int i = 0; i < finished.size(); i++)
-		_pay_mission(finished[i]);
+		own->pay_mission(finished[i]);
 	if (!finished.is_empty())
 		after(this, 1.2, [this] { // they stay in the row for a moment, ticked off
 			missions->ensure();
 			hud->set_tasks(missions->missions);
 		});
-	tasks_dirty = true;
+	own->tasks_dirty = true;
 }
 
-void World::_pay_mission(const Dictionary &mission) {
+void World::Own::pay_mission(const Dictionary &mission) {
 	const int64_t reward = read_int64(mission, "reward");
-	gain(reward, above_farmer(this, 2.5f));
-	earned_other -= reward;
-	earned_missions += reward;
-	hud->toast(vformat("MISSION DONE! +$%d", reward), Hud::GOOD);
+	world->gain(reward, above_farmer(world, 2.5f));
+	world->earned_other -= reward;
+	world->earned_missions += reward;
+	world->hud->toast(vformat("MISSION DONE! +$%d", reward), Hud::GOOD);
 	UtilityFunctions::print("KESTOVA mission ", Missions::text(mission), " +", reward);
 	Sfx::instance->play("jingle_mission");
 	Sfx::instance->buzz(90);
@@ -90,22 +90,22 @@ void World::order_done(TruckDepot *dock, float mult, int64_t reward) {
 		Net::instance->post_act(dock->vip ? "FINISHED A VIP TRUCK ORDER" : "FINISHED A TRUCK ORDER", dock->vip ? 1 : 0, "");
 	Sfx::instance->buzz(60);
 	if (mult >= 1 && !dock->kinds.is_empty()) // only factories earn stars
-		_count_fast_order(dock, reward);
+		own->count_fast_order(dock, reward);
 }
 
-void World::_count_fast_order(TruckDepot *dock, int64_t reward) {
+void World::Own::count_fast_order(TruckDepot *dock, int64_t reward) {
 	const int stars = stars_for(++dock->fast_orders);
 	if (stars <= dock->stars)
 		return;
 	dock->stars = stars;
-	show_stars(dock, true);
+	world->show_stars(dock, true);
 	const int64_t bonus = 2 * reward;
 	const Vector3 at = dock->get_global_position();
-	gain(bonus, at + Vector3(0, 2, -14.35f)); // from the factory
-	hud->toast(vformat("%s %d STAR%s! +$%d", TraderMarket::good_name(dock->kinds[0]), stars, stars > 1 ? "S" : "", bonus), Hud::GOOD);
+	world->gain(bonus, at + Vector3(0, 2, -14.35f)); // from the factory
+	world->hud->toast(vformat("%s %d STAR%s! +$%d", TraderMarket::good_name(dock->kinds[0]), stars, stars > 1 ? "S" : "", bonus), Hud::GOOD);
 	Sfx::instance->play("jingle_star");
 	Sfx::instance->buzz(160);
-	_burst(Vector3(at.x, 3, -7.2f), "ffc107"_c);
+	world->_burst(Vector3(at.x, 3, -7.2f), "ffc107"_c);
 }
 
 int World::stars_for(int count) {
@@ -157,17 +157,17 @@ int64_t World::scaled_reward(int64_t base, float minutes) const {
 
 void World::note_mood(float m, const String &src) {
 	count_flow(vformat("mood:%s%d", src, int(std::lround(10 * m))), 1);
-	if (moods.size() == kMoodsKept)
-		moods.erase(moods.begin());
-	moods.push_back(m);
-	const float happy = average(moods);
+	if (own->moods.size() == kMoodsKept)
+		own->moods.erase(own->moods.begin());
+	own->moods.push_back(m);
+	const float happy = average(own->moods);
 	hud->set_happy(happy);
-	if (moods.size() >= kMoodsNeeded)
+	if (own->moods.size() >= kMoodsNeeded)
 		gifts->on_mood(int(std::lround(100 * happy)));
 }
 
 float World::mood_average() const {
-	return moods.size() < kMoodsNeeded ? -1 : average(moods);
+	return own->moods.size() < kMoodsNeeded ? -1 : average(own->moods);
 }
 
 // --- For all who celebrate or save

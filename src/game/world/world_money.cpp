@@ -1,6 +1,6 @@
 // The balance, and the bills that show it coming and going.
 
-#include "game/world/world.h"
+#include "game/world/world_own.h"
 
 #include "game/economy/tutorial.h"
 #include "game/hud/hud.h"
@@ -90,22 +90,22 @@ void World::_tier_toast(int old_tier) {
 
 // --- Takings
 
-int64_t World::_worth(const Item *bill) const {
-	return bill->value + std::llround((double(cash_mult) - 1) * double(bill->value));
+int64_t World::Own::worth_of(const Item *bill) const {
+	return bill->value + std::llround((double(world->cash_mult) - 1) * double(bill->value));
 }
 
 void World::_collect(Item *b) {
 	ERR_FAIL_NULL(b);
-	const int64_t worth = _worth(b);
+	const int64_t worth = own->worth_of(b);
 	money += worth;
-	earn_window += worth;
+	own->earn_window += worth;
 	earned_sales += worth;
 	mission_event(WORD("earn"), String(), worth);
 	if (tutorial)
 		tutorial->note(WORD("cash"));
 	const int old_tier = player->money_stack->tier;
 	player->money_stack->set_amount(money, b);
-	if (now_ms() < coin_quiet_until)
+	if (now_ms() < own->coin_quiet_until)
 		return;
 	_tier_toast(old_tier);
 	Sfx::instance->play(WORD("coin_pick"));
@@ -116,38 +116,38 @@ void World::collect_bill(Item *b) {
 }
 
 void World::_magnet(const Vector3 &p, float dt) {
-	const float reach = money_magnet || running.magnet ? kMagnetReach : kReach;
-	magnet_acc += kBillsPerSecond * dt;
+	const float reach = money_magnet || own->running.magnet ? kMagnetReach : kReach;
+	own->magnet_acc += kBillsPerSecond * dt;
 	while (CashTile *tile = cash_near(cash_tiles, p, reach)) {
-		if (magnet_acc < 1)
+		if (own->magnet_acc < 1)
 			return;
-		magnet_acc -= 1;
+		own->magnet_acc -= 1;
 		_collect(tile->take_bill());
 	}
-	magnet_acc = 0;
+	own->magnet_acc = 0;
 }
 
 int World::collect_all() {
-	coin_quiet_until = now_ms() + kQuietCollecting_ms;
+	own->coin_quiet_until = now_ms() + kQuietCollecting_ms;
 	int flying = 0;
 	for (int i = 0; i < cash_tiles.size(); i++)
 		for (Item *bill : take_all_bills(live_in<CashTile>(cash_tiles[i])))
-			_send_home(bill, std::min(0.025f * flying++, 1.4f));
+			own->send_home(bill, std::min(0.025f * flying++, 1.4f));
 	return flying;
 }
 
-void World::_send_home(Item *bill, float delay) {
-	const float flight_s = std::min(0.55f + 0.012f * bill->get_global_position().distance_to(player->money_stack->top_pos()), 1.5f);
-	const int64_t worth = _worth(bill);
+void World::Own::send_home(Item *bill, float delay) {
+	const float flight_s = std::min(0.55f + 0.012f * bill->get_global_position().distance_to(world->player->money_stack->top_pos()), 1.5f);
+	const int64_t worth = worth_of(bill);
 	const WeakNode<Item> flyer = bill;
-	money_in_the_air += worth;
-	after(this, delay, [=, this] {
+	world->money_in_the_air += worth;
+	after(world, delay, [=, this] {
 		if (flyer)
-			flyer->fly_to(player->money_stack->top_pos(), flight_s);
-		after(this, flight_s, [=, this] {
-			money_in_the_air -= worth;
+			flyer->fly_to(world->player->money_stack->top_pos(), flight_s);
+		after(world, flight_s, [=, this] {
+			world->money_in_the_air -= worth;
 			if (flyer)
-				_collect(flyer.get());
+				world->_collect(flyer.get());
 		});
 	});
 }

@@ -11,7 +11,7 @@
 #include "game/people/player.h"
 #include "game/sound/sfx.h"
 #include "game/world/unlock_tile.h"
-#include "game/world/world.h"
+#include "game/world/world_own.h"
 #include "support/color.h"
 #include "support/lasting.h"
 #include "support/records.h"
@@ -52,16 +52,20 @@ int64_t World::next_cost(const Entry &entry) const {
 }
 
 // Each is an id, or an id and a level: "coop_a@2".
-std::optional<World::Need> World::_unmet_need(const Entry &entry) const {
+std::optional<World::Own::Need> World::Own::unmet_need(const Entry &entry) const {
 	const Array needs = entry.req();
 	for (int i = 0; i < needs.size(); i++) {
 		const String text = needs[i];
 		const int at = text.find(WORD("@"));
 		const Need need = at < 0 ? Need{ text, 1 } : Need{ text.substr(0, at), int(text.substr(at + 1).to_int()) };
-		if (level_of(need.id) < need.level)
+		if (world->level_of(need.id) < need.level)
 			return need;
 	}
 	return std::nullopt;
+}
+
+bool World::reqs_met(const Entry &entry) const {
+	return !own->unmet_need(entry);
 }
 
 bool World::is_offered(const Entry &entry) const {
@@ -70,19 +74,19 @@ bool World::is_offered(const Entry &entry) const {
 }
 
 // For walks through the catalogue, which sum the levels once
-bool World::_is_offered_at(const Entry &entry, int level_of_farm) const {
-	return level_of_farm >= FarmData::land_level(entry.id()) && reqs_met(entry);
+bool World::Own::is_offered_at(const Entry &entry, int level_of_farm) const {
+	return level_of_farm >= FarmData::land_level(entry.id()) && world->reqs_met(entry);
 }
 
 // Guards and water workers have a tile only while the farm has work for another. Land that the bank has frozen sells
 // nothing but the next land.
-bool World::_is_held_back(const Entry &entry) const {
+bool World::Own::is_held_back(const Entry &entry) const {
 	const String kind = entry.kind();
-	return (kind == WORD("guards") && !security->has_guard_room()) || (kind == WORD("waterman") && !water->shortage()) || (kind != WORD("land") && is_mortgaged(entry.region()));
+	return (kind == WORD("guards") && !world->security->has_guard_room()) || (kind == WORD("waterman") && !world->water->shortage()) || (kind != WORD("land") && world->is_mortgaged(entry.region()));
 }
 
 bool World::is_for_sale(const Entry &entry) const {
-	return next_cost(entry) > 0 && is_offered(entry) && !_is_held_back(entry);
+	return next_cost(entry) > 0 && is_offered(entry) && !own->is_held_back(entry);
 }
 
 bool World::_auto_build_free() {
@@ -112,7 +116,7 @@ void World::_refresh_tiles() {
 		const int64_t cost = next_cost(entry);
 		const bool due = cost > 0 && reqs_met(entry), too_early = FarmData::land_level(id) > level;
 		_lock_sign(entry, due && too_early);
-		if (!due || too_early || _is_held_back(entry))
+		if (!due || too_early || own->is_held_back(entry))
 			drop_tile(id);
 		else if (!tiles.has(id))
 			_make_tile(entry, cost);
@@ -124,11 +128,11 @@ void World::_on_tile_done(UnlockTile *t) {
 	const Entry entry = t->d;
 	const String id = entry.id(), kind = entry.kind();
 	purchases++;
-	guide.free_site_at.reset();
+	own->guide.free_site_at.reset();
 	if (t->covers(player->get_position()))
-		_hold_off_tiles(player->get_position()); // another may lie half under it
+		own->hold_off_tiles(player->get_position()); // another may lie half under it
 	tiles.erase(id);
-	tile_cache.clear();
+	own->tile_cache.clear();
 	paid.erase(id);
 	_burst(t->get_global_position() + Vector3(0, 0.5f, 0), "ffd54f"_c);
 

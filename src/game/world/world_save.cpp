@@ -34,7 +34,7 @@
 #include "game/world/decor.h"
 #include "game/world/unlock_tile.h"
 #include "game/world/wardrobe.h"
-#include "game/world/world.h"
+#include "game/world/world_own.h"
 #include "game/world/zone.h"
 #include "support/lasting.h"
 #include "support/records.h"
@@ -335,18 +335,18 @@ String World::pile_key(const String &group, const Vector3 &at) {
 }
 
 void World::saving_once(const std::function<void()> &rewards) {
-	const bool outermost = !std::exchange(save_waits, true);
+	const bool outermost = !std::exchange(own->save_waits, true);
 	rewards();
 	if (!outermost)
 		return;
-	save_waits = false;
-	if (std::exchange(save_owed, false))
+	own->save_waits = false;
+	if (std::exchange(own->save_owed, false))
 		_save();
 }
 
 void World::_save() {
-	if (save_waits) {
-		save_owed = true;
+	if (own->save_waits) {
+		own->save_owed = true;
 		return;
 	}
 	Save *profile = Save::instance;
@@ -365,7 +365,7 @@ void World::_save() {
 		{ "money", money + money_in_the_air + paid_out },
 		{ "gold_eggs", gold_eggs },
 		{ "levels", levels },
-		{ "other_levels", unknown_levels(build.saved_levels, entries_by_id) },
+		{ "other_levels", unknown_levels(own->build.saved_levels, entries_by_id) },
 		{ "paid", paid },
 		{ "won", won },
 		{ "trucks", first_depot ? first_depot->deliveries : 0 },
@@ -436,48 +436,48 @@ void World::close() {
 }
 
 // Moves and extras change the catalogue, so they come before anything is built.
-void World::_load_sites(const Dictionary &farm) {
-	moves = sound_moves(read_dictionary(farm, "moves"));
+void World::Own::load_sites(const Dictionary &farm) {
+	world->moves = sound_moves(read_dictionary(farm, "moves"));
 	const Array saved_extras = sound_extras(read_array(farm, "extras"));
 	if (read_int(farm, "lots", 1) < kSitesVersion)
-		_relot(saved_extras);
-	apply_moves();
+		world->_relot(saved_extras);
+	world->apply_moves();
 	for (int i = 0; i < saved_extras.size(); i++)
-		register_extra(saved_extras[i]);
+		world->register_extra(saved_extras[i]);
 }
 
-void World::_load_own_keys(const Dictionary &farm) {
+void World::Own::load_own_keys(const Dictionary &farm) {
 	const auto count = [&](const char *record, const String &key) { return read_int(read_dictionary(farm, record), key, 0, 0, kMostOfACount); };
 
-	if (Ahwa *ahwa = schedule->ahwa.get())
+	if (Ahwa *ahwa = world->schedule->ahwa.get())
 		ahwa->cups = count("sched", "cups");
-	paid = read_counts(farm, "paid", kMostMoney);
+	world->paid = read_counts(farm, "paid", kMostMoney);
 	for (const MarketTool &tool : TraderMarket::tools()) {
 		const int owned = std::min(count("tools", tool.kind), tool.cap);
-		tools[tool.kind] = owned;
+		world->tools[tool.kind] = owned;
 		for (int i = 0; i < owned; i++)
-			tool_effect(tool.kind);
+			world->tool_effect(tool.kind);
 	}
-	money = build.money_read = _money_of(farm);
-	gold_eggs = read_int(farm, "gold_eggs", 0, 0, kMostGoldEggs);
-	won = read_flag(farm, "won");
+	world->money = build.money_read = money_of(farm);
+	world->gold_eggs = read_int(farm, "gold_eggs", 0, 0, kMostGoldEggs);
+	world->won = read_flag(farm, "won");
 
-	for (TruckDepot *depot : depots)
-		depot->deliveries = depot == first_depot ? read_int(farm, "trucks", 0, 0, kMostOfACount) : count("truck_done", depot->id);
-	for (TruckDepot *dock : docks) {
+	for (TruckDepot *depot : world->depots)
+		depot->deliveries = depot == world->first_depot ? read_int(farm, "trucks", 0, 0, kMostOfACount) : count("truck_done", depot->id);
+	for (TruckDepot *dock : world->docks) {
 		dock->deliveries = count("dock_done", dock->id);
 		dock->fast_orders = count("stars", dock->id);
 		dock->stars = stars_for(dock->fast_orders);
-		show_stars(dock, false);
+		world->show_stars(dock, false);
 	}
 
-	missions.instantiate();
-	missions->world = this;
-	missions->missions = open_missions(read_array(farm, "missions"));
-	stamp_day();
+	world->missions.instantiate();
+	world->missions->world = world;
+	world->missions->missions = open_missions(read_array(farm, "missions"));
+	world->stamp_day();
 }
 
-int64_t World::_money_of(const Dictionary &farm) {
+int64_t World::Own::money_of(const Dictionary &farm) {
 	return read_int64(farm, "money", 0, -kMostMoney, kMostMoney);
 }
 
@@ -492,33 +492,33 @@ void World::load_systems(const Dictionary &farm) {
 	sky->from_dict(read_dictionary(farm, "sky"));
 	tut = read_text(farm, "tut", "done");
 	tips->load_from(farm, farm.is_empty() || tut == "pending");
-	_load_belongings(farm);
+	own->load_belongings(farm);
 	apply_bonuses();
 }
 
-void World::_load_belongings(const Dictionary &farm) {
-	outfits = known_names(read_array(farm, "outfits"), Wardrobe::outfits());
-	if (!outfits.has("farmer"))
-		outfits.push_front("farmer");
-	pets = known_names(read_array(farm, "pets"), Wardrobe::pets());
+void World::Own::load_belongings(const Dictionary &farm) {
+	world->outfits = known_names(read_array(farm, "outfits"), Wardrobe::outfits());
+	if (!world->outfits.has("farmer"))
+		world->outfits.push_front("farmer");
+	world->pets = known_names(read_array(farm, "pets"), Wardrobe::pets());
 	const Array sent_home = known_names(read_array(farm, "pets_home"), Wardrobe::pets());
 	for (int i = 0; i < sent_home.size(); i++)
-		if (pets.has(sent_home[i]))
-			pets_home.push_back(sent_home[i]);
-	horse_lv = read_int(farm, "horse_lv", 1, 1, int(Wardrobe::horse_prices().size()) - 1);
-	cart_lv = read_int(farm, "cart_lv", 0, 0, int(Wardrobe::carts().size()) - 1);
+		if (world->pets.has(sent_home[i]))
+			world->pets_home.push_back(sent_home[i]);
+	world->horse_lv = read_int(farm, "horse_lv", 1, 1, int(Wardrobe::horse_prices().size()) - 1);
+	world->cart_lv = read_int(farm, "cart_lv", 0, 0, int(Wardrobe::carts().size()) - 1);
 
-	decor = sound_decorations(read_array(farm, "decor"));
-	for (int i = 0; i < decor.size(); i++)
-		place_decor(decor[i], false);
-	decor_charm = Decor::charm_total(decor);
+	world->decor = sound_decorations(read_array(farm, "decor"));
+	for (int i = 0; i < world->decor.size(); i++)
+		world->place_decor(world->decor[i], false);
+	world->decor_charm = Decor::charm_total(world->decor);
 
-	if (const String worn = read_text(farm, "outfit"); worn != outfit && outfits.has(worn)) {
-		outfit = worn;
-		player->set_look(Wardrobe::look(outfit));
+	if (const String worn = read_text(farm, "outfit"); worn != world->outfit && world->outfits.has(worn)) {
+		world->outfit = worn;
+		world->player->set_look(Wardrobe::look(world->outfit));
 	}
-	for (int i = 0; i < pets.size() && !visiting; i++)
-		spawn_pet(pets[i], false);
+	for (int i = 0; i < world->pets.size() && !world->visiting; i++)
+		world->spawn_pet(world->pets[i], false);
 }
 
 void World::restore_state(const Dictionary &state) {

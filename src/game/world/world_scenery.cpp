@@ -1,6 +1,6 @@
 // All of the farm's picture that is no building, person or good: light, ground, grass, trees, marks on the floor.
 
-#include "game/world/world.h"
+#include "game/world/world_own.h"
 
 #include "cores/quorvel.h"
 #include "game/data/entry.h"
@@ -102,54 +102,54 @@ struct BareGround {
 } // namespace
 
 void World::_build_env() {
-	_forget_unseen(); // of the farm before
-	_build_light();
+	Own::forget_unseen(); // of the farm before
+	own->build_light();
 	const float min_x = farm_min_x() - 2, max_x = farm_max_x() + 2;
-	_build_ground(min_x, max_x);
-	_plant_tree_belts(min_x, max_x);
-	_scatter_props(min_x, max_x);
+	own->build_ground(min_x, max_x);
+	own->plant_tree_belts(min_x, max_x);
+	own->scatter_props(min_x, max_x);
 }
 
-void World::_build_light() {
-	env.instantiate();
-	env->set_background(Environment::BG_COLOR);
-	env->set_bg_color("9fd8f5"_c);
-	env->set_ambient_source(Environment::AMBIENT_SOURCE_COLOR);
-	env->set_ambient_light_color("e8f1ff"_c);
-	env->set_ambient_light_energy(0.3f);
-	env->set_tonemapper(Environment::TONE_MAPPER_LINEAR);
+void World::Own::build_light() {
+	world->env.instantiate();
+	world->env->set_background(Environment::BG_COLOR);
+	world->env->set_bg_color("9fd8f5"_c);
+	world->env->set_ambient_source(Environment::AMBIENT_SOURCE_COLOR);
+	world->env->set_ambient_light_color("e8f1ff"_c);
+	world->env->set_ambient_light_energy(0.3f);
+	world->env->set_tonemapper(Environment::TONE_MAPPER_LINEAR);
 	WorldEnvironment *surroundings = memnew(WorldEnvironment);
-	surroundings->set_environment(env);
-	add_child(surroundings);
+	surroundings->set_environment(world->env);
+	world->add_child(surroundings);
 
-	sun = memnew(DirectionalLight3D);
-	sun->set_rotation_degrees(Vector3(-46, -32, 0));
-	sun->set_param(Light3D::PARAM_ENERGY, 0.92f);
-	sun->set_color("ffe9c8"_c);
-	sun->set_shadow(true);
-	sun->set_param(Light3D::PARAM_SHADOW_OPACITY, 0.62f);
-	sun->set_param(Light3D::PARAM_SHADOW_MAX_DISTANCE, 30);
-	sun->set_shadow_mode(DirectionalLight3D::SHADOW_ORTHOGONAL);
-	add_child(sun);
+	world->sun = memnew(DirectionalLight3D);
+	world->sun->set_rotation_degrees(Vector3(-46, -32, 0));
+	world->sun->set_param(Light3D::PARAM_ENERGY, 0.92f);
+	world->sun->set_color("ffe9c8"_c);
+	world->sun->set_shadow(true);
+	world->sun->set_param(Light3D::PARAM_SHADOW_OPACITY, 0.62f);
+	world->sun->set_param(Light3D::PARAM_SHADOW_MAX_DISTANCE, 30);
+	world->sun->set_shadow_mode(DirectionalLight3D::SHADOW_ORTHOGONAL);
+	world->add_child(world->sun);
 
-	shadow_cull = memnew(ShadowCull);
-	shadow_cull->scene_root = this;
-	shadow_cull->max_dist = sun->get_param(Light3D::PARAM_SHADOW_MAX_DISTANCE);
-	add_child(shadow_cull);
+	world->shadow_cull = memnew(ShadowCull);
+	world->shadow_cull->scene_root = world;
+	world->shadow_cull->max_dist = world->sun->get_param(Light3D::PARAM_SHADOW_MAX_DISTANCE);
+	world->add_child(world->shadow_cull);
 
 	AutoQuality *quality = memnew(AutoQuality);
-	quality->sun = sun;
-	add_child(quality);
+	quality->sun = world->sun;
+	world->add_child(quality);
 }
 
 // --- The ground
 
-void World::_build_ground(float min_x, float max_x) {
+void World::Own::build_ground(float min_x, float max_x) {
 	const auto lay_grass = [this](const Rect2 &area, float height) -> Node * {
 		Ref<PlaneMesh> plane;
 		plane.instantiate();
 		plane->set_size(area.size);
-		MeshInstance3D *grass = Models::part(plane, grass_color(), on_ground(area.get_center(), height), this, false);
+		MeshInstance3D *grass = Models::part(plane, grass_color(), on_ground(area.get_center(), height), world, false);
 		grass->set_material_override(ground_material(grass_color(), false));
 		grass->set_layer_mask(kGroundLayer);
 		return grass;
@@ -161,7 +161,7 @@ void World::_build_ground(float min_x, float max_x) {
 	lay_grass(Rect2(rim.position - Vector2(kHorizon, kHorizon), Vector2(rim.size.x + 2 * kHorizon, kHorizon)), -0.1f);
 	for (const float west : { rim.position.x - kHorizon, rim.get_end().x })
 		lay_grass(Rect2(west, rim.position.y, kHorizon, rim.size.y), -0.1f);
-	_build_tufts(min_x, max_x, grass_color());
+	world->_build_tufts(min_x, max_x, grass_color());
 
 	const struct {
 		float overhang, width, height, z;
@@ -174,9 +174,9 @@ void World::_build_ground(float min_x, float max_x) {
 	};
 	for (const auto &road : roads)
 		SharedMap::in_two_at_plots_end(min_x - road.overhang, max_x + road.overhang, [&](float from, float to) {
-			Node3D *strip = Models::box({ to - from, 0.04f, road.width }, road.color, { (from + to) / 2, road.height, road.z }, this, false);
+			Node3D *strip = Models::box({ to - from, 0.04f, road.width }, road.color, { (from + to) / 2, road.height, road.z }, world, false);
 			if (road.dirt)
-				_ground_skin(strip);
+				world->_ground_skin(strip);
 			return strip;
 		});
 }
@@ -225,7 +225,7 @@ Dictionary &World::ground_materials() {
 	return ground_looks().materials;
 }
 
-void World::_forget_ground() {
+void World::Own::forget_ground() {
 	ground_looks() = GroundLooks();
 }
 
@@ -300,12 +300,12 @@ Node3D *World::_random_tree(float scale) {
 	return tree;
 }
 
-void World::_plant_tree_belts(float min_x, float max_x) {
+void World::Own::plant_tree_belts(float min_x, float max_x) {
 	const auto plant = [this](float scale, float x, float z) {
 		Node3D *tree = _random_tree(scale);
 		tree->set_position(Vector3(x, 0, z));
 		SharedMap::hide_beyond_plots_end(tree, x);
-		add_child(tree);
+		world->add_child(tree);
 	};
 	for (float x = min_x; x <= max_x; x += 3.1f)
 		if (!before_a_gate(x))
@@ -316,11 +316,11 @@ void World::_plant_tree_belts(float min_x, float max_x) {
 	}
 }
 
-void World::_scatter_props(float min_x, float max_x) {
+void World::Own::scatter_props(float min_x, float max_x) {
 	const auto put = [this](MeshInstance3D *prop, float x, float z) {
 		prop->set_position(Vector3(x, 0, z));
 		SharedMap::hide_beyond_plots_end(prop, x);
-		add_child(prop);
+		world->add_child(prop);
 		return prop;
 	};
 	const float width = max_x - min_x;

@@ -1,6 +1,6 @@
 // What the farmer buys for himself, and the house that he lives in.
 
-#include "game/world/world.h"
+#include "game/world/world_own.h"
 
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
@@ -58,26 +58,26 @@ String land_news(const String &land, const Entry &building, int level) {
 } // namespace
 
 // Pays, if there is enough.
-bool World::_charge(int64_t price) {
-	if (money < price)
+bool World::Own::charge(int64_t price) {
+	if (world->money < price)
 		return false;
 	if (price > 0)
-		pay(price, above_farmer(this, 3));
+		world->pay(price, above_farmer(world, 3));
 	return true;
 }
 
 // The end of every purchase
-String World::_bought(const String &news) {
-	hud->toast(news, Hud::GOOD);
+String World::Own::bought(const String &news) {
+	world->hud->toast(news, Hud::GOOD);
 	Sfx::instance->play("jingle_small");
-	_save();
+	world->_save();
 	return String();
 }
 
-void World::_switched() {
+void World::Own::switched() {
 	Sfx::instance->play("ui_toggle_on");
-	hud->request_refresh();
-	_save();
+	world->hud->request_refresh();
+	world->_save();
 }
 
 // --- Outfits
@@ -91,12 +91,12 @@ String World::buy_outfit(const String &id) {
 	const int stars = read_int(row, "stars");
 	if (stars > 0 && achievements->total_stars() < stars)
 		return vformat("NEEDS %d STARS FROM GOALS", stars);
-	if (stars <= 0 && !_charge(row["price"]))
-		return kTooPoor;
+	if (stars <= 0 && !own->charge(row["price"]))
+		return Own::kTooPoor;
 	outfits.append(id);
 	achievements->raise_to("outfit", outfits.size());
 	wear_outfit(id);
-	return _bought(vformat("NEW OUTFIT: %s!", row["name"]));
+	return own->bought(vformat("NEW OUTFIT: %s!", row["name"]));
 }
 
 void World::wear_outfit(const String &id) {
@@ -106,7 +106,7 @@ void World::wear_outfit(const String &id) {
 	player->set_look(Wardrobe::look(id));
 	apply_bonuses();
 	_burst(above_farmer(this, 1.4f), "f48fb1"_c);
-	_switched();
+	own->switched();
 }
 
 // --- Pets
@@ -115,11 +115,11 @@ String World::buy_pet(const String &kind) {
 	const Dictionary row = read_dictionary(Wardrobe::pets(), kind);
 	if (row.is_empty() || pets.has(kind))
 		return String();
-	if (!_charge(row["price"]))
-		return kTooPoor;
+	if (!own->charge(row["price"]))
+		return Own::kTooPoor;
 	pets.append(kind);
 	spawn_pet(kind, true);
-	return _bought(vformat("NEW PET: %s!", row["name"]));
+	return own->bought(vformat("NEW PET: %s!", row["name"]));
 }
 
 void World::spawn_pet(const String &kind, bool fx) {
@@ -153,18 +153,18 @@ String World::toggle_pet(const String &kind) {
 		return "UNLOAD THE HORSE FIRST";
 	else
 		pets_home.append(kind);
-	_switched();
+	own->switched();
 	return String();
 }
 
 String World::upgrade_horse() {
 	if (horse_lv + 1 >= Wardrobe::horse_prices().size())
 		return String();
-	if (!_charge(Wardrobe::horse_prices()[horse_lv + 1]))
-		return kTooPoor;
+	if (!own->charge(Wardrobe::horse_prices()[horse_lv + 1]))
+		return Own::kTooPoor;
 	horse_lv++;
 	refresh_horse_gear();
-	return _bought(vformat("STRONGER HORSE! LV%d", horse_lv));
+	return own->bought(vformat("STRONGER HORSE! LV%d", horse_lv));
 }
 
 String World::buy_cart() {
@@ -173,11 +173,11 @@ String World::buy_cart() {
 	if (horse_lv <= cart_lv)
 		return "HORSE TOO WEAK";
 	const Dictionary cart = Wardrobe::carts()[cart_lv + 1];
-	if (!_charge(cart["price"]))
-		return kTooPoor;
+	if (!own->charge(cart["price"]))
+		return Own::kTooPoor;
 	cart_lv++;
 	refresh_horse_gear();
-	return _bought(vformat("NEW %s!", cart["name"]));
+	return own->bought(vformat("NEW %s!", cart["name"]));
 }
 
 void World::refresh_horse_gear() {
@@ -199,7 +199,7 @@ void World::add_gold(int n) {
 // A handful of eggs mustn't buy the next land.
 int64_t World::gold_egg_unit() {
 	double unit = 50 + 3 * level_sum();
-	for (const UnlockTile *tile : _tiles())
+	for (const UnlockTile *tile : own->all_tiles())
 		if (!tile->done && read_text(tile->d, "kind") == "land")
 			unit = std::min(unit, std::max(50.0, double(tile->price) / 100));
 	return to_tens(unit);
@@ -231,19 +231,19 @@ String World::buy_decor(const String &id) {
 		return "YOU HAVE IT ALREADY";
 	const int64_t price = Decor::price_for(id, owned);
 	if (money < price)
-		return kTooPoor;
+		return Own::kTooPoor;
 	const Vector3 spot = Decor::find_spot(this, player->get_position().x, id);
 	if (!spot.is_finite())
 		return no_free_land(true);
 
-	_charge(price);
+	own->charge(price);
 	const Dictionary record = dictionary_of({ { "type", id }, { "x", spot.x }, { "z", spot.z } });
 	decor.append(record);
 	place_decor(record, true);
 	decor_charm = Decor::charm_total(decor);
 	mission_event("decor", "", 1);
 	_focus(spot, 2);
-	return _bought(vformat("%s! +%d CHARM", row["name"], row["charm"]));
+	return own->bought(vformat("%s! +%d CHARM", row["name"], row["charm"]));
 }
 
 void World::place_decor(const Dictionary &record, bool animate) {
@@ -255,7 +255,7 @@ void World::place_decor(const Dictionary &record, bool animate) {
 	add_child(model);
 	Decor::animate(model);
 	const double room = read_number(read_dictionary(Decor::catalog(), type), "r") + 0.9;
-	for (Node3D *bale : hay_bales) // they lie elsewhere at every load
+	for (Node3D *bale : own->hay_bales) // they lie elsewhere at every load
 		if (ground_distance(bale->get_position(), model->get_position()) < room)
 			bale->queue_free();
 	if (!animate)
@@ -283,7 +283,7 @@ String World::no_free_land(bool travel) {
 	}
 	if (first_unbought.is_empty())
 		return "NO FREE LAND: THE WHOLE FARM IS BUILT";
-	if (const std::optional<Need> need = _unmet_need(first_unbought))
+	if (const std::optional<Own::Need> need = own->unmet_need(first_unbought))
 		return land_news(first_unbought.title(), FarmData::entry_by_id(need->id), need->level);
 	return vformat("NO FREE LAND: %s OPENS AT LEVEL %d", first_unbought.title(), FarmData::land_level(first_unbought.id()));
 }
@@ -306,7 +306,7 @@ void World::build_house() {
 	MeshInstance3D *ring = Models::cylinder(0.6f, 0.6f, 0.02f, glow, at + seat_offset() + Vector3(0, 0.03f, 0), this, 24);
 	ring->set_material_override(Models::material(glow, 1, true));
 	ring->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
-	rest_ring = ring;
+	own->rest_ring = ring;
 	Models::label("REST", 60, Color(1, 1, 1), at + seat_offset() + Vector3(0, 0.05f, 0), this, false, 10);
 }
 
@@ -314,7 +314,7 @@ void World::_seat_tick(float dt) {
 	if (!in_view(house_pos(), 8))
 		return;
 	const double t = clock_s();
-	rest_ring->set_scale(Vector3(1, 1, 1) * float(1 + 0.06 * std::sin(3 * t)));
+	own->rest_ring->set_scale(Vector3(1, 1, 1) * float(1 + 0.06 * std::sin(3 * t)));
 	if (player->chair.get() == seat) {
 		Models::set_pitch(seat, float(0.09 * std::sin(1.7 * t)));
 		return;
@@ -322,10 +322,10 @@ void World::_seat_tick(float dt) {
 	Models::set_pitch(seat, seat->get_rotation().x * (1 - eased(6, dt)));
 
 	const bool resting = ground_distance(player->get_position(), house_pos() + seat_offset()) <= 0.7f && player->move_input == Vector2() && player->stack->count() == 0;
-	sit_t = resting ? sit_t + dt : 0;
-	if (sit_t <= 0.5f)
+	own->sit_t = resting ? own->sit_t + dt : 0;
+	if (own->sit_t <= 0.5f)
 		return;
-	sit_t = 0;
+	own->sit_t = 0;
 	player->sit_on(seat, 0.47f);
 	_burst(seat->get_position() + Vector3(0, 1.2f, 0), "f48fb1"_c);
 	Sfx::instance->play("sit");

@@ -1,6 +1,6 @@
 // The building sites at the back of each region: which are free, and how a building moves to one.
 
-#include "game/world/world.h"
+#include "game/world/world_own.h"
 
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
@@ -90,7 +90,7 @@ void World::_relot(const Array &saved_extras) {
 		Dictionary extra = as_dictionary(saved_extras[i]);
 		if (!extra.has("region"))
 			continue;
-		const Array site = _renumbered(taken, open, read_text(extra, "region"), read_int(extra, "slot"));
+		const Array site = Own::renumbered(taken, open, read_text(extra, "region"), read_int(extra, "slot"));
 		extra["region"] = site[0];
 		extra["slot"] = site[1];
 		placed.append(vformat("%s@%s:%d", read_text(extra, "type"), site[0], site[1]));
@@ -98,16 +98,16 @@ void World::_relot(const Array &saved_extras) {
 	const Array moved = moves.keys();
 	for (int i = 0; i < moved.size(); i++)
 		if (const Array site = as_array(moves[moved[i]]); site.size() >= 2)
-			moves[moved[i]] = _renumbered(taken, open, as_text(site[0]), as_int(site[1]));
+			moves[moved[i]] = Own::renumbered(taken, open, as_text(site[0]), as_int(site[1]));
 	UtilityFunctions::print("KESTOVA relot ", placed, " moves=", moves);
 }
 
 // Regions had four sites each once. Finds a site of today for one of those, and takes it.
-Array World::_renumbered(Array &taken, const Dictionary &open, const String &region, int old_slot) {
+Array World::Own::renumbered(Array &taken, const Dictionary &open, const String &region, int old_slot) {
 	const int side = old_slot >= 2 ? 1 : 0;
 	Dictionary among = open.duplicate();
 	among[region] = true;
-	for (const String &id : _regions_by_distance(among, FarmData::region_x(region))) {
+	for (const String &id : regions_by_distance(among, FarmData::region_x(region))) {
 		const bool still_there = side == 1 && FarmData::ext_slots(id) > 2;
 		const int slot = still_there ? first_free(taken, id, { old_slot, 0, 1, 2, 3 }) : first_free(taken, id, { side, 1 - side, 2, 3 });
 		if (slot >= 0) {
@@ -144,7 +144,7 @@ void World::apply_moves() {
 // --- Free sites
 
 // Of two at the same distance, the western one comes first.
-std::vector<String> World::_regions_by_distance(const Dictionary &among, float x) {
+std::vector<String> World::Own::regions_by_distance(const Dictionary &among, float x) {
 	std::vector<String> ids;
 	const Array &regions = FarmData::regions();
 	for (int i = 0; i < regions.size(); i++)
@@ -154,12 +154,12 @@ std::vector<String> World::_regions_by_distance(const Dictionary &among, float x
 	return ids;
 }
 
-Array World::_taken_sites() const {
+Array World::Own::taken_sites() const {
 	Array taken;
-	for (int i = 0; i < extras.size(); i++)
-		if (const Dictionary extra = as_dictionary(extras[i]); extra.has("region"))
+	for (int i = 0; i < world->extras.size(); i++)
+		if (const Dictionary extra = as_dictionary(world->extras[i]); extra.has("region"))
 			taken.append(site_name(read_text(extra, "region"), read_int(extra, "slot")));
-	const Array sites = moves.values();
+	const Array sites = world->moves.values();
 	for (int i = 0; i < sites.size(); i++)
 		if (const Array site = as_array(sites[i]); site.size() >= 2)
 			taken.append(site_name(as_text(site[0]), as_int(site[1])));
@@ -167,24 +167,24 @@ Array World::_taken_sites() const {
 }
 
 // -1 when the region has none, is closed or stands still for the bank
-int World::_free_site_in(const String &region, const Array &taken) const {
-	return open_regions.has(region) && !is_mortgaged(region) ? first_free(taken, region) : -1;
+int World::Own::free_site_in(const String &region, const Array &taken) const {
+	return world->open_regions.has(region) && !world->is_mortgaged(region) ? first_free(taken, region) : -1;
 }
 
-Array World::_free_site_rects() const {
-	const Array taken = _taken_sites(), open = open_regions.keys();
+Array World::Own::free_site_rects() const {
+	const Array taken = taken_sites(), open = world->open_regions.keys();
 	Array rects;
 	for (int i = 0; i < open.size(); i++)
 		for (int slot = 0; slot < FarmData::ext_slots(open[i]); slot++)
-			if (!is_mortgaged(open[i]) && is_free(taken, open[i], slot))
+			if (!world->is_mortgaged(open[i]) && is_free(taken, open[i], slot))
 				rects.append(FarmData::slot_pos(open[i], slot));
 	return rects;
 }
 
 Array World::free_slot(const String &region) const {
-	const Array taken = _taken_sites();
-	for (const String &id : _regions_by_distance(open_regions, FarmData::region_x(region)))
-		if (const int slot = _free_site_in(id, taken); slot >= 0)
+	const Array taken = own->taken_sites();
+	for (const String &id : Own::regions_by_distance(open_regions, FarmData::region_x(region)))
+		if (const int slot = own->free_site_in(id, taken); slot >= 0)
 			return Array::make(id, slot);
 	return Array();
 }
@@ -194,14 +194,14 @@ bool World::place_extra(const String &type) {
 	const Array site = home.is_empty() ? Array() : free_slot(home);
 	if (site.is_empty())
 		return false;
-	_add_extra(dictionary_of({ { "type", type }, { "n", next_extra_n() }, { "region", site[0] }, { "slot", site[1] } }));
+	own->add_extra(dictionary_of({ { "type", type }, { "n", next_extra_n() }, { "region", site[0] }, { "slot", site[1] } }));
 	return true;
 }
 
-void World::_add_extra(const Dictionary &record) {
-	register_extra(record);
-	_refresh_tiles(); // builds it: its first level is free
-	_save();
+void World::Own::add_extra(const Dictionary &record) {
+	world->register_extra(record);
+	world->_refresh_tiles(); // builds it: its first level is free
+	world->_save();
 }
 
 // --- Moving
@@ -209,7 +209,7 @@ void World::_add_extra(const Dictionary &record) {
 Dictionary World::extra_of(const String &id) const {
 	for (int i = 0; i < extras.size(); i++) {
 		const Dictionary extra = as_dictionary(extras[i]);
-		if (String own = extra_id(extra); id == own || id == own + "_w") // a field's workers
+		if (String building = extra_id(extra); id == building || id == building + "_w") // a field's workers
 			return extra;
 	}
 	return Dictionary();
@@ -239,12 +239,12 @@ Dictionary World::move_targets(const String &id) const {
 	Dictionary targets;
 	if (is_pledged(id))
 		return targets;
-	const Array taken = _taken_sites();
+	const Array taken = own->taken_sites();
 	const String stands_in = in_site(id) ? Entry(read_dictionary(entries_by_id, id)).region() : String();
 	const Array &regions = FarmData::regions();
 	for (int i = 0; i < regions.size(); i++) {
 		const String region = Dictionary(regions[i])["id"];
-		if (const int slot = region != stands_in ? _free_site_in(region, taken) : -1; slot >= 0)
+		if (const int slot = region != stands_in ? own->free_site_in(region, taken) : -1; slot >= 0)
 			targets[region] = slot;
 	}
 	return targets;
@@ -297,19 +297,19 @@ void World::_on_tap(const Vector2 &sp) {
 }
 
 void World::offer_move(const String &id) {
-	move_pending = id;
-	move_t = kMoveOffer_s;
-	hud->show_move(move_pending, this);
+	own->move_pending = id;
+	own->move_t = kMoveOffer_s;
+	hud->show_move(own->move_pending, this);
 }
 
 void World::_move_tick(float dt) {
-	if (move_pending.is_empty())
+	if (own->move_pending.is_empty())
 		return;
-	move_t -= dt;
-	if (move_t > 0 && player->move_input.length() <= 0.3f)
+	own->move_t -= dt;
+	if (own->move_t > 0 && player->move_input.length() <= 0.3f)
 		return;
-	move_pending = String();
-	hud->show_move(move_pending, this);
+	own->move_pending = String();
+	hud->show_move(own->move_pending, this);
 }
 
 } // namespace godot

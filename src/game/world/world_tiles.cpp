@@ -11,7 +11,7 @@
 #include "game/people/player.h"
 #include "game/stations/machine.h"
 #include "game/world/unlock_tile.h"
-#include "game/world/world.h"
+#include "game/world/world_own.h"
 #include "support/color.h"
 #include "support/lasting.h"
 #include "support/maths.h"
@@ -86,9 +86,9 @@ void World::_make_tile(const Entry &entry, int64_t price) {
 	add_child(tile);
 	tile->connect("completed", Callable(this, "_on_tile_done"));
 	tiles[id] = tile;
-	tile_cache.clear();
+	own->tile_cache.clear();
 	if (tile->covers(player->get_position()))
-		_hold_off_tiles(player->get_position());
+		own->hold_off_tiles(player->get_position());
 }
 
 void World::drop_tile(const String &id) {
@@ -98,14 +98,14 @@ void World::drop_tile(const String &id) {
 		tile->queue_free();
 	}
 	if (tiles.erase(id))
-		tile_cache.clear();
+		own->tile_cache.clear();
 }
 
 // Gives back what was paid into a tile that has been dropped, as far as it is more than `keep`.
-void World::_refund(const String &id, int64_t keep) {
-	if (const int64_t surplus = read_int64(paid, id) - keep; surplus > 0) {
-		paid[id] = keep;
-		gain(surplus, above_farmer(this, 3));
+void World::Own::refund(const String &id, int64_t keep) {
+	if (const int64_t surplus = read_int64(world->paid, id) - keep; surplus > 0) {
+		world->paid[id] = keep;
+		world->gain(surplus, above_farmer(world, 3));
 	}
 }
 
@@ -159,33 +159,33 @@ bool World::_hauler_for_sale(const String &machine) const {
 
 void World::_lock_sign(const Entry &entry, bool show) {
 	const Variant id = entry.id();
-	Node3D *sign = live_in<Node3D>(lock_signs.get(id, Variant()));
+	Node3D *sign = live_in<Node3D>(own->lock_signs.get(id, Variant()));
 	if (show && !sign) {
 		sign = new_lock_sign(entry.title(), FarmData::land_level(id));
 		sign->set_position(on_ground(entry.pos()));
 		add_child(sign);
-		lock_signs[id] = sign;
+		own->lock_signs[id] = sign;
 	} else if (!show && sign) {
 		sign->queue_free();
-		lock_signs.erase(id);
+		own->lock_signs.erase(id);
 	}
 }
 
 void World::_mark_free_sites() {
-	const Array free = _free_site_rects();
-	if (site_marks && free == marked_sites)
+	const Array free = own->free_site_rects();
+	if (own->site_marks && free == own->marked_sites)
 		return;
-	marked_sites = free;
-	if (site_marks)
-		site_marks->queue_free();
-	site_marks = memnew(Node3D);
+	own->marked_sites = free;
+	if (own->site_marks)
+		own->site_marks->queue_free();
+	own->site_marks = memnew(Node3D);
 	for (int i = 0; i < free.size(); i++) {
 		const Rect2 site = free[i];
 		MeshInstance3D *outline = Models::baked_mesh("site_outline", Models::builder([site] { return site_outline(site.size); }), false, false);
 		outline->set_position(on_ground(site.get_center()));
-		site_marks->add_child(outline);
+		own->site_marks->add_child(outline);
 	}
-	add_child(site_marks);
+	add_child(own->site_marks);
 }
 
 } // namespace godot

@@ -13,7 +13,7 @@
 #include "game/stations/pile.h"
 #include "game/stations/producer.h"
 #include "game/world/trade_home.h"
-#include "game/world/world.h"
+#include "game/world/world_own.h"
 #include "game/world/zone.h"
 #include "support/color.h"
 #include "support/records.h"
@@ -71,10 +71,10 @@ void World::_build_trade_box() {
 }
 
 void World::_net_tick(float dt) {
-	net_t -= dt;
-	if (net_t > 0)
+	own->net_t -= dt;
+	if (own->net_t > 0)
 		return;
-	net_t = kBoxCheckEvery_s;
+	own->net_t = kBoxCheckEvery_s;
 	for (Node3D *node : net_nodes)
 		node->set_visible(Net::instance->online() || trade_pile->count() > 0);
 }
@@ -141,7 +141,7 @@ Dictionary World::trade_caps() const {
 
 void World::trade_take(const String &key, int n) {
 	if (Net::is_animal(key)) {
-		_move_animals(key.substr(2), n, -1);
+		own->move_animals(key.substr(2), n, -1);
 		return;
 	}
 	for (PileCore *pile : stock_piles())
@@ -156,7 +156,7 @@ void World::trade_take(const String &key, int n) {
 int World::trade_give(const String &key, int n) {
 	int given = 0;
 	if (Net::is_animal(key)) {
-		given = _move_animals(key.substr(2), n, +1);
+		given = own->move_animals(key.substr(2), n, +1);
 	} else {
 		const Vector3 box = trade_pile->get_global_position();
 		for (; given < n && !trade_pile->is_full(); given++)
@@ -168,18 +168,18 @@ int World::trade_give(const String &key, int n) {
 }
 
 // One by one: out of the fullest house, or into the emptiest that has room. Answers how many moved.
-int World::_move_animals(const String &product, int n, int change) {
+int World::Own::move_animals(const String &product, int n, int change) {
 	int moved = 0;
 	for (; moved < n; moved++) {
 		const Producer *best = nullptr;
-		for (const Producer *house : producers_of(product)) {
-			const int level = level_of(house->id);
-			if ((change < 0 ? level > 1 : level < max_level(house->id)) && (!best || level * change < level_of(best->id) * change))
+		for (const Producer *house : world->producers_of(product)) {
+			const int level = world->level_of(house->id);
+			if ((change < 0 ? level > 1 : level < world->max_level(house->id)) && (!best || level * change < world->level_of(best->id) * change))
 				best = house;
 		}
 		if (!best)
 			break;
-		set_entry_level(best->id, level_of(best->id) + change);
+		world->set_entry_level(best->id, world->level_of(best->id) + change);
 	}
 	return moved;
 }

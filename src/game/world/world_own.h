@@ -1,0 +1,214 @@
+#pragma once
+
+#include "game/world/world.h"
+#include "support/weak_node.h"
+
+#include <godot_cpp/variant/packed_vector3_array.hpp>
+
+#include <optional>
+#include <utility>
+#include <vector>
+
+namespace godot {
+
+struct NetMember;
+
+// What only the world_….cpp know of a farm: the steps of their topics and their state, in the order of world.h.
+struct World::Own {
+	World *const world;
+	explicit Own(World *p_world) : world(p_world) {}
+
+	// The node
+	template <class T>
+	T *add_part(const char *record_key = nullptr);
+	void add_camera();
+	void add_parts();
+
+	// The build
+	enum class Stage { BEGIN, LEVELS, STATE, SYSTEMS, GOODS, FINISH };
+	struct Build {
+		Stage stage = Stage::BEGIN;
+		Array queue; // the catalogue
+		int entry = 0, level = 0; // how far the levels have come
+		Dictionary saved_levels;
+		int64_t money_read = 0;
+		Dictionary goods_read; // kind: count, in the piles and on the farmer's back
+	};
+	bool replay_levels(uint64_t since_us);
+	void grant_cheapest(int count);
+	void catch_up(const Dictionary &stored);
+	void place_farmer();
+	void greet_visitor();
+	void come_home(const Dictionary &stored);
+	Build build;
+
+	// Saving and loading
+	void load_sites(const Dictionary &farm);
+	void load_own_keys(const Dictionary &farm);
+	static int64_t money_of(const Dictionary &farm);
+	void load_belongings(const Dictionary &farm);
+
+	// Levels and offers
+	struct Need {
+		String id;
+		int level;
+	};
+	std::optional<Need> unmet_need(const Entry &entry) const; // the first
+	void refund(const String &id, int64_t keep);
+	bool is_offered_at(const Entry &entry, int level_of_farm) const;
+	bool is_held_back(const Entry &entry) const;
+	std::vector<UnlockTile *> tile_cache; // emptied by every change of `tiles`
+	Dictionary lock_signs; // entry id: Node3D
+	Node3D *site_marks = nullptr;
+	Array marked_sites; // Rect2 of each that it shows
+
+	// Extras
+	void offer_annex(const String &type, bool build_at_once);
+
+	// Missions
+	void pay_mission(const Dictionary &mission);
+	void count_fast_order(TruckDepot *dock, int64_t reward);
+	std::vector<float> moods; // of the last customers, oldest first
+	bool tasks_dirty = false;
+
+	// Scenery
+	void build_light();
+	void build_ground(float min_x, float max_x);
+	void plant_tree_belts(float min_x, float max_x);
+	void scatter_props(float min_x, float max_x);
+	static void forget_ground();
+	WeakList<Node3D> hay_bales; // on the customers' lawn
+
+	// Land
+	struct Mortgage {
+		String region;
+		float x;
+		WeakList<Node> nodes; // that it stopped
+		Array zones; // that it closed
+		Node3D *cover;
+
+		bool covers(float at_x) const;
+	};
+	void set_walkable_land();
+	void freeze(const String &region);
+	void release(const String &region);
+	int64_t empty_tills(const String &id);
+	void jump_to(const Vector3 &pos, const String &title);
+	static constexpr float kRoad_z = 1.2f; // the dirt road through all regions
+	std::vector<Mortgage> mortgaged;
+	std::optional<Vector3> teleport_at;
+
+	// The frame
+	struct Perf { // for the developer's log
+		double seconds = 0, process_s = 0;
+		int frames = 0, lines = 0;
+		uint64_t last_tick_us = 0;
+		int hitches = 0;
+		double worst_gap_ms = 0;
+	};
+	static int zoom_preset();
+	void place_camera();
+	void steer(float dt);
+	void work_at_home(double delta);
+	static void forget_unseen();
+	void note_frame_gap();
+	void perf_tick(double delta);
+	void print_flow();
+	Perf perf;
+	double tasks_t = 0, handoff_t = 0, save_t = 0;
+	bool save_waits = false, save_owed = false; // inside `saving_once`
+
+	// Money
+	void send_home(Item *bill, float delay);
+	int64_t worth_of(const Item *bill) const;
+	float magnet_acc = 0; // bills owed
+	uint64_t coin_quiet_until = 0; // the engine's milliseconds
+
+	// Sites
+	Array taken_sites() const;
+	int free_site_in(const String &region, const Array &taken) const;
+	Array free_site_rects() const;
+	static std::vector<String> regions_by_distance(const Dictionary &among, float x);
+	static Array renumbered(Array &taken, const Dictionary &open, const String &region, int old_slot);
+	void add_extra(const Dictionary &record);
+	String move_pending; // whose MOVE button shows
+	float move_t = 0;
+
+	// Hand-offs
+	struct Field {
+		CropField *crop;
+		int picks; // plants that the farmer picked and that aren't a good yet
+	};
+	std::vector<Field> &all_fields();
+	const std::vector<UnlockTile *> &all_tiles();
+	void harvest(const Vector3 &p);
+	void pick_from(Zone *zone);
+	void drop_into(Zone *zone);
+	void hold_off_tiles(const Vector3 &at);
+	std::vector<Field> field_cache;
+	PackedVector3Array tile_squares; // of `tile_cache`: x, half a side, z
+	WeakNode<UnlockTile> cur_tile;
+	bool stack_warned = false;
+	std::optional<Vector3> step_lock; // where the farmer came to be on a tile: those on this spot ask for nothing until he has left them
+
+	// The guide, and the bot that follows it
+	struct Guide {
+		std::optional<Vector3> at;
+		float look_in_s = 0, bob_s = 0;
+		bool free_site = false;
+		std::optional<double> free_site_at; // when has_free_site() last looked, in the engine's seconds
+		std::vector<std::pair<String, bool>> wanted; // of the goods asked about since the last look: has any zone room?
+		std::vector<String> carried; // kinds
+	};
+	struct Bot {
+		float idle_s = 0;
+		Vector3 wander_at, check_at;
+		float wander_s = 0, check_s = 0;
+		int stuck = 0; // checks in a row without progress
+		int detours = 0; // since it last arrived
+		std::vector<Vector3> detour;
+	};
+	int64_t money_to_spend() const;
+	bool is_wanted(const String &kind);
+	Vector3 hazard_near(const Vector3 &p) const;
+	Vector3 cash_target(const Vector3 &p) const;
+	void bot_drop_unwanted(float dt);
+	bool bot_travel(const Vector3 &target);
+	std::optional<Vector3> bot_wander(float dt);
+	void bot_check_progress(const Vector3 &target, float dt);
+	Guide guide;
+	Bot bot;
+
+	// Bonuses
+	struct Running { // the boosts that every frame asks about
+		bool crowd = false, calm = false, crops = false, magnet = false;
+	};
+	void update_earn_rates();
+	void post_achievements();
+	void print_bot_report();
+	Running running;
+	int cap_bonus = 0; // of the farmer's capacity, by outfit and boost
+	int64_t earn_window = 0; // collected in the last `earn_t` seconds
+	float earn_t = 0, ach_t = 0;
+
+	// Hiring and the shop
+	static constexpr const char *kTooPoor = "NOT ENOUGH MONEY";
+	Dictionary advice_of_alerts();
+	bool charge(int64_t price);
+	String bought(const String &news);
+	void switched();
+	Node3D *rest_ring = nullptr;
+	float sit_t = 0;
+
+	// The trade box
+	int move_animals(const String &product, int n, int change);
+	float net_t = 0;
+
+	// Friends
+	void show_ghost(const NetMember &member, const Vector3 &offset);
+	Node3D *followed_farmer() const;
+	float ghost_t = 0;
+	bool friend_left = false; // the owner of the visited farm
+};
+
+} // namespace godot
