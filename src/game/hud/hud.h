@@ -11,6 +11,7 @@
 
 #include <deque>
 #include <functional>
+#include <memory>
 #include <optional>
 #include <span>
 #include <vector>
@@ -261,6 +262,15 @@ private:
 
 	// ---- Cards and side panels (hud_panels.cpp) ----
 public:
+	// What a card knows only while it is open. Its file derives one and sets `page` after opening; closing destroys it.
+	struct Page {
+		virtual ~Page() = default;
+	};
+	std::unique_ptr<Page> page;
+
+	template <class T>
+	T *open_page() const { return dynamic_cast<T *>(page.get()); } // null unless that card is open
+
 	VBoxContainer *panel_body = nullptr; // of the open side panel
 	Callable panel_fill;
 	String style_tab = "OUTFITS";
@@ -494,14 +504,10 @@ private:
 	void _fill_bank();
 	void _fill_loan_offers();
 	void _fill_loan();
-	void _write_countdowns();
 	void _bank_tick(float delta);
 
 	FarmBank *bank = nullptr;
-	struct {
-		WeakNode<Label> next_line, deadline_line;
-		float tick_t = 0;
-	} bank_card;
+	float bank_timer = 0;
 
 	// ---- Boosts, style and decorations (hud_shop.cpp) ----
 public:

@@ -9,6 +9,7 @@
 #include "support/records.h"
 
 #include <algorithm>
+#include <memory>
 
 namespace godot {
 
@@ -43,6 +44,17 @@ String deadline_text(const FarmBank *bank) {
 	return vformat("PAY IN %s OR THE BANK TAKES IT", clock_text(left > 0 ? left : bank->last_chance_left()));
 }
 
+struct BankPage : Hud::Page {
+	WeakNode<Label> next_line, deadline_line; // gone when the list is built again without them
+
+	void write_countdowns(const FarmBank *bank) const {
+		if (Label *line = next_line.get())
+			line->set_text("NEXT PAYMENT IN " + clock_text(bank->next_due_in()));
+		if (Label *line = deadline_line.get())
+			line->set_text(deadline_text(bank));
+	}
+};
+
 Label *add_line(Node *list, const String &text, int size, const Color &color) {
 	return UI::add(list, UI::wrapped(UI::label(text, size, color), 570));
 }
@@ -60,6 +72,7 @@ void Hud::_show_bank() {
 	if (!bank)
 		return;
 	VBoxContainer *box = _modal_card();
+	page = std::make_unique<BankPage>();
 	box->add_child(UI::label("FARM BANK", 54, kPurple));
 	const Ref<Texture2D> house = bank_picture();
 	box->add_child(UI::picture(house, house->get_size()));
@@ -97,6 +110,7 @@ void Hud::_fill_loan_offers() {
 
 void Hud::_fill_loan() {
 	const Loan &loan = *bank->loan;
+	BankPage &card = *open_page<BankPage>();
 	VBoxContainer *list = panel_body;
 	const auto payment = [&](const String &text, int64_t amount, const Color &color, bool (FarmBank::*pay)()) {
 		UI::on_press(UI::add(list, UI::button(text + money(amount), color, 28, Vector2(520, 84))), [this, pay] { _afforded((bank->*pay)()); });
@@ -107,34 +121,28 @@ void Hud::_fill_loan() {
 	add_line(list, vformat("INTEREST %.1f%% A DAY", loan.rate * 100), 24, col_slate);
 	add_line(list, vformat("PAID %d / %d DAYS  ($%s A DAY)", loan.paid_n, FarmBank::kDays, money(loan.installment)), 24, col_slate);
 	if (loan.paid_n + loan.missed_n < FarmBank::kDays)
-		bank_card.next_line = add_line(list, String(), 26, "2e7d32"_c);
+		card.next_line = add_line(list, String(), 26, "2e7d32"_c);
 	if (const int64_t overdue = bank->overdue(); overdue > 0) {
 		const String frozen = loan.frozen ? vformat("\n%s IS FROZEN!", bank->region_title()) : String();
 		add_line(list, vformat("OVERDUE $%s (LATE FEES $%s)", money(overdue), money(loan.fees)) + frozen, 26, col_crimson);
-		bank_card.deadline_line = add_line(list, String(), 24, col_crimson);
+		card.deadline_line = add_line(list, String(), 24, col_crimson);
 		if (loan.missed_n > 1)
 			payment("PAY ONE DAY $", bank->late_day_amount(), "fb8c00"_c, &FarmBank::pay_late_day);
 		if (overdue < bank->remaining())
 			payment("PAY OVERDUE $", overdue, col_red, &FarmBank::pay_overdue);
 	}
 	payment("PAY ALL $", bank->remaining(), "43a047"_c, &FarmBank::pay_off);
-	_write_countdowns();
-}
-
-void Hud::_write_countdowns() {
-	if (Label *line = bank_card.next_line.get())
-		line->set_text("NEXT PAYMENT IN " + clock_text(bank->next_due_in()));
-	if (Label *line = bank_card.deadline_line.get())
-		line->set_text(deadline_text(bank));
+	card.write_countdowns(bank);
 }
 
 void Hud::_bank_tick(float delta) {
-	if (!bank || (bank_card.tick_t += delta) < kTick_s)
+	if (!bank || (bank_timer += delta) < kTick_s)
 		return;
-	bank_card.tick_t = 0;
+	bank_timer = 0;
 	const bool overdue = bank->overdue() > 0;
 	menu_badge->set_visible(overdue);
-	_write_countdowns();
+	if (const auto *card = open_page<BankPage>())
+		card->write_countdowns(bank);
 
 	const String text = button_text(bank);
 	if (text == bank_button->get_text())

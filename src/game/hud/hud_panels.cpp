@@ -123,6 +123,7 @@ void Hud::close_panel() {
 	panel.goals_open = panel.board_open = false;
 	if (std::exchange(friends_open, false))
 		Net::instance->set_finding(false);
+	page.reset();
 	market_card = {};
 	_forget_sheet();
 	feed_peer = 0;
