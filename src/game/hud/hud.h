@@ -487,11 +487,6 @@ private:
 
 	TraderMarket *market = nullptr;
 	String hire_search, hire_role; // which helpers are listed
-	struct { // all null while it is closed
-		VBoxContainer *hires = nullptr;
-		Label *countdown = nullptr; // only on the tab of the deals
-		int seconds_shown = -1;
-	} market_card;
 
 	// ---- The bank (hud_bank.cpp) ----
 public:

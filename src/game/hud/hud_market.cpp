@@ -16,6 +16,7 @@
 #include <godot_cpp/classes/line_edit.hpp>
 
 #include <climits>
+#include <memory>
 #include <utility>
 
 namespace godot {
@@ -44,6 +45,12 @@ constexpr RoleFilter kRoleFilters[] = {
 // clang-format on
 
 const Color kBrown = "6d4c41"_c, kGreen = "43a047"_c, kOrange = "ef6c00"_c;
+
+struct MarketPage : Hud::Page {
+	VBoxContainer *hires = nullptr; // only on the tab of the helpers
+	Label *countdown = nullptr; // only on the tab of the deals
+	int seconds_shown = -1;
+};
 
 void market_note(Node *list, const String &text) {
 	list->add_child(UI::wrapped(UI::label(text, 24, kBrown), 560));
@@ -114,7 +121,8 @@ void Hud::show_market(TraderMarket *p_market) {
 	market_button = _side_button("MARKET", kGreen, fn(this, [this] { _show_market(); }));
 	_layout_side();
 	market->connect("changed", fn(this, [this] {
-		if (market_card.hires && typing() && !panel.finger) // a helper was hired: the search field keeps its focus
+		const auto *card = open_page<MarketPage>();
+		if (card && card->hires && typing() && !panel.finger) // a helper was hired: the search field keeps its focus
 			_fill_hires();
 		else
 			request_refresh();
@@ -138,7 +146,9 @@ void Hud::_show_market() {
 		});
 	}
 	Label *countdown = UI::add(box, UI::label(String(), 24, kBrown));
-	market_card.countdown = market_tab == "DEALS" ? countdown : nullptr;
+	auto card = std::make_unique<MarketPage>();
+	card->countdown = market_tab == "DEALS" ? countdown : nullptr;
+	page = std::move(card);
 	panel_body = _scrolling_list(box, Vector2(590, 790), 10);
 	panel_fill = fn(this, [this] { _fill_market(); });
 	_fill_market();
@@ -146,11 +156,12 @@ void Hud::_show_market() {
 }
 
 void Hud::_market_tick() {
-	if (!market_card.countdown)
+	auto *card = open_page<MarketPage>();
+	if (!card || !card->countdown)
 		return;
 	const int left = market->refresh_in();
-	if (std::exchange(market_card.seconds_shown, left) != left)
-		market_card.countdown->set_text("NEW OFFERS IN " + minutes_and_seconds(left));
+	if (std::exchange(card->seconds_shown, left) != left)
+		card->countdown->set_text("NEW OFFERS IN " + minutes_and_seconds(left));
 }
 
 void Hud::_fill_market() {
@@ -261,7 +272,7 @@ void Hud::_fill_more() {
 		return Variant();
 	})));
 	_helper_legend();
-	market_card.hires = UI::add(list, UI::column(10));
+	open_page<MarketPage>()->hires = UI::add(list, UI::column(10));
 	_fill_hires();
 	if (const int unopened = market->unopened_posts(); unopened > 0)
 		market_note(list, vformat("%d MORE HELPERS OPEN AS YOUR FARM GROWS. BUY THE FIRST ONE ON ITS TILE, THEN HIRE MORE HERE", unopened));
@@ -302,9 +313,10 @@ void Hud::_helper_legend() {
 }
 
 void Hud::_fill_hires() {
-	VBoxContainer *list = market_card.hires;
-	if (!list)
+	const auto *card = open_page<MarketPage>();
+	if (!card || !card->hires)
 		return;
+	VBoxContainer *list = card->hires;
 	UI::free_children(list);
 	const String query = hire_search.strip_edges().to_lower();
 	String heading; // the region of the last row

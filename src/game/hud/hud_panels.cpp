@@ -124,7 +124,6 @@ void Hud::close_panel() {
 	if (std::exchange(friends_open, false))
 		Net::instance->set_finding(false);
 	page.reset();
-	market_card = {};
 	_forget_sheet();
 	feed_peer = 0;
 	feed_body = {};
