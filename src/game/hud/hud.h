@@ -794,14 +794,10 @@ public:
 
 private:
 	VBoxContainer *_bottom_sheet();
-	void _member_header(int peer);
-	void _member_actions(int peer);
-	void _member_news(int peer);
-	void _member_tools(int peer);
-
-	WeakNode<VBoxContainer> feed_body;
-	String feed_sig;
-	int feed_new = 0; // so many of the newest lines are marked
+	void _member_header(VBoxContainer *body, int peer);
+	void _member_actions(VBoxContainer *body, int peer);
+	void _member_news(VBoxContainer *body, int peer, int fresh); // so many of the newest lines are marked
+	void _member_tools(VBoxContainer *body, int peer);
 
 	// ---- Visits, following, and news of the link (hud_visit.cpp) ----
 public:

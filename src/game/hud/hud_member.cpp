@@ -21,6 +21,7 @@
 #include <godot_cpp/classes/style_box_empty.hpp>
 
 #include <algorithm>
+#include <memory>
 
 namespace godot {
 
@@ -30,6 +31,12 @@ constexpr int kNewsLines = 5;
 constexpr float kTopGap = 30;
 
 const Color kStraw = "f3e6c8"_c;
+
+struct MemberPage : Hud::Page {
+	VBoxContainer *body = nullptr;
+	String sig; // what it shows
+	int fresh = 0; // lines that came since it was opened, and those unseen before
+};
 
 bool is_release(const InputEvent *event) {
 	return (Object::cast_to<InputEventMouseButton>(event) || Object::cast_to<InputEventScreenTouch>(event)) && !event->is_pressed();
@@ -110,10 +117,10 @@ String Hud::ago_text(int64_t at) {
 void Hud::_show_feed(int peer) {
 	if (!Net::instance->members.has(peer) || peer == Net::instance->my_id())
 		return;
-	feed_body = _bottom_sheet();
+	auto sheet = std::make_unique<MemberPage>();
+	sheet->body = _bottom_sheet();
+	page = std::move(sheet);
 	feed_peer = peer;
-	feed_sig = String();
-	feed_new = 0;
 	_fill_room();
 }
 
@@ -149,34 +156,36 @@ VBoxContainer *Hud::_bottom_sheet() {
 
 void Hud::_fill_room() {
 	Net *net = Net::instance;
-	const int peer = feed_peer;
-	if (peer == 0 || !feed_body)
+	auto *sheet = open_page<MemberPage>();
+	if (!sheet)
 		return;
+	const int peer = feed_peer;
 	if (!net->in_session() || !net->members.has(peer)) {
 		close_panel();
 		return;
 	}
-	if (panel.finger && !feed_sig.is_empty())
+	if (panel.finger && !sheet->sig.is_empty())
 		return;
 	const String signature = member_signature(peer);
-	if (signature == feed_sig)
+	if (signature == sheet->sig)
 		return;
-	feed_sig = signature;
-	feed_new += net->feed_of(peer).unseen;
+	sheet->sig = signature;
+	sheet->fresh += net->feed_of(peer).unseen;
 
-	UI::remove_children(feed_body.get());
-	Panel *handle = UI::add(feed_body.get(), UI::plate(UI::style_box("d7c49a"_c, 5)));
+	VBoxContainer *body = sheet->body;
+	UI::remove_children(body);
+	Panel *handle = UI::add(body, UI::plate(UI::style_box("d7c49a"_c, 5)));
 	handle->set_custom_minimum_size(Vector2(82, 10));
 	handle->set_h_size_flags(Control::SIZE_SHRINK_CENTER);
-	_member_header(peer);
-	_member_actions(peer);
-	_member_news(peer);
-	_member_tools(peer);
+	_member_header(body, peer);
+	_member_actions(body, peer);
+	_member_news(body, peer, sheet->fresh);
+	_member_tools(body, peer);
 	net->mark_feed_seen(peer); // last: the session tells of it, and that comes back here
 }
 
-void Hud::_member_header(int peer) {
-	HBoxContainer *header = UI::add(feed_body.get(), UI::row(22));
+void Hud::_member_header(VBoxContainer *body, int peer) {
+	HBoxContainer *header = UI::add(body, UI::row(22));
 	UI::add(header, member_avatar(peer, 124))->set_v_size_flags(Control::SIZE_SHRINK_BEGIN);
 
 	VBoxContainer *lines = _lines(header, 8);
@@ -192,9 +201,9 @@ void Hud::_member_header(int peer) {
 	UI::on_press(close, [this] { close_panel(); });
 }
 
-void Hud::_member_actions(int peer) {
+void Hud::_member_actions(VBoxContainer *body, int peer) {
 	Net *net = Net::instance;
-	HBoxContainer *row = UI::add(feed_body.get(), UI::row(14));
+	HBoxContainer *row = UI::add(body, UI::row(14));
 	const auto closing = [this](std::function<void()> then) {
 		return fn(this, [this, then] {
 			close_panel();
@@ -215,28 +224,28 @@ void Hud::_member_actions(int peer) {
 	row->add_child(member_action("GIFT", "gift", "d81b60"_c, !unreachable.is_empty(), fn(this, [this, peer] { open_trade(peer, String(), "GIFT"); })));
 	row->add_child(member_action("CHAT", "chat", col_indigo, !ready || !team_ui, closing([this, net, peer] { team_ui->show_chat(net->token_of(peer)); })));
 	if (!unreachable.is_empty())
-		_text(feed_body.get(), unreachable, 21, col_crimson);
+		_text(body, unreachable, 21, col_crimson);
 }
 
-void Hud::_member_news(int peer) {
+void Hud::_member_news(VBoxContainer *body, int peer, int fresh) {
 	const std::vector<FeedLine> &news = Net::instance->feed_of(peer).lines;
-	_text(feed_body.get(), "LATEST NEWS", 21, col_brown);
+	_text(body, "LATEST NEWS", 21, col_brown);
 	if (news.empty())
-		_text(feed_body.get(), "NO NEWS YET", 22, col_taupe);
+		_text(body, "NO NEWS YET", 22, col_taupe);
 	for (int i = 0; i < std::min(int(news.size()), kNewsLines); i++) {
-		HBoxContainer *row = UI::add(_card(UI::white, col_sand, 18, feed_body.get()), UI::row(14));
+		HBoxContainer *row = UI::add(_card(UI::white, col_sand, 18, body), UI::row(14));
 		row->add_child(_dot(room_state_colors[std::clamp(news[i].level, 0, 2)], 18));
 		_text(row, news[i].text, 23, col_slate);
-		if (i < feed_new)
+		if (i < fresh)
 			row->add_child(_pill("NEW", col_red, UI::white));
 		row->add_child(UI::label(ago_text(news[i].at), 19, col_taupe));
 	}
 }
 
-void Hud::_member_tools(int peer) {
+void Hud::_member_tools(VBoxContainer *body, int peer) {
 	Net *net = Net::instance;
-	const auto tool_card = [this] {
-		VBoxContainer *card = _card(UI::white, col_sand, 6, feed_body.get());
+	const auto tool_card = [this, body] {
+		VBoxContainer *card = _card(UI::white, col_sand, 6, body);
 		card->add_theme_constant_override("separation", 0);
 		return card;
 	};
@@ -250,7 +259,7 @@ void Hud::_member_tools(int peer) {
 	if (!net->is_host())
 		return;
 
-	HBoxContainer *heading = UI::add(feed_body.get(), UI::row(12));
+	HBoxContainer *heading = UI::add(body, UI::row(12));
 	heading->add_child(UI::label("HOST TOOLS", 21, col_brown));
 	heading->add_child(_pill("ONLY YOU SEE THIS", col_gold, UI::white));
 	VBoxContainer *card = tool_card();

@@ -126,7 +126,6 @@ void Hud::close_panel() {
 	page.reset();
 	_forget_sheet();
 	feed_peer = 0;
-	feed_body = {};
 	panel_body = nullptr;
 
 	set_side_visible(true);
