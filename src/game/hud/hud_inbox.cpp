@@ -18,6 +18,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <memory>
 
 namespace godot {
 
@@ -26,6 +27,8 @@ namespace {
 const Color kGold = "ffca28"_c, kSoft = "e8e4f4"_c, kInk = "6d4c41"_c, kOwn = "ef6c00"_c;
 const Color kMedals[] = { "e6a100"_c, "78909c"_c, "a1683a"_c };
 const Vector2 kStageSize(620, 440);
+
+struct BoardPage : Hud::Page {};
 
 struct Sparkles {
 	float lifetime_s, explosiveness, radius, spread, gravity, slowest, fastest, smallest, largest;
@@ -235,11 +238,11 @@ CPUParticles2D *Hud::_sparkles(int amount, bool burst) {
 void Hud::show_board(const String &tab) {
 	board_tab = tab;
 	_open_panel("LEADERBOARD", kOwn, fn(this, [this] { _fill_board(); }), Array::make("TODAY", "RICHEST"), tab, _text_handler([this](const String &chosen) { show_board(chosen); }));
-	panel.board_open = true;
+	page = std::make_unique<BoardPage>();
 }
 
 void Hud::refresh_board() {
-	if (panel.board_open)
+	if (open_page<BoardPage>())
 		request_refresh();
 }
 

@@ -16,6 +16,7 @@
 #include <godot_cpp/variant/utility_functions.hpp>
 
 #include <algorithm>
+#include <memory>
 #include <utility>
 
 namespace godot {
@@ -25,6 +26,8 @@ namespace {
 constexpr int64_t kSlowRefillMs = 41;
 constexpr float kLeastTextWidth = 150; // on a sheet, whose width is fixed; a side panel takes its width from its rows
 constexpr float kCardMargin = 8; // that every card leaves to the screen's edges
+
+struct GoalsPage : Hud::Page {};
 
 // Its one child stands in the middle of the backdrop below `top()`, shrunk when it is larger.
 CenterContainer *stage_on(Control *backdrop, std::function<float()> top) {
@@ -120,7 +123,6 @@ void Hud::close_panel() {
 	_end_pause();
 	if (team_ui)
 		team_ui->_close_chat();
-	panel.goals_open = panel.board_open = false;
 	if (std::exchange(friends_open, false))
 		Net::instance->set_finding(false);
 	page.reset();
@@ -174,7 +176,7 @@ bool Hud::finger_in(const Rect2 &area) const {
 }
 
 void Hud::refresh_goals() {
-	if (panel.goals_open)
+	if (open_page<GoalsPage>())
 		request_refresh();
 }
 
@@ -198,7 +200,7 @@ void Hud::_show_goals() {
 		Sfx::instance->play("ui_tap");
 		show_goals_tab(tab);
 	}));
-	panel.goals_open = true;
+	page = std::make_unique<GoalsPage>();
 }
 
 void Hud::show_goals_tab(const String &tab) {
