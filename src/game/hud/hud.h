@@ -310,7 +310,6 @@ private:
 	Callable _text_handler(std::function<void(const String &)> choose) const;
 
 	struct {
-		bool pause_open = false;
 		std::optional<Vector2> finger; // where it came down
 		bool refresh_pending = false;
 	} panel;

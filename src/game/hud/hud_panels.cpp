@@ -120,7 +120,6 @@ void Hud::_close_button(Node *box) {
 }
 
 void Hud::close_panel() {
-	_end_pause();
 	if (team_ui)
 		team_ui->_close_chat();
 	if (std::exchange(friends_open, false))

@@ -20,12 +20,20 @@
 #include <godot_cpp/classes/style_box_empty.hpp>
 
 #include <algorithm>
-#include <utility>
+#include <memory>
 #include <vector>
 
 namespace godot {
 
 namespace {
+
+// The farm stands still as long as this exists.
+struct PausePage : Hud::Page {
+	SceneTree *tree;
+
+	explicit PausePage(SceneTree *p_tree) : tree(p_tree) { tree->set_pause(true); }
+	~PausePage() override { tree->set_pause(false); }
+};
 
 struct Setting {
 	const char *label;
@@ -209,8 +217,7 @@ void Hud::open_pause() {
 
 void Hud::_show_pause() {
 	VBoxContainer *box = _modal_card();
-	get_tree()->set_pause(true);
-	panel.pause_open = true;
+	page = std::make_unique<PausePage>(get_tree());
 
 	box->add_theme_constant_override("separation", 22);
 	box->add_child(UI::label("PAUSED", 64, col_amber, 14));
@@ -220,8 +227,8 @@ void Hud::_show_pause() {
 }
 
 void Hud::_end_pause() {
-	if (std::exchange(panel.pause_open, false))
-		get_tree()->set_pause(false);
+	if (open_page<PausePage>())
+		page.reset();
 }
 
 void Hud::_pause_buttons(VBoxContainer *box) {
