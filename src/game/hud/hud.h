@@ -615,11 +615,15 @@ public:
 
 	// ---- The tall sheet and the phone's keyboard (hud_sheet.cpp) ----
 public:
-	Label *sheet_title = nullptr; // null unless a sheet is open
+	struct SheetPage : Page {
+		HBoxContainer *tools = nullptr; // right of the title
+		VBoxContainer *footer = nullptr;
+		bool footer_used = false;
+	};
 
 	VBoxContainer *_panel_frame(); // closes what is open; the caller fills the column
 	void _sheet(const String &title, const Color &color, const Callable &fill);
-	bool sheet_open() const { return sheet_title; }
+	bool sheet_open() const { return open_page<SheetPage>(); }
 	// For the fill. Without an action row the sheet gets a CLOSE button; the first chip wins.
 	void _action_row(const std::vector<RowAction> &actions);
 	void _head_chip(const String &text, const Color &bg, const Color &font, const Color &dot);
@@ -632,12 +636,8 @@ public:
 
 private:
 	void _close_row();
-	void _forget_sheet();
 	void _kb_follow();
 
-	HBoxContainer *sheet_tools = nullptr;
-	VBoxContainer *sheet_footer = nullptr;
-	bool footer_used = false;
 	WeakNode<Control> kb_panel; // lifted by kb_lift from the bottom offset kb_saved
 	float kb_saved = 0, kb_lift = 0;
 	inline static bool kb_seen = false; // the phone has told a keyboard's height

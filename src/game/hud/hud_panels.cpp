@@ -125,7 +125,6 @@ void Hud::close_panel() {
 	if (std::exchange(friends_open, false))
 		Net::instance->set_finding(false);
 	page.reset();
-	_forget_sheet();
 	feed_peer = 0;
 	panel_body = nullptr;
 

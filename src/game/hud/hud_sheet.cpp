@@ -14,6 +14,8 @@
 #include <godot_cpp/classes/viewport.hpp>
 
 #include <algorithm>
+#include <memory>
+#include <utility>
 
 namespace godot {
 
@@ -47,12 +49,13 @@ VBoxContainer *Hud::_panel_frame() {
 
 void Hud::_sheet(const String &title, const Color &color, const Callable &fill) {
 	VBoxContainer *column = _panel_frame();
+	auto sheet = std::make_unique<SheetPage>();
 	HBoxContainer *header = UI::row(12);
 	column->add_child(_margin(header, 26, 26, 22, 14));
-	sheet_title = UI::add(header, UI::label(title, 46, color));
-	sheet_title->set_horizontal_alignment(HORIZONTAL_ALIGNMENT_LEFT);
-	sheet_title->set_h_size_flags(Control::SIZE_EXPAND_FILL);
-	sheet_tools = UI::add(header, UI::row(0, BoxContainer::ALIGNMENT_END));
+	Label *heading = UI::add(header, UI::label(title, 46, color));
+	heading->set_horizontal_alignment(HORIZONTAL_ALIGNMENT_LEFT);
+	heading->set_h_size_flags(Control::SIZE_EXPAND_FILL);
+	sheet->tools = UI::add(header, UI::row(0, BoxContainer::ALIGNMENT_END));
 
 	ScrollContainer *scroller = UI::add(column, memnew(ScrollContainer));
 	scroller->set_v_size_flags(Control::SIZE_EXPAND_FILL);
@@ -62,38 +65,37 @@ void Hud::_sheet(const String &title, const Color &color, const Callable &fill) 
 	scroller->add_child(_margin(panel_body, 26, 26, 4, 24));
 
 	column->add_child(_rule());
-	sheet_footer = UI::column(10);
-	column->add_child(_margin(sheet_footer, 26, 26, 18, 22));
+	sheet->footer = UI::column(10);
+	column->add_child(_margin(sheet->footer, 26, 26, 18, 22));
+	page = std::move(sheet);
 	panel_fill = fill;
 	_close_row();
 }
 
 void Hud::_close_row() {
-	UI::remove_children(sheet_tools);
-	UI::remove_children(sheet_footer);
-	footer_used = false;
+	auto *sheet = open_page<SheetPage>();
+	UI::remove_children(sheet->tools);
+	UI::remove_children(sheet->footer);
+	sheet->footer_used = false;
 	panel_fill.call();
-	if (!footer_used)
+	if (!sheet->footer_used)
 		_action_row({ _close_action() });
 }
 
-void Hud::_forget_sheet() {
-	sheet_title = nullptr;
-	sheet_tools = nullptr;
-	sheet_footer = nullptr;
-}
-
 void Hud::_action_row(const std::vector<RowAction> &actions) {
-	footer_used = true;
-	HBoxContainer *row = UI::add(sheet_open() ? sheet_footer : panel_body, UI::row(14)); // a side panel has no footer
+	auto *sheet = open_page<SheetPage>();
+	if (sheet)
+		sheet->footer_used = true;
+	HBoxContainer *row = UI::add(sheet ? sheet->footer : panel_body, UI::row(14)); // a side panel has no footer
 	for (const RowAction &action : actions)
 		row->add_child(_btn(action, 30, 96));
 }
 
 void Hud::_head_chip(const String &text, const Color &bg, const Color &font, const Color &dot) {
-	if (!sheet_open() || sheet_tools->get_child_count() > 0)
+	const auto *sheet = open_page<SheetPage>();
+	if (!sheet || sheet->tools->get_child_count() > 0)
 		return;
-	PanelContainer *chip = UI::add(sheet_tools, UI::card(UI::padded(UI::style_box(bg, 40), 20, 20, 8, 8)));
+	PanelContainer *chip = UI::add(sheet->tools, UI::card(UI::padded(UI::style_box(bg, 40), 20, 20, 8, 8)));
 	chip->set_v_size_flags(Control::SIZE_SHRINK_CENTER);
 	HBoxContainer *row = UI::add(chip, UI::row(10));
 	if (dot.a > 0)
@@ -102,7 +104,8 @@ void Hud::_head_chip(const String &text, const Color &bg, const Color &font, con
 }
 
 void Hud::_foot_note(const String &text) {
-	_text(sheet_open() ? sheet_footer : panel_body, text, 21, col_bark, HORIZONTAL_ALIGNMENT_CENTER);
+	const auto *sheet = open_page<SheetPage>();
+	_text(sheet ? sheet->footer : panel_body, text, 21, col_bark, HORIZONTAL_ALIGNMENT_CENTER);
 }
 
 RowAction Hud::_close_action() {
