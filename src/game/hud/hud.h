@@ -622,7 +622,7 @@ public:
 	};
 
 	VBoxContainer *_panel_frame(); // closes what is open; the caller fills the column
-	void _sheet(const String &title, const Color &color, const Callable &fill);
+	void _sheet(const String &title, const Color &color, const Callable &fill, std::unique_ptr<SheetPage> sheet = std::make_unique<SheetPage>());
 	bool sheet_open() const { return open_page<SheetPage>(); }
 	// For the fill. Without an action row the sheet gets a CLOSE button; the first chip wins.
 	void _action_row(const std::vector<RowAction> &actions);
@@ -644,7 +644,6 @@ private:
 
 	// ---- The FRIENDS sheet: news of the session (hud_net.cpp) and the choice of the page (hud_friends.cpp) ----
 public:
-	bool friends_open = false;
 	bool handover_open = false;
 	String friends_tab = "wifi"; // or "phone"
 	String game_tab; // "players", "rewards" or "activity"
@@ -652,10 +651,17 @@ public:
 
 	void _net_ui(); // once, with the side buttons
 	void show_friends();
+	bool friends_open() const { return open_page<FriendsPage>(); }
 	void _profile_row(); // the own picture and name, for a side panel
 	void with_name(const Callable &then); // asks for the player's name first, when there is none
 
 private:
+	struct FriendsPage : SheetPage {
+		float checked_s = 0; // ago
+		String sig; // what it shows
+		bool finder_rests = false; // for a game, or an attempt at one
+	};
+
 	void _ask_join(int peer, const String &who);
 	void _ask_offer(const Dictionary &offer);
 	void _on_rekeyed(const Dictionary &map);
@@ -677,9 +683,6 @@ private:
 	void _fill_in_card(const std::function<void()> &fill);
 	void _ui_test(); // hud_tour.cpp
 
-	float friends_timer = 0;
-	String friends_sig; // what the open page shows
-	bool finder_rests = false; // for a game, or an attempt at one
 	bool name_edit = false;
 	String typed_name;
 	Callable after_name;

@@ -13,6 +13,7 @@
 #include <godot_cpp/classes/line_edit.hpp>
 #include <godot_cpp/classes/viewport.hpp>
 
+#include <memory>
 #include <utility>
 
 namespace godot {
@@ -32,15 +33,15 @@ void Hud::show_friends() {
 	handover_open = false;
 	pick = Dictionary();
 	game_tab = "players";
-	_sheet("FRIENDS", col_indigo, fn(this, [this] { _fill_friends(); }));
-	friends_open = true;
-	finder_rests = Net::instance->online();
-	Net::instance->set_finding(!finder_rests);
+	_sheet("FRIENDS", col_indigo, fn(this, [this] { _fill_friends(); }), std::make_unique<FriendsPage>());
+	open_page<FriendsPage>()->finder_rests = Net::instance->online();
+	Net::instance->set_finding(!Net::instance->online());
 }
 
 void Hud::_fill_friends() {
 	const Net *net = Net::instance;
-	friends_sig = _friends_signature();
+	if (auto *sheet = open_page<FriendsPage>()) // not when a side panel shows the same
+		sheet->sig = _friends_signature();
 	_friends_chip();
 	if (trade_peer != 0)
 		return _fill_trade();

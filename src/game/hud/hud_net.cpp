@@ -54,7 +54,7 @@ void Hud::_ask_join(int peer, const String &who) {
 		_reword_prompt(key, question);
 		return;
 	}
-	const bool sheet_asks_too = friends_open && trade_peer == 0;
+	const bool sheet_asks_too = friends_open() && trade_peer == 0;
 	_prompt(key, question, "ACCEPT", "DECLINE",
 			fn(this, [peer] { Net::instance->accept_join(peer); }),
 			fn(this, [peer] { Net::instance->decline_join(peer, "DECLINED"); }),
@@ -79,7 +79,7 @@ void Hud::_on_rekeyed(const Dictionary &map) {
 }
 
 void Hud::_on_net_changed() {
-	if (friends_open && _friends_changed())
+	if (friends_open() && _friends_changed())
 		request_refresh();
 	if (feed_peer != 0)
 		_fill_room();
@@ -96,25 +96,26 @@ void Hud::_on_hotspot() {
 	const bool arrived = link->state == HotspotState::JOINED && !link->gateway.is_empty() && link->gateway != last_gateway;
 	if (arrived && Net::instance->state == NetState::OFF && pick.is_empty() && !typing()) {
 		last_gateway = link->gateway;
-		if (!friends_open)
+		if (!friends_open())
 			show_friends();
 		_net_act("join", last_gateway);
-	} else if (friends_open) {
+	} else if (friends_open()) {
 		request_refresh();
 	}
 }
 
 void Hud::_tick_friends(float delta) {
-	if (!friends_open)
+	auto *sheet = open_page<FriendsPage>();
+	if (!sheet)
 		return;
 	const bool alone = Net::instance->state == NetState::OFF;
-	if (std::exchange(finder_rests, !alone) && alone) // the attempt failed, or the game is over
+	if (std::exchange(sheet->finder_rests, !alone) && alone) // the attempt failed, or the game is over
 		Net::instance->set_finding(true);
 
-	friends_timer += delta;
-	if (friends_timer < kCheckEvery_s)
+	sheet->checked_s += delta;
+	if (sheet->checked_s < kCheckEvery_s)
 		return;
-	friends_timer = 0;
+	sheet->checked_s = 0;
 	if (_friends_changed())
 		request_refresh();
 }
@@ -123,7 +124,7 @@ bool Hud::_friends_changed() {
 	if (trade_peer != 0 || handover_open || game_tab == "rewards")
 		return true;
 	const String now = _friends_signature();
-	return std::exchange(friends_sig, now) != now;
+	return std::exchange(open_page<FriendsPage>()->sig, now) != now;
 }
 
 // All that the other pages show and that may change without a press

@@ -122,7 +122,7 @@ void Hud::_close_button(Node *box) {
 void Hud::close_panel() {
 	if (team_ui)
 		team_ui->_close_chat();
-	if (std::exchange(friends_open, false))
+	if (friends_open())
 		Net::instance->set_finding(false);
 	page.reset();
 	feed_peer = 0;

@@ -135,7 +135,8 @@ void Hud::_go_pick() {
 	const Dictionary choice = std::exchange(pick, Dictionary());
 	Net *net = Net::instance;
 	net->set_finding(false);
-	finder_rests = true;
+	if (auto *sheet = open_page<FriendsPage>())
+		sheet->finder_rests = true;
 	if (read_flag(choice, "phone"))
 		Hotspot::instance->start();
 	const int farm = read_int(choice, "farm");

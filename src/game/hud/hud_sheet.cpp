@@ -47,9 +47,8 @@ VBoxContainer *Hud::_panel_frame() {
 	return UI::add(frame, UI::column(0));
 }
 
-void Hud::_sheet(const String &title, const Color &color, const Callable &fill) {
+void Hud::_sheet(const String &title, const Color &color, const Callable &fill, std::unique_ptr<SheetPage> sheet) {
 	VBoxContainer *column = _panel_frame();
-	auto sheet = std::make_unique<SheetPage>();
 	HBoxContainer *header = UI::row(12);
 	column->add_child(_margin(header, 26, 26, 22, 14));
 	Label *heading = UI::add(header, UI::label(title, 46, color));

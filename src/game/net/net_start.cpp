@@ -157,7 +157,7 @@ void Net::begin(const String &kind, const String &address, const String &p_mode,
 	const World *shown = world.get();
 	if (!shown || !shown->hud)
 		return;
-	if (shown->hud->friends_open)
+	if (shown->hud->friends_open())
 		shown->hud->refresh_panel();
 	else
 		shown->hud->show_friends();
