@@ -257,15 +257,17 @@ void Picture::find_seen() {
 	}
 }
 
-// After the draws are known: only what is lit can show a shadow.
+// After the draws are known: only what is lit can show a shadow. Rain and the like, which throw none, have boxes as high
+// as the sky; in software they don't count, so that the map takes in less.
 void Picture::aim_shadow() {
 	const Vector3 back = eye.basis.get_column(2), reach = back.abs();
 	const float far = sun->get_param(Light3D::PARAM_SHADOW_MAX_DISTANCE);
 	float low = 1e9f, high = -1e9f;
 	for (const Draw &draw : opaque) {
-		if (draw.look.program->source.unshaded)
+		const Batch &batch = world.batches[draw.batch];
+		if (draw.look.program->source.unshaded || (gl::in_software && batch.key.shadows == GeometryInstance3D::SHADOW_CASTING_SETTING_OFF))
 			continue;
-		for (const uint64_t entry : world.batches[draw.batch].picture.now) {
+		for (const uint64_t entry : batch.picture.now) {
 			const DrawBounds &b = world.drawn.bounds[uint32_t(entry)];
 			if (back.dot(eye.origin - b.middle) - reach.dot(b.half) > far)
 				continue;
@@ -283,7 +285,7 @@ void Picture::aim_shadow() {
 	const uint32_t mask = camera->get_cull_mask();
 	for (uint32_t i = 0; i < all.bounds.size(); i++) {
 		const DrawBounds &bounds = all.bounds[i];
-		if (!(bounds.layers & mask) || (bounds.range_end > 0 && !all.instances[i].in_range) || !sees(shadow.sides, bounds))
+		if (!(bounds.layers & mask) || (bounds.range_end > 0 && !all.instances[i].in_range) || !sees(shadow.sides, bounds) || !sees(view, shadow.thrown(bounds)))
 			continue;
 		all.instances[i].seen = all.frame;
 		Batch &batch = world.batches[all.instances[i].batch];

@@ -3,7 +3,8 @@
 
 namespace godot::shading {
 
-// Whoever compiles a picture's source defines _SHADOWS and _LAMPS: drivers in software run through both sides of an "if".
+// Whoever compiles a source defines _SHADOWS and _LAMPS, since drivers in software run through both sides of an "if", and
+// _SOFTWARE, which makes do with less for each pixel.
 constexpr const char *kHead = R"(#version 300 es
 precision highp float;
 precision highp int;
@@ -49,20 +50,31 @@ vec3 _turn(mat3 m, vec3 n) {
 constexpr const char *kPicture = R"(
 out vec4 _out;
 // sRGB out of linear light, by roots: quicker than powers, wrong by less than half a step of 8 bits
+#if _SOFTWARE
+vec3 _srgb(vec3 c) { // near black by one and a half
+	vec3 a = sqrt(max(c, 0.0));
+	return ((0.216915 * a - 0.540546) * a + 1.357475) * a - 0.031963;
+}
+#else
 vec3 _srgb(vec3 c) {
 	c = clamp(c, 0.0, 1.0);
 	vec3 a = sqrt(c), b = sqrt(a), d = sqrt(b);
 	return mix(0.662002687 * a + 0.684122060 * b - 0.323583601 * d - 0.0225411470 * c, 12.92 * c, lessThan(c, vec3(0.0031308)));
 }
+#endif
 )";
 
-// The edge is soft by two bilinear looks, one texel apart; none beyond the shadow's reach.
+// The edge is soft by two bilinear looks, one texel apart; in software by one. No shadow beyond its reach.
 constexpr const char *kSunShade = R"(
 #if _SHADOWS
 uniform sampler2DShadow _shadow_map;
 in vec3 _v_shadow;
 float _sun_shade() {
+#if _SOFTWARE
+	float lit = texture(_shadow_map, _v_shadow) * 2.0;
+#else
 	float lit = texture(_shadow_map, _v_shadow - vec3(_shadow_span.zz, 0.0)) + texture(_shadow_map, _v_shadow + vec3(_shadow_span.zz, 0.0));
+#endif
 	float fade = clamp((-_v_vertex.z - _shadow_span.x) * _shadow_span.y, 0.0, 1.0);
 	return 1.0 - _sun_color.w * (1.0 - lit * 0.5) * (1.0 - fade);
 }

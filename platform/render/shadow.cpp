@@ -87,6 +87,10 @@ void ShadowView::aim(const DirectionalLight3D *sun, const Transform3D &eye, floa
 	centre.x = std::round(centre.x / texel_x) * texel_x;
 	centre.y = std::round(centre.y / texel_y) * texel_y;
 
+	toward_sun = basis.get_column(2);
+	lowest = low;
+	blur = std::max(texel_x, texel_y) * 4;
+
 	// things between the sun and the box are pressed flat onto its near side (depth clamp)
 	set_projection(frame, true, x, y, -z, z);
 	set_view(frame, Transform3D(basis, basis.xform(centre)));
@@ -109,6 +113,15 @@ void ShadowView::aim(const DirectionalLight3D *sun, const Transform3D &eye, floa
 	picture.shadow_span[1] = 1 / (reach - fade);
 	picture.shadow_span[2] = shadow_settings.soft ? sun->get_param(Light3D::PARAM_SHADOW_BLUR) / float(shadow_map.size) : 0;
 	picture.shadow_span[3] = std::max(texel_x, texel_y) * 0.75f * sun->get_param(Light3D::PARAM_SHADOW_NORMAL_BIAS);
+}
+
+DrawBounds ShadowView::thrown(const DrawBounds &thing) const {
+	const float height = std::max(thing.middle.y + thing.half.y - lowest, 0.0f);
+	const Vector3 way = toward_sun * (height / std::max(toward_sun.y, 0.001f));
+	DrawBounds both = thing;
+	both.middle -= way / 2;
+	both.half += way.abs() / 2 + Vector3(blur, blur, blur);
+	return both;
 }
 
 } // namespace godot::render

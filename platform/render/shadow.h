@@ -26,6 +26,11 @@ struct ShadowView {
 	Side sides[5]; // none towards the sun: whatever stands there throws its shadow in
 
 	void aim(const DirectionalLight3D *sun, const Transform3D &eye, float near, float far, float low, float high, FrameBlock &r_picture);
+	DrawBounds thrown(const DrawBounds &thing) const; // the thing and its whole shadow, down to the lowest that can show it
+
+private:
+	Vector3 toward_sun;
+	float lowest = 0, blur = 0; // heights and metres
 };
 
 } // namespace render

@@ -36,18 +36,20 @@ constexpr const char *kPlainCode = "shader_type spatial;\nvoid fragment() {\n\tA
 constexpr const char *kPlainCanvasCode = "shader_type canvas_item;\n";
 
 constexpr int kKindBits = 3;
+constexpr size_t kMostKnown = (64 - kKindBits) / 2;
 
-// `zeros`: one bit for each uniform that is 0 in all that this pass draws.
-bool compile(Program &program, int kind, uint32_t zeros, std::string &log) {
-	Program::Pass &pass = program.passes[uint32_t(kind) | zeros << kKindBits];
+// `known`: two bits for each uniform that is 0 (1) or 1 (2) in all that this pass draws.
+bool compile(Program &program, int kind, uint64_t known, std::string &log) {
+	Program::Pass &pass = program.passes[uint64_t(kind) | known << kKindBits];
 	const shading::Source &code = kind == DEPTH ? program.source.depth : program.source.picture;
 	const auto for_pass = [&](std::string text) {
 		const size_t line = text.find('\n') + 1; // "#version" has to stay first
-		text.insert(line, "#define _SHADOWS " + std::to_string(int((kind & WITH_SHADOWS) != 0)) + "\n#define _LAMPS " + std::to_string(int((kind & WITH_LAMPS) != 0)) + "\n");
-		for (size_t i = 0; zeros >> i; i++) {
+		text.insert(line, "#define _SHADOWS " + std::to_string(int((kind & WITH_SHADOWS) != 0)) + "\n#define _LAMPS " + std::to_string(int((kind & WITH_LAMPS) != 0)) +
+						"\n#define _SOFTWARE " + std::to_string(int(gl::in_software)) + "\n");
+		for (size_t i = 0; i < kMostKnown && known >> 2 * i; i++) {
 			const std::string name = "float m_" + program.source.uniforms[i].name, declared = "uniform " + name + ";";
-			if (const size_t at = text.find(declared); (zeros >> i & 1) && at != std::string::npos)
-				text.replace(at, declared.size(), "const " + name + " = 0.0;");
+			if (const size_t at = text.find(declared); (known >> 2 * i & 3) && at != std::string::npos)
+				text.replace(at, declared.size(), "const " + name + ((known >> 2 * i & 3) == 1 ? " = 0.0;" : " = 1.0;"));
 		}
 		return text;
 	};
@@ -174,7 +176,7 @@ struct Values {
 	Program *program = nullptr;
 	std::vector<float> numbers; // of all uniforms, one after the other
 	std::vector<uint64_t> textures; // object ids, of the samplers in their order
-	uint32_t zeros = 0; // in software: one bit for each uniform that is 0, so that nothing is worked out for it
+	uint64_t known = 0; // in software: which uniforms are 0 or 1, as in compile(), so that nothing is worked out for them
 };
 gl::NumberTable<Values> &values = *new gl::NumberTable<Values>;
 
@@ -249,7 +251,7 @@ void unpack(const Variant &value, const Uniform &u, float *out, size_t room) {
 void fill(Values &v, const std::function<Variant(const StringName &)> &find) {
 	v.numbers.clear();
 	v.textures.clear();
-	v.zeros = 0;
+	v.known = 0;
 	for (size_t i = 0; i < v.program->names.size(); i++) {
 		const Uniform &u = v.program->source.uniforms[i];
 		const Variant given = u.global ? Variant() : find(v.program->names[i]);
@@ -266,8 +268,8 @@ void fill(Values &v, const std::function<Variant(const StringName &)> &find) {
 		}
 		unpack(given, u, v.numbers.data() + first, u.value.size());
 		const bool is_switch = u.type == Type::FLOAT && u.parts == 1 && !u.count && !u.global; // those for all change with the sky
-		if (gl::in_software && is_switch && v.numbers[first] == 0 && i < 32 - kKindBits)
-			v.zeros |= 1u << i;
+		if (gl::in_software && is_switch && i < kMostKnown && (v.numbers[first] == 0 || v.numbers[first] == 1))
+			v.known |= uint64_t(v.numbers[first] == 0 ? 1 : 2) << 2 * i;
 	}
 }
 
@@ -394,10 +396,10 @@ Look look_of(const Material *material) {
 
 Program::Pass &use(const Look &look, int kind, int lamp_mask) {
 	Program &program = *look.program;
-	const uint32_t zeros = look.number ? values[look.number].zeros : 0;
-	Program::Pass &pass = program.passes[uint32_t(kind) | zeros << kKindBits];
+	const uint64_t known = look.number ? values[look.number].known : 0;
+	Program::Pass &pass = program.passes[uint64_t(kind) | known << kKindBits];
 	std::string log;
-	if (!pass.id && !compile(program, kind, zeros, log))
+	if (!pass.id && !compile(program, kind, known, log))
 		log_error("use", __FILE__, __LINE__, log);
 	glUseProgram(pass.id);
 	if (pass.lamp_mask >= 0)

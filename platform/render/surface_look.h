@@ -33,7 +33,7 @@ struct Program {
 		const void *bound = nullptr; // whose values it holds now
 		uint32_t bound_version = 0, bound_globals = 0;
 	};
-	std::unordered_map<uint32_t, Pass> passes; // by PassKind and what is known to be 0, compiled on first use
+	std::unordered_map<uint64_t, Pass> passes; // by PassKind and what is known to be 0 or 1, compiled on first use
 	bool is_plain = false; // stands in for a shader with a fault
 	bool has_globals = false;
 };

@@ -172,6 +172,10 @@ TEST_F(DrawTest, SunCastsAShadow) {
 	expect(1, 0, dark, "shadow, 3 m to the right");
 	expect(1, 2, lit, "beside the shadow");
 	expect(-3.5f, 0, lit, "on the sun's side");
+	box->set_position(Vector3(-7, 0, 8));
+	look();
+	expect(1, 0, dark, "shadow of a box out of view");
+	box->set_position(Vector3(-2, 0, 3));
 
 	box->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
 	look();
@@ -304,8 +308,8 @@ void light() {
 	expect(0, 0, Color(1, 0.5f, 0.5f), "own light and emission");
 }
 
-// Where software draws, a value of 0 is left out of the program.
-TEST_F(DrawTest, ValuesComeBackFromZero) {
+// Where software draws, values of 0 and 1 are written into the program.
+TEST_F(DrawTest, ValuesWrittenIntoTheProgramFollow) {
 	const Ref<ShaderMaterial> m = shaded_by("shader_type spatial;\nrender_mode unshaded;\nuniform float red = 1.0;\nuniform float green;\nvoid fragment() { ALBEDO = vec3(red, green, 0.0); }");
 	put(mesh<QuadMesh>(Vector3(2, 2, 0)), m);
 	for (const Vector2 &value : { Vector2(1, 0), Vector2(0, 1), Vector2(0, 0), Vector2(1, 1) }) {
