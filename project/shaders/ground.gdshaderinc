@@ -44,7 +44,7 @@ float inside(float distance_out, float blur) {
 vec3 with_small_things(vec3 color, vec2 p) {
 	vec2 grid = p * 1.25;
 	float blur = fwidth(grid.y) + 0.012;
-	float lot = texture(noise_tex, (floor(grid) + 0.5) / 128.0).r;
+	float lot = texelFetch(noise_tex, ivec2(floor(grid)) & 127, 0).r;
 	vec2 q = fract(grid) - 0.2 - fract(lot * vec2(37.3, 91.7)) * 0.6;
 	if (lot < 0.45 || max(abs(q.x), abs(q.y)) > 0.19) {
 		return color;
