@@ -55,7 +55,7 @@ Label *caption(const String &text, int size, const Color &color, float width) {
 
 PanelContainer *ladder_cell(const FarmDaily &daily, int step) {
 	const bool past = step < daily.i, next = step == daily.i;
-	const Color paper = past ? "c8e6c9"_c : next ? "ffe0b2"_c : "fff6e0"_c;
+	const Color paper = past ? "c8e6c9"_c : next ? "ffe0b2"_c : Hud::col_board_paper;
 	PanelContainer *cell = UI::card(UI::padded(UI::style_box(paper, 18, next ? kChosen : "e3c99d"_c, next ? 5 : 3), 18, 18, 6, 8));
 	cell->set_custom_minimum_size(Vector2(136, 0));
 
@@ -69,7 +69,7 @@ PanelContainer *ladder_cell(const FarmDaily &daily, int step) {
 }
 
 void add_claim_button(Hud *hud) {
-	UI::on_press(add_centred(hud, UI::button("CLAIM!", "43a047"_c, 34, Vector2(320, 86))), [hud] {
+	UI::on_press(add_centred(hud, UI::button("CLAIM!", Hud::col_green, 34, Vector2(320, 86))), [hud] {
 		if (const String got = hud->world->daily->claim(); !got.is_empty())
 			hud->toast(vformat("DAILY REWARD! %s", got), Hud::GOOD);
 		hud->refresh_panel();
@@ -98,7 +98,7 @@ Label *checklist_line(const RegionGoals::Item &item) {
 HBoxContainer *page_buttons(Hud *hud, const FarmAlbum &album) {
 	HBoxContainer *row = UI::row(8, BoxContainer::ALIGNMENT_CENTER);
 	for (int page = 0; page < int(FarmAlbum::pages().size()); page++) {
-		const Color color = page == MetaUI::album_page ? kChosen : album.is_page_done(page) ? "43a047"_c : Hud::col_brown;
+		const Color color = page == MetaUI::album_page ? kChosen : album.is_page_done(page) ? Hud::col_green : Hud::col_brown;
 		UI::on_press(UI::add(row, UI::button(String::num_int64(page + 1), color, 26, Vector2(96, 64))), [hud, page] {
 			MetaUI::album_page = page;
 			Sfx::instance->play("ui_tap");

@@ -223,7 +223,7 @@ Button *Hud::_fix_button(const AlertFix &fix) {
 }
 
 Button *Hud::_go_button(const AlertFix &fix) {
-	Button *button = fix_button("GO", "1e88e5"_c, [this, fix] {
+	Button *button = fix_button("GO", col_blue, [this, fix] {
 		close_panel();
 		if (fix.text.begins_with("HIRE")) { // and no tile does that
 			market_tab = "MORE";

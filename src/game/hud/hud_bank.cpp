@@ -121,7 +121,7 @@ void Hud::_fill_loan() {
 	add_line(list, vformat("INTEREST %.1f%% A DAY", loan.rate * 100), 24, col_slate);
 	add_line(list, vformat("PAID %d / %d DAYS  ($%s A DAY)", loan.paid_n, FarmBank::kDays, money(loan.installment)), 24, col_slate);
 	if (loan.paid_n + loan.missed_n < FarmBank::kDays)
-		card.next_line = add_line(list, String(), 26, "2e7d32"_c);
+		card.next_line = add_line(list, String(), 26, col_forest);
 	if (const int64_t overdue = bank->overdue(); overdue > 0) {
 		const String frozen = loan.frozen ? vformat("\n%s IS FROZEN!", bank->region_title()) : String();
 		add_line(list, vformat("OVERDUE $%s (LATE FEES $%s)", money(overdue), money(loan.fees)) + frozen, 26, col_crimson);
@@ -131,7 +131,7 @@ void Hud::_fill_loan() {
 		if (overdue < bank->remaining())
 			payment("PAY OVERDUE $", overdue, col_red, &FarmBank::pay_overdue);
 	}
-	payment("PAY ALL $", bank->remaining(), "43a047"_c, &FarmBank::pay_off);
+	payment("PAY ALL $", bank->remaining(), col_green, &FarmBank::pay_off);
 	card.write_countdowns(bank);
 }
 

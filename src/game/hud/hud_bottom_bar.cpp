@@ -86,7 +86,7 @@ void Hud::_update_next(float delta) {
 
 void Hud::_build_next_button() {
 	const Vector2 size(600, 62);
-	next_button = UI::button(String(), "1e88e5"_c, kLargestFont, size);
+	next_button = UI::button(String(), col_blue, kLargestFont, size);
 	next_button->set_focus_mode(Control::FOCUS_NONE);
 	next_button->set_auto_translate_mode(AUTO_TRANSLATE_MODE_DISABLED);
 	next_button->set_clip_text(true);

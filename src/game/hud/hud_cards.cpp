@@ -31,7 +31,7 @@ String move_title(const String &id) {
 }
 
 Button *region_button(const String &label, bool open, bool current) {
-	const Color color = current ? (open ? "ef6c00"_c : Hud::col_brown) : (open ? kGreen : "9e9e9e"_c);
+	const Color color = current ? (open ? Hud::col_orange : Hud::col_brown) : (open ? kGreen : "9e9e9e"_c);
 	const Color faded = current ? "ffb74d"_c : "90a4ae"_c;
 	Button *button = UI::button(label, color, 22, Vector2(184, 70));
 	UI::set_disabled_look(button, UI::style_box(faded, 30, dim(faded, 0.8f), 4), UI::white);
@@ -64,7 +64,7 @@ void Hud::show_victory() {
 	box->add_child(UI::label("* * *", 96, "ffd54f"_c, 14));
 	box->add_child(UI::label("YOU BUILT THE\nWHOLE FARM!", 44, kBrown));
 	UI::on_press(UI::add(box, UI::button("KEEP PLAYING", kGreen, 44, Vector2(360, 110))), [this] { close_panel(); });
-	UI::on_press(UI::add(box, UI::button("MENU", "1e88e5"_c, 38, Vector2(360, 90))), [this] { emit_signal("home_pressed"); });
+	UI::on_press(UI::add(box, UI::button("MENU", col_blue, 38, Vector2(360, 90))), [this] { emit_signal("home_pressed"); });
 }
 
 // ---- The banner of the tutorial and the tips
@@ -174,7 +174,7 @@ void Hud::_fill_move(World *farm, const String &id) {
 	const String legend = Lang::t(String::utf8("★ = ITS OWN REGION   ORANGE = WHERE IT IS NOW   GREY = LOCKED OR FULL"));
 	_body_text(String("\n").join(legend.rsplit("   ", true, 1)), kBrown, 20);
 	if (farm->moves.has(id))
-		_list_row(Lang::t("BACK TO WHERE IT WAS BUILT"), String(), "2e7d32"_c, { { "MOVE", col_violet, move_to(current, -1) } });
+		_list_row(Lang::t("BACK TO WHERE IT WAS BUILT"), String(), col_forest, { { "MOVE", col_violet, move_to(current, -1) } });
 }
 
 } // namespace godot

@@ -141,7 +141,7 @@ void Hud::_show_gift_rules() {
 void Hud::_show_gift(const Dictionary &box) {
 	VBoxContainer *card = _modal_card();
 	card->add_child(UI::label(FarmGifts::box_name(box), 50, kTitle));
-	card->add_child(UI::label(FarmGifts::reason_text(box), 28, "2e7d32"_c));
+	card->add_child(UI::label(FarmGifts::reason_text(box), 28, col_forest));
 	CenterContainer *stage = UI::add(card, memnew(CenterContainer));
 	stage->set_custom_minimum_size(Vector2(560, 330));
 	PanelContainer *frame = UI::add(stage, _icon_frame(gift_icon(box), 300));
@@ -172,7 +172,7 @@ void Hud::_gift_opened(const Dictionary &result) {
 	}
 	if (const int64_t cash = read_int64(result, "cash"); cash > 0)
 		add_prize(grid, Ref<Texture2D>(), "+$" + money(cash));
-	card->add_child(UI::label("GOODS WENT TO YOUR COUNTERS", 22, "6d4c41"_c));
+	card->add_child(UI::label("GOODS WENT TO YOUR COUNTERS", 22, col_bark));
 
 	const bool more = !world->gifts->waiting.is_empty();
 	UI::on_press(UI::add(card, UI::button(more ? "NEXT BOX" : "GREAT!", more ? kGo : kLeave, 34, Vector2(320, 90))), [this, more] { more ? _show_gifts() : close_panel(); });

@@ -27,7 +27,7 @@ void add_track(Hud *hud, const Achievements &achievements, const Achievements::T
 	const int tier = achievements.tier_of(track.id), goal = track.goal(tier);
 	const bool done = tier >= Achievements::kStarsATrack;
 	const String detail = done ? String("DONE!") : vformat("%s / %s", Hud::money(std::min(achievements.count_of(track.id), goal)), Hud::money(goal));
-	HBoxContainer *stars = UI::add(hud->_list_row(Achievements::track_label(track, tier), detail, done ? "2e7d32"_c : "6d4c41"_c), UI::row(6));
+	HBoxContainer *stars = UI::add(hud->_list_row(Achievements::track_label(track, tier), detail, done ? Hud::col_forest : Hud::col_bark), UI::row(6));
 	for (int t = 0; t < Achievements::kStarsATrack; t++)
 		stars->add_child(StarBadge::make(t < tier, 46));
 }
@@ -37,8 +37,8 @@ void fill_stars(Hud *hud) {
 	HBoxContainer *header = UI::add(hud->panel_body, UI::row(14, BoxContainer::ALIGNMENT_CENTER));
 	header->add_child(Hud::_icon_frame(Hud::trophy_icon(), 132));
 	header->add_child(StarBadge::make(true, 72));
-	header->add_child(UI::label(vformat("%d / %d", achievements.total_stars(), Achievements::max_stars() + achievements.banked), 44, "e65100"_c));
-	hud->_body_text("EVERY STAR PAYS CASH. 3RD STAR: A FREE BOOST.\n18 STARS: FARM KING OUTFIT   36 STARS: GOLDEN FARMER", "6d4c41"_c, 23);
+	header->add_child(UI::label(vformat("%d / %d", achievements.total_stars(), Achievements::max_stars() + achievements.banked), 44, Hud::col_rust));
+	hud->_body_text("EVERY STAR PAYS CASH. 3RD STAR: A FREE BOOST.\n18 STARS: FARM KING OUTFIT   36 STARS: GOLDEN FARMER", Hud::col_bark, 23);
 	for (const Achievements::Track &track : Achievements::tracks())
 		add_track(hud, achievements, track);
 }

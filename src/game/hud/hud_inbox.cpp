@@ -25,7 +25,7 @@ namespace godot {
 namespace {
 
 const Color kGold = "ffca28"_c, kSoft = "e8e4f4"_c, kInk = "6d4c41"_c, kOwn = "ef6c00"_c;
-const Color kMedals[] = { "e6a100"_c, "78909c"_c, "a1683a"_c };
+const Color kMedals[] = { "e6a100"_c, "78909c"_c, Hud::col_wood };
 const Vector2 kStageSize(620, 440);
 
 struct BoardPage : Hud::Page {};
@@ -184,9 +184,9 @@ const char *why_no_board(const FarmInbox *inbox) {
 void Hud::show_inbox(const String &title, const String &body, const String &sub) {
 	if (!panel_closed())
 		return toast(title, GOOD);
-	_open_panel(title, "43a047"_c, fn(this, [this, body, sub] {
+	_open_panel(title, col_green, fn(this, [this, body, sub] {
 		if (!body.is_empty())
-			_body_text(body, "2e7d32"_c, 34);
+			_body_text(body, col_forest, 34);
 		if (!sub.is_empty())
 			_body_text(sub, kInk, 26);
 	}));

@@ -200,7 +200,7 @@ void Hud::_fill_deals() {
 		const MarketOffer &offer = market->offers[i];
 		const String deal = TraderMarket::deal_text(offer);
 		const RowAction buy = _goods_action(offer.price, [this, offer] { return market->barred(offer); }, [this, i] { return market->buy(i); });
-		_market_row(panel_body, { offer_icon(offer), TraderMarket::offer_text(offer), deal, buy, offer.mult < 1 ? "2e7d32"_c : col_crimson });
+		_market_row(panel_body, { offer_icon(offer), TraderMarket::offer_text(offer), deal, buy, offer.mult < 1 ? col_forest : col_crimson });
 	}
 }
 
@@ -224,7 +224,7 @@ void Hud::_fill_sales() {
 	const int eggs = world->gold_eggs;
 	const String worth = vformat(eggs == 0 ? "YOUR PIG FINDS THEM ($%d EACH)" : "$%d +10%% PER EXTRA EGG", world->gold_egg_unit());
 	const RowAction sell_eggs = { "SELL $" + money(world->gold_egg_value(eggs)), "ffa000"_c, fn(this, [this] { market->sell_gold_eggs(); }) };
-	_market_row(panel_body, { golden_egg_icon(), vformat("GOLDEN EGGS x%d", eggs), worth, eggs == 0 ? _greyed("NONE") : sell_eggs, "e65100"_c });
+	_market_row(panel_body, { golden_egg_icon(), vformat("GOLDEN EGGS x%d", eggs), worth, eggs == 0 ? _greyed("NONE") : sell_eggs, col_rust });
 
 	market_note(panel_body, "QUICK CASH AT UP TO 75% PRICE\nCUSTOMERS GET LESS HAPPY");
 	const Array held = market->held_goods();

@@ -101,8 +101,8 @@ PanelContainer *Hud::_note_card(const Note &note) {
 	HBoxContainer *row = UI::add(card, UI::row(14));
 	row->add_child(_icon_frame(note_picture(note.icon), size.icon));
 	VBoxContainer *lines = UI::add(row, UI::column(2, BoxContainer::ALIGNMENT_CENTER));
-	lines->add_child(UI::wrapped(line(note.title, "e65100"_c), size.text_width));
-	lines->add_child(line(note.body, "2e7d32"_c));
+	lines->add_child(UI::wrapped(line(note.title, col_rust), size.text_width));
+	lines->add_child(line(note.body, col_forest));
 	UI::reverse_in_arabic(row);
 	return card;
 }
@@ -130,19 +130,19 @@ void Hud::show_vet_need(const Dictionary &need) {
 }
 
 void Hud::_build_med_card() {
-	med.card = UI::add(root, solid_card(UI::padded(UI::style_box(UI::col_paper, 26, "43a047"_c, 6, 10), 20, 20, 12, 14)));
+	med.card = UI::add(root, solid_card(UI::padded(UI::style_box(UI::col_paper, 26, col_green, 6, 10), 20, 20, 12, 14)));
 	_put_under_prompts(med.card);
 	VBoxContainer *box = UI::add(med.card, UI::column(6));
 
 	HBoxContainer *head = UI::add(box, UI::row(12));
-	head->add_child(UI::label("+", 34, "43a047"_c));
-	med.header = UI::add(head, UI::raw_label(String(), 20, "2e7d32"_c));
+	head->add_child(UI::label("+", 34, col_green));
+	med.header = UI::add(head, UI::raw_label(String(), 20, col_forest));
 	med.header->set_horizontal_alignment(HORIZONTAL_ALIGNMENT_LEFT);
 	med.header->set_h_size_flags(Control::SIZE_EXPAND_FILL);
 	med.timer = UI::add(head, UI::label("4:00", 28, "ffd54f"_c, 8));
 	med.text = UI::add(box, UI::wrapped(UI::raw_label(String(), 21, col_slate), 440));
 
-	med.button = _add_over_field(UI::button("BUY", "43a047"_c, 24, Vector2(420, 56)), box);
+	med.button = _add_over_field(UI::button("BUY", col_green, 24, Vector2(420, 56)), box);
 	med.button->set_auto_translate_mode(AUTO_TRANSLATE_MODE_DISABLED);
 	med.button->add_theme_constant_override("outline_size", 0);
 	UI::set_disabled_look(med.button, UI::style_box("78909c"_c, 30), "eceff1"_c);

@@ -52,7 +52,7 @@ HBoxContainer *tab_row(const Array &tabs, const String &selected, const Callable
 	HBoxContainer *row = UI::row(8, BoxContainer::ALIGNMENT_CENTER);
 	for (int i = 0; i < tabs.size(); i++) {
 		const String tab = tabs[i];
-		Button *button = UI::add(row, UI::button(tab, tab == selected ? "ef6c00"_c : Hud::col_brown, 24, Vector2(width, 66)));
+		Button *button = UI::add(row, UI::button(tab, tab == selected ? Hud::col_orange : Hud::col_brown, 24, Vector2(width, 66)));
 		if (on_tab.is_valid())
 			UI::on_press(button, [=] { on_tab.call(tab); });
 	}
@@ -116,7 +116,7 @@ VBoxContainer *Hud::_scrolling_list(Node *box, const Vector2 &size, int separati
 }
 
 void Hud::_close_button(Node *box) {
-	UI::on_press(UI::add(box, UI::button("CLOSE", "1e88e5"_c, 34, Vector2(300, 84))), [this] { close_panel(); });
+	UI::on_press(UI::add(box, UI::button("CLOSE", col_blue, 34, Vector2(300, 84))), [this] { close_panel(); });
 }
 
 void Hud::close_panel() {
@@ -190,7 +190,7 @@ void Hud::_show_style() {
 }
 
 void Hud::_show_decor() {
-	_open_panel("DECORATIONS", "00897b"_c, fn(this, [this] { _fill_decor(); }));
+	_open_panel("DECORATIONS", col_teal, fn(this, [this] { _fill_decor(); }));
 }
 
 void Hud::_show_goals() {

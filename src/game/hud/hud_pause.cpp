@@ -70,7 +70,7 @@ struct SwitchTile {
 	Label *state;
 
 	void show(bool on) const {
-		const Color fill = on ? "43a047"_c : "ddd3c2"_c, edge = on ? "2e7d32"_c : "bcae97"_c;
+		const Color fill = on ? Hud::col_green : "ddd3c2"_c, edge = on ? Hud::col_forest : "bcae97"_c;
 		UI::set_faces(button, UI::lipped(UI::style_box(fill, 28, edge, 3), 3, 10), UI::lipped(UI::style_box(dim(fill, 0.92f), 28, edge, 3), 8, 5));
 		icon->set_modulate(on ? UI::white : Color(0.55f, 0.52f, 0.48f, 0.8f));
 		slash->set_visible(!on);
@@ -116,7 +116,7 @@ Ref<Texture2D> grabber_icon() {
 	for (int y = 0; y < size; y++)
 		for (int x = 0; x < size; x++) {
 			const float from_centre = Vector2(x + 0.5f, y + 0.5f).distance_to(Vector2(size, size) / 2);
-			disc->set_pixel(x, y, Color(from_centre > 19 ? "2e7d32"_c : UI::white, std::clamp(size / 2 - from_centre, 0.0f, 1.0f)));
+			disc->set_pixel(x, y, Color(from_centre > 19 ? Hud::col_forest : UI::white, std::clamp(size / 2 - from_centre, 0.0f, 1.0f)));
 		}
 	return ImageTexture::create_from_image(disc);
 }
@@ -150,7 +150,7 @@ Button *choice_button(const String &text, float width) {
 }
 
 void choice_look(Button *button, bool chosen) {
-	const Ref<StyleBoxFlat> face = UI::padded(UI::style_box(chosen ? "6d4c41"_c : UI::clear, 26), 4, 4, 8, 8);
+	const Ref<StyleBoxFlat> face = UI::padded(UI::style_box(chosen ? Hud::col_bark : UI::clear, 26), 4, 4, 8, 8);
 	UI::set_faces(button, face, face);
 	UI::set_font_color(button, chosen ? UI::white : "8d7b6a"_c);
 }
@@ -221,7 +221,7 @@ void Hud::_show_pause() {
 
 	box->add_theme_constant_override("separation", 22);
 	box->add_child(UI::label("PAUSED", 64, col_amber, 14));
-	UI::on_press(UI::add(box, UI::button("RESUME", "43a047"_c, 46, Vector2(580, 112))), [this] { close_panel(); });
+	UI::on_press(UI::add(box, UI::button("RESUME", col_green, 46, Vector2(580, 112))), [this] { close_panel(); });
 	box->add_child(settings_box());
 	_pause_buttons(box);
 }
@@ -250,7 +250,7 @@ void Hud::_pause_buttons(VBoxContainer *box) {
 			_raised_style(save, "ffebee"_c, "ef9a9a"_c, col_crimson);
 		} else {
 			save->set_text("SAVED!");
-			_raised_style(save, "e8f5e9"_c, "66bb6a"_c, "2e7d32"_c);
+			_raised_style(save, "e8f5e9"_c, "66bb6a"_c, col_forest);
 		}
 		UI::pop(save, 1.08f);
 	});
@@ -280,7 +280,7 @@ HSlider *Hud::_slider(double min, double max, double step, double value) {
 	slider->add_theme_stylebox_override("slider", UI::padded(UI::style_box(kTrack, 12), 18, 18, 12, 12));
 	slider->add_theme_stylebox_override("focus", Ref<StyleBox>(memnew(StyleBoxEmpty)));
 	for (const char *state : { "", "_highlight" }) {
-		slider->add_theme_stylebox_override(String("grabber_area") + state, UI::style_box("43a047"_c, 12));
+		slider->add_theme_stylebox_override(String("grabber_area") + state, UI::style_box(col_green, 12));
 		slider->add_theme_icon_override(String("grabber") + state, grabber);
 	}
 	return slider;

@@ -150,7 +150,7 @@ void Menu::_fill_card() {
 	card_box->add_child(_play_button(started ? "CONTINUE" : "PLAY"));
 
 	HBoxContainer *row = UI::add(card_box, UI::row(18));
-	Button *farms = UI::add(row, wide(UI::button("MY FARMS", "ef6c00"_c, 30, Vector2(0, 96))));
+	Button *farms = UI::add(row, wide(UI::button("MY FARMS", Hud::col_orange, 30, Vector2(0, 96))));
 	UI::set_icon(farms, "home", 30);
 	UI::on_press(farms, [this] { _show_farms(); });
 	row->add_child(UI::on_press(wide(UI::lang_button(30, Vector2(0, 96))), [this] { UI::mirror_in_arabic(root); }));
@@ -284,10 +284,10 @@ void Menu::_ask_to_delete(const String &farm_id) {
 	box->add_child(UI::label(vformat("DELETE %s?", read_text(Save::instance->farms[i], "name")), 46, kGold, 10));
 	box->add_child(UI::label(progress_text(farm), 34, UI::white, 8));
 	box->add_child(progress_bar(progress_of(farm).fraction(), 28, false));
-	box->add_child(UI::label("YOU LOSE THE WHOLE FARM.\nYOU CAN'T GET IT BACK.", 26, "ffcc80"_c));
+	box->add_child(UI::label("YOU LOSE THE WHOLE FARM.\nYOU CAN'T GET IT BACK.", 26, kPeach));
 
 	HBoxContainer *answers = UI::add(box, UI::row(16));
-	Button *remove = UI::add(answers, wide(plain(UI::button("DELETE", "e53935"_c, 30, Vector2(0, 96)))));
+	Button *remove = UI::add(answers, wide(plain(UI::button("DELETE", Hud::col_red, 30, Vector2(0, 96)))));
 	remove->set_disabled(true);
 	after(remove, kTimeToRead_s, [remove] { remove->set_disabled(false); });
 	UI::on_press(remove, [this, farm_id] {
