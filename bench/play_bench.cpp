@@ -5,6 +5,7 @@
 #include "game/screens/main.h"
 #include "game/world/world.h"
 #include "ratio.h"
+#include "render/gl_tables.h"
 #include "support/records.h"
 #include "support/start_game.h"
 
@@ -24,6 +25,7 @@
 #include <filesystem>
 #include <fstream>
 #include <string>
+#include <utility>
 
 #include <fcntl.h>
 #include <spawn.h>
@@ -215,11 +217,13 @@ void quiet_frame(benchmark::State &state, const char *farm_switch) {
 BENCHMARK_CAPTURE(quiet_frame, new, "--fresh")->Iterations(kMinute);
 BENCHMARK_CAPTURE(quiet_frame, finished, "--maxfarm")->Iterations(kMinute);
 
-// Shadows and the display included, along the whole road and along the back rows.
+// Shadows and the display included, along the whole road and along the back rows. Counted as a graphics card gets them:
+// where software draws, the display takes more and cheaper calls.
 void busiest_view(benchmark::State &state, const char *sky_switch) {
 	Run run({ "--maxfarm", sky_switch });
 	run.walk(kMinute);
 	run.draw_calls(); // and with it all icons that were owed
+	const bool in_software = std::exchange(gl::in_software, false);
 	double most = 0, at_x = 0, most_triangles = 0;
 	for (auto _ : state) {
 		const Array &regions = FarmData::regions();
@@ -234,6 +238,7 @@ void busiest_view(benchmark::State &state, const char *sky_switch) {
 					most = calls, at_x = x;
 			}
 	}
+	gl::in_software = in_software;
 	state.counters["draw_calls"] = most;
 	state.counters["at_x"] = at_x;
 	state.counters["triangles"] = most_triangles;
