@@ -65,7 +65,10 @@ void Hud::show_bank(FarmBank *p_bank) {
 	bank = p_bank;
 	bank_button = _side_button("BANK", kPurple, fn(this, [this] { _show_bank(); }));
 	_layout_side();
-	bank->connect("changed", fn(this, [this] { request_refresh(); }));
+	bank->connect("changed", fn(this, [this] {
+		if (open_page<BankPage>())
+			request_refresh();
+	}));
 }
 
 void Hud::_show_bank() {

@@ -122,7 +122,9 @@ void Hud::show_market(TraderMarket *p_market) {
 	_layout_side();
 	market->connect("changed", fn(this, [this] {
 		const auto *card = open_page<MarketPage>();
-		if (card && card->hires && typing() && !panel.finger) // a helper was hired: the search field keeps its focus
+		if (!card)
+			return;
+		if (card->hires && typing() && !panel.finger) // a helper was hired: the search field keeps its focus
 			_fill_hires();
 		else
 			request_refresh();
@@ -288,7 +290,7 @@ void Hud::_fill_more() {
 }
 
 void Hud::_guard_row() {
-	const Entry entry = FarmData::entry_by_id("guards");
+	const Entry entry = Entry::of("guards");
 	if (!world->security || !world->is_offered(entry))
 		return;
 	const int64_t price = world->next_cost(entry);

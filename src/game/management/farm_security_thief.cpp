@@ -33,7 +33,7 @@ constexpr float kEntry_z = -35, kExit_z = -36;
 bool FarmSecurity::thieves_active() const {
 	if (world->visiting || !world->sky)
 		return false;
-	const Entry entry = FarmData::entry_by_id(WORD("security"));
+	const Entry entry = Entry::of(WORD("security"));
 	return !entry.is_empty() && world->is_offered(entry);
 }
 

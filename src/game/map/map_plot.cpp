@@ -5,6 +5,7 @@
 #include "game/hud/ui.h"
 #include "game/management/farm_services.h"
 #include "game/map/shared_map.h"
+#include "game/models/in_pieces.h"
 #include "game/models/parts.h"
 #include "game/sky/farm_sky.h"
 #include "game/stations/producer.h"
@@ -16,8 +17,6 @@
 #include "support/records.h"
 
 #include <godot_cpp/classes/camera3d.hpp>
-#include <godot_cpp/classes/multi_mesh.hpp>
-#include <godot_cpp/classes/multi_mesh_instance3d.hpp>
 #include <godot_cpp/classes/quad_mesh.hpp>
 #include <godot_cpp/classes/sphere_mesh.hpp>
 #include <godot_cpp/classes/viewport.hpp>
@@ -301,17 +300,10 @@ void MapPlot::_build_lamps() {
 		return;
 
 	const auto at_every_lamp = [this](const Ref<Mesh> &mesh, const Ref<Material> &material, bool halo) {
-		Ref<MultiMesh> all;
-		all.instantiate();
-		all->set_transform_format(MultiMesh::TRANSFORM_3D);
-		all->set_mesh(mesh);
-		all->set_instance_count(int(lamps.size()));
-		for (size_t i = 0; i < lamps.size(); i++)
-			all->set_instance_transform(int(i), MapScenery::place(lamps[i].at, 0, Vector3(1, 1, 1) * (halo ? lamps[i].halo_size : 1)));
-		MultiMeshInstance3D *node = memnew(MultiMeshInstance3D);
-		node->set_multimesh(all);
-		node->set_material_override(material);
-		node->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
+		std::vector<Transform3D> places;
+		for (const auto &lamp : lamps)
+			places.push_back(MapScenery::place(lamp.at, 0, Vector3(1, 1, 1) * (halo ? lamp.halo_size : 1)));
+		MultiMeshInstance3D *node = copies(mesh, material, places);
 		add_child(node);
 		return node;
 	};

@@ -76,7 +76,7 @@ String World::buy_tile(const String &id) {
 String World::hire_guard() {
 	if (tile_of("guards"))
 		return buy_tile("guards");
-	const Entry entry = FarmData::entry_by_id("guards");
+	const Entry entry = Entry::of("guards");
 	const int64_t price = next_cost(entry);
 	if (price <= 0 || !is_offered(entry))
 		return "NOT AVAILABLE";
