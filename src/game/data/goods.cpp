@@ -4,65 +4,83 @@
 #include "support/lasting.h"
 #include "support/records.h"
 
+#include <algorithm>
+#include <string_view>
+
 namespace godot {
 
 namespace {
 
+using enum Good::Sort;
+
 // clang-format off
 constexpr Good kGoods[] = {
-	// id                    name               height tint      animals
-	{ "egg",             4,   "EGGS",            0.3,  "fff3e0", "CHICKENS" },
-	{ "milk",            7,   "MILK",            0.42, "e3f2fd", "COWS" },
-	{ "wheat",           4,   "WHEAT",           0.34 },
-	{ "flour",           9,   "FLOUR",           0.36, "efebe9" },
-	{ "sunflower",       4,   "SUNFLOWERS",      0.3 },
-	{ "oil",             11,  "OIL",             0.42, "fdd835" },
-	{ "bread",           18,  "BREAD",           0.3,  "d7a05a" },
-	{ "mayo",            22,  "MAYO",            0.36, "fff9c4" },
-	{ "cookies",         30,  "COOKIES",         0.24, "a1887f" },
-	{ "donut",           34,  "DONUTS",          0.26, "f48fb1" },
-	{ "icecream",        40,  "ICE CREAM",       0.34, "80deea" },
-	{ "cake",            50,  "CAKES",           0.4,  "f8bbd0" },
-	{ "fish",            30,  "FISH",            0.26, "4fc3f7", "FISH" },
-	{ "calf",            60,  "CALVES",          0.62, nullptr,  "CALVES" },
-	{ "hen",             25,  "HENS",            0.5,  nullptr,  "HENS" },
-	{ "meat",            45,  "MEAT",            0.2,  "e57373" },
-	{ "drumstick",       22,  "CHICKEN",         0.22, "ffb74d" },
-	{ "cheese",          40,  "CHEESE",          0.3,  "ffd54f" },
-	{ "tomato",          15,  "TOMATOES",        0.32, "ef5350" },
-	{ "lettuce",         15,  "LETTUCE",         0.34, "9ccc65" },
-	{ "potato",          16,  "POTATOES",        0.3,  "c49a62" },
-	{ "grilled_fish",    120, "GRILLED FISH",    0.2,  "ffb74d" },
-	{ "grilled_chicken", 140, "GRILLED CHICKEN", 0.32, "ff8a65" },
-	{ "steak",           260, "STEAKS",          0.2,  "a1452f" },
-	{ "burger",          340, "BURGERS",         0.36, "ffa726" },
-	{ "corn",            2,   "CHICKEN FEED",    0.36 },
-	{ "hay",             3,   "CATTLE FEED",     0.36 },
-	{ "honey",           55,  "HONEY",           0.34, nullptr,  "BEEHIVES" },
-	{ "apple",           14,  "APPLES",          0.32, nullptr,  "APPLE TREES" },
-	{ "orange",          14,  "ORANGES",         0.32, nullptr,  "ORANGE TREES" },
-	{ "juice",           95,  "JUICE",           0.4 },
-	{ "apple_juice",     95,  "APPLE JUICE",     0.4 },
-	{ "orange_juice",    95,  "ORANGE JUICE",    0.4 },
-	{ "wool",            30,  "WOOL",            0.36, nullptr,  "SHEEP" },
-	{ "blanket",         190, "BLANKETS",        0.3 },
-	{ "breakfast",       420, "BREAKFAST",       0.22 },
-	{ "bean",            16,  "COFFEE BEANS",    0.44, nullptr,  "COFFEE SHRUBS" },
-	{ "coffee",          110, "GROUND COFFEE",   0.32 },
-	{ "berry",           0,   nullptr,           0.34 },
-	{ "cocoa",           0,   nullptr,           0.34 },
-	{ "choco",           0,   nullptr,           0.26 },
-	{ "medicine",        0,   nullptr,           0.2 },
-	{ "water",           0,   nullptr,           0.42 },
+	// id                sort      price name             height tint      animals
+	{ "egg",             FARM,     4,   "EGGS",            0.3,  "fff3e0", "CHICKENS" },
+	{ "milk",            FARM,     7,   "MILK",            0.42, "e3f2fd", "COWS" },
+	{ "wheat",           FARM,     4,   "WHEAT",           0.34 },
+	{ "flour",           FACTORY,  9,   "FLOUR",           0.36, "efebe9" },
+	{ "sunflower",       FARM,     4,   "SUNFLOWERS",      0.3 },
+	{ "oil",             FACTORY,  11,  "OIL",             0.42, "fdd835" },
+	{ "bread",           FACTORY,  18,  "BREAD",           0.3,  "d7a05a" },
+	{ "mayo",            FACTORY,  22,  "MAYO",            0.36, "fff9c4" },
+	{ "cookies",         FACTORY,  30,  "COOKIES",         0.24, "a1887f" },
+	{ "donut",           FACTORY,  34,  "DONUTS",          0.26, "f48fb1" },
+	{ "icecream",        FACTORY,  40,  "ICE CREAM",       0.34, "80deea" },
+	{ "cake",            FACTORY,  50,  "CAKES",           0.4,  "f8bbd0" },
+	{ "fish",            FARM,     30,  "FISH",            0.26, "4fc3f7", "FISH" },
+	{ "calf",            FARM,     60,  "CALVES",          0.62, nullptr,  "CALVES" },
+	{ "hen",             FARM,     25,  "HENS",            0.5,  nullptr,  "HENS" },
+	{ "meat",            FACTORY,  45,  "MEAT",            0.2,  "e57373" },
+	{ "drumstick",       FACTORY,  22,  "CHICKEN",         0.22, "ffb74d" },
+	{ "cheese",          FACTORY,  40,  "CHEESE",          0.3,  "ffd54f" },
+	{ "tomato",          FARM,     15,  "TOMATOES",        0.32, "ef5350" },
+	{ "lettuce",         FARM,     15,  "LETTUCE",         0.34, "9ccc65" },
+	{ "potato",          FARM,     16,  "POTATOES",        0.3,  "c49a62" },
+	{ "grilled_fish",    DISH,     120, "GRILLED FISH",    0.2,  "ffb74d" },
+	{ "grilled_chicken", DISH,     140, "GRILLED CHICKEN", 0.32, "ff8a65" },
+	{ "steak",           DISH,     260, "STEAKS",          0.2,  "a1452f" },
+	{ "burger",          DISH,     340, "BURGERS",         0.36, "ffa726" },
+	{ "corn",            FARM,     2,   "CHICKEN FEED",    0.36 },
+	{ "hay",             FARM,     3,   "CATTLE FEED",     0.36 },
+	{ "honey",           FARM,     55,  "HONEY",           0.34, nullptr,  "BEEHIVES" },
+	{ "apple",           FARM,     14,  "APPLES",          0.32, nullptr,  "APPLE TREES" },
+	{ "orange",          FARM,     14,  "ORANGES",         0.32, nullptr,  "ORANGE TREES" },
+	{ "juice",           UNLISTED, 95,  "JUICE",           0.4 },
+	{ "apple_juice",     FACTORY,  95,  "APPLE JUICE",     0.4 },
+	{ "orange_juice",    FACTORY,  95,  "ORANGE JUICE",    0.4 },
+	{ "wool",            FARM,     30,  "WOOL",            0.36, nullptr,  "SHEEP" },
+	{ "blanket",         FACTORY,  190, "BLANKETS",        0.3 },
+	{ "breakfast",       DISH,     420, "BREAKFAST",       0.22 },
+	{ "bean",            FARM,     16,  "COFFEE BEANS",    0.44, nullptr,  "COFFEE SHRUBS" },
+	{ "coffee",          FACTORY,  110, "GROUND COFFEE",   0.32 },
+	{ "berry",           UNLISTED, 0,   nullptr,           0.34 },
+	{ "cocoa",           UNLISTED, 0,   nullptr,           0.34 },
+	{ "choco",           UNLISTED, 0,   nullptr,           0.26 },
+	{ "medicine",        UNLISTED, 0,   nullptr,           0.2 },
+	{ "water",           UNLISTED, 0,   nullptr,           0.42 },
 };
 // clang-format on
 
-// In the market's order
-constexpr const char *kFarmGoods[] = {
+// These stand first on the market and in the album; the others follow as above.
+constexpr const char *kFirstOnMarket[] = {
 	"egg", "milk", "wheat", "flour", "sunflower", "oil", "fish", "calf", "hen", "meat", "drumstick", "cheese", "tomato", "lettuce", "potato", "corn",
-	"hay", "bread", "mayo", "cookies", "donut", "cake", "icecream", "grilled_fish", "grilled_chicken", "steak", "burger", "honey", "apple", "orange",
-	"apple_juice", "orange_juice", "wool", "blanket", "bean", "coffee"
+	"hay", "bread", "mayo", "cookies", "donut", "cake", "icecream"
 };
+constexpr const char *kFirstInAlbum[] = { "egg", "corn", "milk", "hay" };
+
+// The ids of all that belong, those of `first` before the others
+template <class Belongs>
+Array ids(std::span<const char *const> first, Belongs belongs) {
+	Array list;
+	for (const char *id : first)
+		if (belongs(*std::ranges::find(kGoods, std::string_view(id), &Good::id)))
+			list.append(id);
+	for (const Good &good : kGoods)
+		if (belongs(good) && !list.has(good.id))
+			list.append(good.id);
+	return list;
+}
 
 // id: text, of the goods that have one
 Dictionary column(const char *Good::*text) {
@@ -80,13 +98,16 @@ std::span<const Good> Good::all() {
 }
 
 const Array &Good::of_farm() {
-	static const Array &ids = lasting([] {
-		Array list;
-		for (const char *good : kFarmGoods)
-			list.append(good);
-		return list;
-	}());
-	return ids;
+	static const Array &list = lasting(ids(kFirstOnMarket, [](const Good &good) { return good.sort != UNLISTED && good.id != std::string_view(kBreakfast); }));
+	return list;
+}
+
+Array Good::of_sort(Sort sort) {
+	return ids(kFirstInAlbum, [sort](const Good &good) { return good.sort == sort; });
+}
+
+bool Good::is_dish(const String &id) {
+	return std::ranges::any_of(kGoods, [&](const Good &good) { return good.sort == DISH && id == good.id; });
 }
 
 const Dictionary &Good::names() {

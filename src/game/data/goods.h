@@ -10,7 +10,11 @@ namespace godot {
 
 // Everything that can lie on a pile, but for money. What a player can build or buy of it is said by the catalogue.
 struct Good {
+	enum Sort { FARM, FACTORY, DISH, UNLISTED }; // a page of the album; the last is on none, and not on the market
+	static constexpr char kBreakfast[] = "breakfast"; // eaten at the diner only
+
 	const char *id;
+	Sort sort;
 	int price; // of one, before all bonuses; 0: it can't be sold
 	const char *name; // of several; null: players never read it
 	double height; // metres in a stack
@@ -19,6 +23,8 @@ struct Good {
 
 	static std::span<const Good> all(); // in the order in which prices are listed
 	static const Array &of_farm(); // the ids of all that the farm makes and sells, in the market's order
+	static Array of_sort(Sort sort); // their ids, in the album's order
+	static bool is_dish(const String &id);
 	static const Dictionary &names(); // id: name
 	static const Dictionary &animal_titles(); // id: animals
 	static String name_of(const String &id); // for one without a name, its id in words

@@ -2,6 +2,7 @@
 
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
+#include "game/data/goods.h"
 #include "game/economy/achievements.h"
 #include "game/economy/farm_gifts.h"
 #include "game/economy/rewards.h"
@@ -35,14 +36,25 @@ const Dictionary &event_stickers() {
 	return stickers;
 }
 
+Array all_animals() {
+	Array stickers;
+	for (const Producer::Kind &kind : Producer::kinds())
+		if (kind.animal) // plants have no sticker of their own
+			stickers.append("a_" + String(kind.good));
+	const Array pets = Wardrobe::pets().keys();
+	for (int i = 0; i < pets.size(); i++)
+		stickers.append("p_" + String(pets[i]));
+	return stickers;
+}
+
 } // namespace
 
 const std::vector<FarmAlbum::Page> &FarmAlbum::pages() {
 	static const std::vector<Page> &all = lasting(std::vector<Page>{
-			{ "FARM GOODS", Array::make("egg", "corn", "milk", "hay", "wheat", "sunflower", "fish", "calf", "hen", "tomato", "lettuce", "potato", "honey", "apple", "orange", "wool", "bean") },
-			{ "FACTORY GOODS", Array::make("flour", "oil", "bread", "mayo", "cookies", "donut", "icecream", "cake", "meat", "drumstick", "cheese", "apple_juice", "orange_juice", "blanket", "coffee") },
-			{ "DISHES", Array::make("grilled_fish", "grilled_chicken", "steak", "burger", "breakfast") },
-			{ "ANIMALS", Array::make("a_egg", "a_milk", "a_fish", "a_calf", "a_hen", "a_honey", "a_wool", "p_dog", "p_cat", "p_pig", "p_horse") },
+			{ "FARM GOODS", Good::of_sort(Good::FARM) },
+			{ "FACTORY GOODS", Good::of_sort(Good::FACTORY) },
+			{ "DISHES", Good::of_sort(Good::DISH) },
+			{ "ANIMALS", all_animals() },
 			{ "RARE FINDS", rare_names().keys() },
 	});
 	return all;
@@ -84,7 +96,7 @@ void FarmAlbum::scan() {
 				add_sticker(good);
 	}
 	for (const Producer *producer : world->producers)
-		if (Producer::per_level(producer->kind) > 0) // plants have no sticker of their own
+		if (Producer::kind_row(producer->kind).animal)
 			add_sticker("a_" + producer->kind);
 	for (int i = 0; i < world->pets.size(); i++) // also those that rest at home
 		add_sticker("p_" + String(world->pets[i]));

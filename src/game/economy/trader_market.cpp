@@ -19,22 +19,15 @@ namespace godot {
 
 namespace {
 
-constexpr char kBreakfast[] = "breakfast"; // eaten at the diner only
-constexpr const char *kMeals[] = { "grilled_fish", "grilled_chicken", "steak", "burger", kBreakfast };
-
 constexpr double kRenewal_s = 75;
 constexpr int kPacks = 4;
 constexpr float kDeal = 0.7f;
 
-bool is_meal(const String &good) {
-	return std::ranges::any_of(kMeals, [&](const char *meal) { return good == meal; });
-}
-
-// Every set of deals has a meal and an animal, if the farm can take them.
+// Every set of deals has a dish and an animal, if the farm can take them.
 Array pick_goods(Array candidates) {
 	candidates.shuffle();
 	Array picks;
-	for (bool (*wanted)(const String &) : { is_meal, Item::is_live })
+	for (bool (*wanted)(const String &) : { Good::is_dish, Item::is_live })
 		for (int i = 0; i < candidates.size(); i++)
 			if (wanted(candidates[i])) {
 				picks.append(candidates.pop_at(i));
@@ -66,7 +59,7 @@ const Array &TraderMarket::farm_goods() {
 const Array &TraderMarket::trade_goods() {
 	static const Array &goods = lasting([] {
 		Array list = farm_goods().duplicate();
-		list.append(kBreakfast);
+		list.append(Good::kBreakfast);
 		return list;
 	}());
 	return goods;
