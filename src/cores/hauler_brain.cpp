@@ -17,14 +17,15 @@ constexpr uint64_t kStallIsWaiting_ms = 90000; // after it last planned with hen
 struct RawGood {
 	const char *kind, *machine;
 	bool by_station; // its zones may go by the station's name
+	int32_t plenty; // of so many, everybody may take some
 };
 constexpr RawGood kRawGoods[] = {
-	{ "bean", "coffee_grinder", true },
-	{ "coffee", "ahwa", false },
-	{ "wheat", "flour_mill", true },
-	{ "sunflower", "oil_press", true },
-	{ "calf", "butcher", true },
-	{ "hen", "poultry_plant", true },
+	{ "bean", "coffee_grinder", true, 20 },
+	{ "coffee", "ahwa", false, 20 },
+	{ "wheat", "flour_mill", true, 20 },
+	{ "sunflower", "oil_press", true, 20 },
+	{ "calf", "butcher", true, 6 },
+	{ "hen", "poultry_plant", true, 6 },
 };
 
 bool belongs_to(const ZoneCore &zone, const RawGood &raw) {
@@ -154,9 +155,11 @@ void HaulerBrain::_classify() {
 	const int64_t kept = _classified > 0 && _classified < zones.size() && zones[_classified - 1] == _last_classified ? _classified : 0;
 	_classified = zones.size();
 	_last_classified = zones.is_empty() ? Variant() : zones.back();
-	if (kept == 0)
+	if (kept == 0) {
+		_feed.clear();
 		for (Zones *list : { &_destinations, &_sources, &_troughs, &_machines })
 			list->clear();
+	}
 	const PackedStringArray names = dst_group.split("|");
 	for (int64_t i = kept; i < zones.size(); i++) {
 		const Ref<ZoneCore> zone = zones[i];
@@ -166,8 +169,10 @@ void HaulerBrain::_classify() {
 			_destinations.push_back(zone);
 		if (zone->mode == "take")
 			_sources.push_back(zone);
-		if (is_trough(**zone))
+		if (is_trough(**zone)) {
 			_troughs.push_back(zone);
+			_feed.merge(zone->accepts);
+		}
 		if (std::any_of(std::begin(kRawGoods), std::end(kRawGoods), [&](const RawGood &raw) { return belongs_to(**zone, raw); }))
 			_machines.push_back(zone);
 	}
@@ -199,8 +204,7 @@ bool HaulerBrain::feed_needed() {
 
 // Goods of a source that this hauler has to leave to those who feed the animals.
 int32_t HaulerBrain::_feed_reserve(const String &kind) const {
-	const bool is_feed = kind == "corn" || kind == "hay";
-	return is_feed && !_feeds() && _troughs_want(kind) ? kFeedReserve : 0;
+	return _feed.has(kind) && !_feeds() && _troughs_want(kind) ? kFeedReserve : 0;
 }
 
 // Goods there that nobody else has claimed.
@@ -208,10 +212,11 @@ int32_t HaulerBrain::_available(ZoneCore &zone, const String &kind) const {
 	return zone.pile ? zone.pile->count_kind(kind) - zone.claimed(kind, this) : 0;
 }
 
-bool HaulerBrain::_machine_wants(const String &kind) const {
+// Whether the few goods `there` are for a machine.
+bool HaulerBrain::_machine_wants(const String &kind, int32_t there) const {
 	for (const RawGood &raw : kRawGoods)
 		if (kind == raw.kind)
-			return dst_group != raw.machine && std::any_of(_machines.begin(), _machines.end(), [&](const Ref<ZoneCore> &zone) {
+			return there < raw.plenty && dst_group != raw.machine && std::any_of(_machines.begin(), _machines.end(), [&](const Ref<ZoneCore> &zone) {
 				return belongs_to(**zone, raw) && zone->room(kind) > 0;
 			});
 	return false;
@@ -298,15 +303,11 @@ bool HaulerBrain::_set_off(const HaulCandidate &trip, const Offer *offer) {
 		_note_stall_plan();
 	if (!offer || !_may_take(kind, *offer))
 		return false;
-	const int32_t full_load = kind == "calf" || kind == "hen" ? 6 : 20;
-	const int32_t reserve = _feed_reserve(kind);
-	if (offer->there < full_load) {
-		const bool stalls_turn = to_stall && hens_to_plant >= hens_to_stall;
-		if (reserve > 0 || (!stalls_turn && _machine_wants(kind)))
-			return false;
-	}
+	const bool stalls_turn = to_stall && hens_to_plant >= hens_to_stall;
+	if (!stalls_turn && _machine_wants(kind, offer->there))
+		return false;
 	int32_t n = std::min(walker->stack_core->capacity, trip.room);
-	if (reserve > 0)
+	if (const int32_t reserve = _feed_reserve(kind); reserve > 0)
 		n = std::min(n, offer->there - reserve);
 	if (n < 1)
 		return false;

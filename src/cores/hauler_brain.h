@@ -74,7 +74,7 @@ private:
 	bool _troughs_want(const String &kind) const;
 	int32_t _feed_reserve(const String &kind) const;
 	int32_t _available(ZoneCore &zone, const String &kind) const;
-	bool _machine_wants(const String &kind) const;
+	bool _machine_wants(const String &kind, int32_t there) const;
 	static void _note_stall_plan();
 	bool _may_take(const String &kind, const Offer &offer) const;
 	const Offer *_best_src(const std::vector<Offer> &offers, const HaulCandidate &trip) const;
@@ -99,6 +99,7 @@ private:
 	int64_t _classified = -1; // number of zones that the lists were made of
 	Variant _last_classified;
 	Zones _destinations, _sources, _troughs, _machines;
+	Dictionary _feed; // its keys are the goods that the troughs take
 
 	// The trip
 	Ref<ZoneCore> _from, _to;

@@ -110,8 +110,8 @@ void FarmAdvisor::_scan_stall(const String &id, const SellCounter *stall, Proble
 	if (stall->waiting() < kLongQueue || stall->stocked() > 0)
 		return;
 	const String kind = stall->product;
-	if ((kind == WORD("corn") || kind == WORD("hay")) && world->level_of(kind + String("_seller")) > 0)
-		return; // the animals eat first
+	if (world->level_of(kind + String("_seller")) > 0)
+		return; // only feed has a seller by that name, and the animals eat first
 	found.push_back({ "s:" + id, [this, id, kind] {
 		return _shortage(vformat("CUSTOMERS WAITING: NO %s ON THE STALL", good_title(kind)), kind, id);
 	} });
