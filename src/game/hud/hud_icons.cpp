@@ -13,6 +13,7 @@
 #include "game/net/net.h"
 #include "game/people/hauler.h"
 #include "game/people/pet.h"
+#include "game/stations/item.h"
 #include "game/stations/producer.h"
 #include "game/world/decor.h"
 #include "game/world/wardrobe.h"
@@ -76,7 +77,7 @@ Ref<Texture2D> goods_reward(const String &product) {
 		return {};
 	if (Net::is_animal(product))
 		return animal(kBig, product.trim_prefix("a:"));
-	return product == "calf" || product == "hen" ? animal(kBig, product) : good(kBig, product);
+	return Item::is_live(product) ? animal(kBig, product) : good(kBig, product);
 }
 
 Ref<Texture2D> entry_reward(const Entry &entry) {

@@ -2,6 +2,7 @@
 
 #include "cores/core_util.h"
 #include "game/data/entry.h"
+#include "game/data/goods.h"
 #include "game/hud/hud.h"
 #include "game/management/water_worker.h"
 #include "game/models/models.h"
@@ -43,19 +44,6 @@ constexpr Thirst kThirsts[] = { // in the order of WaterTank::Kind
 constexpr double kRatePerAnimal = 0.002;
 constexpr int kMostAnimalsDrinking = 12;
 
-// Livestock apart, who makes any other good needs no water.
-struct ThirstyGoods {
-	WaterTank::Kind kind;
-	const char *goods[10];
-};
-// clang-format off
-constexpr ThirstyGoods kThirstyGoods[] = {
-	{ WaterTank::TREES,   { "apple", "orange", "bean" } },
-	{ WaterTank::MACHINE, { "bread", "mayo", "cookies", "donut", "cake", "icecream", "cheese", "meat", "drumstick", "juice" } },
-	{ WaterTank::KITCHEN, { "grilled_fish", "grilled_chicken", "steak", "burger", "breakfast" } },
-};
-// clang-format on
-
 constexpr float kScan_s = 3, kUse_s = 0.5f, kLog_s = 30;
 constexpr float kDrought_s = 20; // empty for so long, a tank is worth a word
 constexpr float kBetweenAlerts_s = 120, kShortageHolds_s = 180;
@@ -66,16 +54,13 @@ struct Place {
 	WaterTank::Kind kind;
 };
 
-bool is_listed(WaterTank::Kind kind, const String &good) {
-	const ThirstyGoods *row = std::ranges::find(kThirstyGoods, kind, &ThirstyGoods::kind);
-	return std::ranges::any_of(row->goods, [&](const char *name) { return name && good == name; });
-}
-
 std::vector<Place> thirsty_places(const World &world) {
 	std::vector<Place> places;
 	for (Producer *producer : world.producers)
-		if (producer->is_livestock() || is_listed(WaterTank::TREES, producer->kind))
-			places.push_back({ producer, producer->is_livestock() ? WaterTank::ANIMALS : WaterTank::TREES });
+		if (producer->is_livestock())
+			places.push_back({ producer, WaterTank::ANIMALS });
+		else if (!Producer::kind_row(producer->kind).animal)
+			places.push_back({ producer, WaterTank::TREES });
 
 	const Array fields = world.crop_fields.values(), stations = world.stations.values();
 	for (int i = 0; i < fields.size(); i++)
@@ -85,9 +70,8 @@ std::vector<Place> thirsty_places(const World &world) {
 	for (int i = 0; i < stations.size(); i++) {
 		Node3D *station = live_in<Node3D>(stations[i]);
 		if (const Machine *machine = Object::cast_to<Machine>(station)) {
-			for (const WaterTank::Kind kind : { WaterTank::MACHINE, WaterTank::KITCHEN })
-				if (is_listed(kind, machine->product))
-					places.push_back({ station, kind });
+			if (Machine::kind_of(machine->product).drinks)
+				places.push_back({ station, Good::is_dish(machine->product) ? WaterTank::KITCHEN : WaterTank::MACHINE });
 		} else if (Object::cast_to<Ahwa>(station)) {
 			places.push_back({ station, WaterTank::AHWA });
 		}

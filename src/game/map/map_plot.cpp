@@ -28,17 +28,11 @@ namespace godot {
 namespace {
 
 constexpr const char *kPlotKinds[] = { "producer", "stall", "machine", "factory", "restaurant", "depot", "field", "service" };
-constexpr const char *kAnimalProducts[] = { "egg", "milk", "calf", "hen", "wool" };
 constexpr size_t kMostHerds = 8;
 constexpr float kRegionSight = 120, kTokenSight = 48, kNameSight = 240;
 constexpr float kHandsMoveWithin = 88, kAnimalsMoveWithin = 68; // of the camera
 constexpr float kDusk = 0.35f;
 const Vector3 kSignPos(0, 0, 25.5f);
-
-template <size_t N>
-bool is_one_of(const String &word, const char *const (&words)[N]) {
-	return std::ranges::any_of(words, [&](const char *one) { return word == one; });
-}
 
 Dictionary &entry_cache() {
 	static Dictionary &entries = lasting<Dictionary>();
@@ -76,7 +70,7 @@ void MapPlot::reset_statics() {
 // --- The catalogue and the summary
 
 bool MapPlot::is_plot_kind(const String &kind) {
-	return is_one_of(kind, kPlotKinds);
+	return std::ranges::any_of(kPlotKinds, [&](const char *one) { return kind == one; });
 }
 
 Dictionary MapPlot::entry_for(const String &id) {
@@ -234,7 +228,7 @@ void MapPlot::_add_animals(const Farm &farm) {
 	for (const Building &building : farm.buildings) {
 		const Entry entry = entry_for(building.id);
 		const String product = entry.product();
-		if (entry.kind() == "producer" && is_one_of(product, kAnimalProducts) && !_is_kept_off(on_ground(_catalog_place(entry))))
+		if (entry.kind() == "producer" && Producer::is_livestock(product) && !_is_kept_off(on_ground(_catalog_place(entry))))
 			herds.push_back({ product, _catalog_place(entry), std::min(building.level / 3 + 1, 3) });
 	}
 	std::ranges::stable_sort(herds, {}, [](const Herd &herd) { return std::abs(herd.at.x); });

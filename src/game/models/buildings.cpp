@@ -97,44 +97,6 @@ Node3D *Buildings::anim(const String &product) {
 	return sails;
 }
 
-// --- Workshops ---
-
-namespace {
-
-struct Style {
-	const char *product, *material;
-	HexColor wall, trim;
-};
-constexpr Style kStyles[] = {
-	{ "bread", "wood", "d9a066", "8d3b1f" },
-	{ "flour", "stone", "b9b2a6", "6d4c41" },
-	{ "oil", "wood", "c98f4f", "f9a825" },
-	{ "mayo", "plaster", "fff6d5", "f9a825" },
-	{ "cookies", "brick", "a5523a", "6d4c41" },
-	{ "donut", "plaster", "ffe3ec", "ec407a" },
-	{ "cake", "plaster", "f3e5f5", "ab47bc" },
-	{ "icecream", "plaster", "e1f5fe", "29b6f6" },
-	{ "meat", "brick", "9e4a3a", "c62828" },
-	{ "drumstick", "plaster", "fff3e0", "ff7043" },
-	{ "cheese", "stone", "d8cfbf", "fbc02d" },
-	{ "grilled_fish", "wood", "b7c9d6", "0288d1" },
-	{ "grilled_chicken", "brick", "b5653e", "ef6c00" },
-	{ "steak", "wood", "8d6e63", "4e342e" },
-	{ "burger", "plaster", "fff8e1", "e53935" },
-};
-
-} // namespace
-
-const Dictionary &Buildings::styles() {
-	static const Dictionary &table = *[] {
-		Dictionary *rows = new Dictionary;
-		for (const Style &style : kStyles)
-			(*rows)[style.product] = Array::make(style.material, Color::hex(style.wall.rgb << 8 | 255), Color::hex(style.trim.rgb << 8 | 255));
-		return rows;
-	}();
-	return table;
-}
-
 const Array &Buildings::rack_post_xs() {
 	static const Array &xs = lasting(Array::make(-1.15, 0.45));
 	return xs;

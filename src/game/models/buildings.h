@@ -36,7 +36,6 @@ public:
 	static Color roof_tint(const Color &color);
 
 	// --- Workshops ---
-	static const Dictionary &styles(); // product: [wall material, wall colour, trim colour]
 	static Vector3 meat_table_pos() { return { 0.95f, 0, 1.6f }; } // where the butcher cuts
 	static Vector3 poultry_table_pos() { return { -0.35f, 0, 2.1f }; }
 	static Vector3 grill_spot() { return { 0, 0, 2.2f }; }
@@ -53,7 +52,8 @@ public:
 	static void shop_front(Node3D *parent, const Color &trim, const Color &color, const String &sign_text);
 	static void side_conveyors(Node3D *parent);
 
-	// What shows the product (workshop_props.cpp), and where people work on it (workshop_stations.cpp)
+	// What tells them apart (workshop_props.cpp), and where people work on it (workshop_stations.cpp)
+	static const Dictionary &styles(); // product: [wall material, wall colour, trim colour]
 	static void production_props(Node3D *parent, const String &product, const Color &trim);
 	static void butcher_yard(Node3D *parent);
 	static void poultry_station(Node3D *parent);

@@ -1,6 +1,7 @@
 // What tells one workshop from another: the things before its door, and the emblem on its ridge.
 
 #include "game/models/parts.h"
+#include "support/lasting.h"
 
 namespace godot {
 
@@ -228,35 +229,49 @@ void grill(const Workshop &shop) {
 	shop.add_awning();
 }
 
-constexpr struct {
-	const char *product;
+struct Look {
+	const char *product, *material;
+	HexColor wall, trim;
 	void (*furnish)(const Workshop &);
-} kProps[] = {
-	{ "bread", bakery },
-	{ "flour", windmill },
-	{ "oil", oil_press },
-	{ "mayo", mayo_kitchen },
-	{ "cookies", cookie_shop },
-	{ "donut", donut_shop },
-	{ "cake", cake_shop },
-	{ "icecream", ice_cream_shop },
-	{ "meat", butchery },
-	{ "drumstick", poultry_shop },
-	{ "cheese", dairy },
-	{ "grilled_fish", grill<fish_emblem> },
-	{ "grilled_chicken", grill<chicken_emblem> },
-	{ "steak", grill<steak_emblem> },
-	{ "burger", grill<burger_emblem> },
 };
+// clang-format off
+constexpr Look kLooks[] = {
+	{ "bread",           "wood",    "d9a066", "8d3b1f", bakery },
+	{ "flour",           "stone",   "b9b2a6", "6d4c41", windmill },
+	{ "oil",             "wood",    "c98f4f", "f9a825", oil_press },
+	{ "mayo",            "plaster", "fff6d5", "f9a825", mayo_kitchen },
+	{ "cookies",         "brick",   "a5523a", "6d4c41", cookie_shop },
+	{ "donut",           "plaster", "ffe3ec", "ec407a", donut_shop },
+	{ "cake",            "plaster", "f3e5f5", "ab47bc", cake_shop },
+	{ "icecream",        "plaster", "e1f5fe", "29b6f6", ice_cream_shop },
+	{ "meat",            "brick",   "9e4a3a", "c62828", butchery },
+	{ "drumstick",       "plaster", "fff3e0", "ff7043", poultry_shop },
+	{ "cheese",          "stone",   "d8cfbf", "fbc02d", dairy },
+	{ "grilled_fish",    "wood",    "b7c9d6", "0288d1", grill<fish_emblem> },
+	{ "grilled_chicken", "brick",   "b5653e", "ef6c00", grill<chicken_emblem> },
+	{ "steak",           "wood",    "8d6e63", "4e342e", grill<steak_emblem> },
+	{ "burger",          "plaster", "fff8e1", "e53935", grill<burger_emblem> },
+};
+// clang-format on
 
 } // namespace
+
+const Dictionary &Buildings::styles() {
+	static const Dictionary &table = lasting([] {
+		Dictionary rows;
+		for (const Look &look : kLooks)
+			rows[look.product] = Array::make(look.material, Color::hex(look.wall.rgb << 8 | 255), Color::hex(look.trim.rgb << 8 | 255));
+		return rows;
+	}());
+	return table;
+}
 
 void Buildings::production_props(Node3D *parent, const String &product, const Color &trim) {
 	if (AddonModels::stall(parent, product))
 		return;
-	for (const auto &row : kProps)
-		if (product == row.product)
-			row.furnish({ parent, product, trim });
+	for (const Look &look : kLooks)
+		if (product == look.product)
+			look.furnish({ parent, product, trim });
 }
 
 } // namespace godot

@@ -3,6 +3,7 @@
 #include "game/models/fittings.h"
 #include "game/models/parts.h"
 #include "game/stations/producer.h"
+#include "game/stations/yard.h"
 #include "support/joints.h"
 #include "support/motion.h"
 #include "support/random.h"
@@ -35,7 +36,7 @@ void FarmHand::_gear() {
 	sphere(0.05f, "fafafa"_c, { 0, 0.055f, 0 }, _tackle.bobber, { 1, 0.5f, 1 }, 8);
 	_tackle.bobber->hide();
 
-	_tackle.fish = Models::baked_mesh("animal_fish0", Models::builder([] { return Models::fish_figure(Models::fish_colors()[0]); }), true, false);
+	_tackle.fish = Yard::fish(0);
 	_tackle.fish->set_scale({ 0.75f, 0.75f, 0.75f });
 	_tackle.fish->hide();
 	producer->add_child(_tackle.fish);

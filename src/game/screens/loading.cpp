@@ -8,6 +8,7 @@
 #include "game/screens/menu.h"
 #include "game/screens/title_scene.h"
 #include "game/stations/producer.h"
+#include "game/stations/yard.h"
 #include "game/world/world.h"
 #include "support/fn_callable.h"
 #include "support/records.h"
@@ -128,7 +129,7 @@ void Loading::plan_entry(const Entry &entry, Dictionary &planned) {
 		plan_bake("house_" + product, Producer::house_builder(product));
 		if (product == "fish")
 			for (int i = 0; i < Models::fish_colors().size(); i++)
-				plan_bake(vformat("animal_fish%d", i), Models::builder([i] { return Models::fish_figure(Models::fish_colors()[i]); }));
+				plan.push_back([i] { memdelete(Yard::fish(i)); });
 		else if (Producer::per_level(product) > 0)
 			plan_bake("animal_" + product, Producer::animal_builder(product));
 	} else if ((kind == "machine" || kind == "factory" || kind == "restaurant") && is_new("m_" + product)) {

@@ -2,7 +2,6 @@
 
 #include "cores/quorvel.h"
 #include "game/people/farm_hand.h"
-#include "game/people/grill_cook.h"
 #include "game/people/pet.h"
 #include "game/profile/save.h"
 #include "game/screens/cinematic.h"
@@ -26,19 +25,6 @@ namespace godot {
 
 namespace {
 
-struct AnimalCall {
-	const char *kind, *sound;
-};
-// clang-format off
-constexpr AnimalCall animal_calls[] = {
-	{ "egg",  "chicken_cluck" },
-	{ "hen",  "hen_brood" },
-	{ "milk", "cow_moo" },
-	{ "calf", "calf_moo" },
-	{ "wool", "sheep_baa" },
-};
-// clang-format on
-
 struct PetCall {
 	const char *kind;
 	float first_s, least_s, most_s; // until the first call on a farm, and between two
@@ -59,13 +45,6 @@ constexpr float kDark = 0.6f; // of the sky
 constexpr double kHurry = 1.5; // from this time scale on, calls are rarer
 // Metres up to which they are heard
 constexpr float kTrucks = 25, kIdleTruck = 16, kCart = 14, kMachines = 12, kShears = 9, kNature = 10, kAnimals = 16;
-
-const char *call_of(const Producer &producer) {
-	for (const AnimalCall &call : animal_calls)
-		if (producer.kind == call.kind)
-			return call.sound;
-	return nullptr;
-}
 
 template <class Sources>
 auto with_id(Sources &sources, const String &id) {
@@ -182,14 +161,8 @@ void FarmSounds::_cart_loop(const World &world) const {
 // --- Machines and nature
 
 // Empty for one that makes no sound
-const String &FarmSounds::_machine_loop(const Machine &machine) {
-	if (machine.crew)
-		return Object::cast_to<GrillCook>(machine.crew) ? WORD("grill_sizzle_loop") : WORD("");
-	if (machine.title == "FLOUR MILL")
-		return WORD("mill_loop");
-	if (machine.title == "OIL PRESS" || machine.title == "JUICE PRESS")
-		return WORD("press_loop");
-	return machine.title == "WEAVER" ? WORD("loom_loop") : WORD("oven_hum_loop");
+String FarmSounds::_machine_loop(const Machine &machine) {
+	return Machine::kind_of(machine.product).loop;
 }
 
 void FarmSounds::_machines_scan(const World &world) {
@@ -249,7 +222,7 @@ void FarmSounds::_creak() {
 void FarmSounds::_snip(const World &world) {
 	for (const Producer *producer : world.producers) {
 		const FarmHand *hand = producer->hand;
-		if (producer->kind != "wool" || !hand || hand->state() != FarmHand::WORK || !_within(hand->get_global_position(), kShears))
+		if (!producer->regrows || !hand || hand->state() != FarmHand::WORK || !_within(hand->get_global_position(), kShears))
 			continue;
 		_snip_timer = random_between(1.2f, 2.4f);
 		return Sfx::instance->play_at("scissors_snip", hand->get_global_position(), producer->get_instance_id());
@@ -294,14 +267,14 @@ void FarmSounds::_animal_call(const World &world) const {
 	std::vector<const Producer *> callers; // each as often as it shows animals
 	for (const Producer *producer : world.producers) {
 		const Vector3 at = producer->get_global_position();
-		if (call_of(*producer) && _within(at, kAnimals) && World::in_view(at, 0) && !producer->animals.empty())
+		if (Producer::kind_row(producer->kind).sounds.call && _within(at, kAnimals) && World::in_view(at, 0) && !producer->animals.empty())
 			callers.insert(callers.end(), size_t(MAX(producer->visible_animals(), 0)), producer);
 	}
 	if (callers.empty())
 		return;
 	const Producer *chosen = callers[random_index(callers.size())];
 	const Node3D *animal = chosen->animals[random_index(chosen->animals.size())];
-	Sfx::instance->play_at(call_of(*chosen), animal->get_global_position(), chosen->get_instance_id());
+	Sfx::instance->play_at(Producer::kind_row(chosen->kind).sounds.call, animal->get_global_position(), chosen->get_instance_id());
 }
 
 void FarmSounds::_pet_calls(const World &world, float step) {

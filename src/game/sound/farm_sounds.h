@@ -43,7 +43,7 @@ private:
 	void _watch_truck(const TruckDepot &depot);
 	void _cart_loop(const World &world) const;
 
-	static const String &_machine_loop(const Machine &machine);
+	static String _machine_loop(const Machine &machine);
 	void _machines_scan(const World &world);
 	void _find_machine_loops();
 	void _fill_machine_slots();

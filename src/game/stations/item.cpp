@@ -9,24 +9,12 @@ namespace godot {
 
 namespace {
 
-struct LiveGood {
-	const char *kind;
-	float rig_scale;
-	float speed, leg_rate, leg_swing; // its gait
-};
 // clang-format off
-constexpr LiveGood kLiveGoods[] = {
-	{ "calf", 0.36f, 2.4f, 11, 0.45f },
-	{ "hen",  0.58f, 2.2f, 18, 0.7f },
+const Item::Live kLive[] = {
+	{ "calf", 0.36f, 2.4f, 11, 0.45f, { 3, 4, { 0.72f, 0.36f }, 6, true }, { 1, 3, { 0, 0.45f },    3, true } },
+	{ "hen",  0.58f, 2.2f, 18, 0.7f,  { 4, 4, { 0.5f, 0.36f },  8, true }, { 2, 3, { 0.45f, 0.4f }, 6, true } },
 };
 // clang-format on
-
-const LiveGood *live_good(const String &kind) {
-	for (const LiveGood &good : kLiveGoods)
-		if (kind == good.kind)
-			return &good;
-	return nullptr;
-}
 
 } // namespace
 
@@ -40,8 +28,11 @@ bool Item::is_money(const String &kind) {
 	return Models::money_heights().has(kind);
 }
 
-bool Item::is_live(const String &kind) {
-	return live_good(kind);
+const Item::Live *Item::live(const String &kind) {
+	for (const Live &good : kLive)
+		if (kind == good.kind)
+			return &good;
+	return nullptr;
 }
 
 float Item::height_of(const String &kind) {
@@ -63,7 +54,7 @@ Item *Item::create(const String &kind) {
 	item->mesh_node = model_of(kind);
 	item->add_child(item->mesh_node);
 	item->set_as_top_level(true);
-	if (const LiveGood *good = live_good(kind)) {
+	if (const Live *good = live(kind)) {
 		item->animal = true;
 		item->core_gait(good->speed, good->leg_rate, good->leg_swing);
 	}
@@ -102,7 +93,7 @@ void Item::_show_rig(bool on) {
 }
 
 void Item::build_rig() {
-	const LiveGood *good = live_good(kind);
+	const Live *good = live(kind);
 	ERR_FAIL_NULL(good);
 	Node3D *figure = Models::animal_rig("rig_" + kind, Producer::animal_builder(kind));
 	rig = Models::pivot(this, Vector3(), Vector3(0, Math_PI / 2, 0)); // a good's front is its -x side

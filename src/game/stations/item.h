@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cores/farm_items.h"
+#include "game/stations/pile.h"
 
 namespace godot {
 
@@ -14,7 +14,14 @@ public:
 	static Item *create(const String &kind); // outside the tree
 
 	static bool is_money(const String &kind);
-	static bool is_live(const String &kind); // walks on its own legs
+	struct Live { // a good on its own legs
+		const char *kind;
+		float rig_scale;
+		float speed, leg_rate, leg_swing; // its gait
+		Pile::Layout tray, pen; // how it stands before its house, and before a machine
+	};
+	static const Live *live(const String &kind); // null for a good that only lies there
+	static bool is_live(const String &kind) { return live(kind); }
 	static float height_of(const String &kind); // in a stack
 	static MeshInstance3D *model_of(const String &kind); // a new node that shows the baked mesh
 

@@ -29,18 +29,44 @@ constexpr float kSeen = 8; // metres outside the view
 const Vector2 kZoneSize(2.0f, 1.6f);
 
 const Pile::Layout kGoodsPile = { 2, 2, { 0.42f, 0.55f }, 8 };
-const Pile::Layout kCalfPen = { 1, 3, { 0, 0.45f }, 3, true };
-const Pile::Layout kHenPen = { 2, 3, { 0.45f, 0.4f }, 6, true };
 
-MachineCrew *new_crew(const String &product) {
-	if (product == "meat")
-		return memnew(Butcher);
-	if (product == "drumstick")
-		return memnew(PoultryButcher);
-	for (const char *grilled : { "grilled_fish", "grilled_chicken", "steak", "burger" })
-		if (product == grilled)
-			return memnew(GrillCook);
-	return nullptr;
+template <class Crew>
+MachineCrew *hire() {
+	return memnew(Crew);
+}
+
+// clang-format off
+constexpr Machine::Kind kPlain = { "", false, "oven_hum_loop" };
+constexpr Machine::Kind kKinds[] = {
+	// product           drinks sound                crew
+	{ "flour",           false, "mill_loop" },
+	{ "oil",             false, "press_loop" },
+	{ "bread",           true,  "oven_hum_loop" },
+	{ "mayo",            true,  "oven_hum_loop" },
+	{ "cookies",         true,  "oven_hum_loop" },
+	{ "donut",           true,  "oven_hum_loop" },
+	{ "cake",            true,  "oven_hum_loop" },
+	{ "icecream",        true,  "oven_hum_loop" },
+	{ "cheese",          true,  "oven_hum_loop" },
+	{ "meat",            true,  "",                  hire<Butcher> },
+	{ "drumstick",       true,  "",                  hire<PoultryButcher> },
+	{ "grilled_fish",    true,  "grill_sizzle_loop", hire<GrillCook> },
+	{ "grilled_chicken", true,  "grill_sizzle_loop", hire<GrillCook> },
+	{ "steak",           true,  "grill_sizzle_loop", hire<GrillCook> },
+	{ "burger",          true,  "grill_sizzle_loop", hire<GrillCook> },
+	{ "juice",           true,  "press_loop" },
+	{ "blanket",         false, "loom_loop" },
+	{ "breakfast",       true,  "oven_hum_loop" },
+};
+// clang-format on
+
+// Animals wait side by side.
+const Pile::Layout &input_layout(const Dictionary &recipe) {
+	const Array kinds = recipe.keys();
+	for (int i = 0; i < kinds.size(); i++)
+		if (const Item::Live *animal = Item::live(kinds[i]))
+			return animal->pen;
+	return kGoodsPile;
 }
 
 // Up to two names on one line, more on lines of their own.
@@ -67,6 +93,13 @@ void Machine::_bind_methods() {
 	ClassDB::bind_method(D_METHOD("deliver_meat", "from"), &Machine::deliver_meat);
 	ClassDB::bind_method(D_METHOD("show_need"), &Machine::show_need);
 	ClassDB::bind_method(D_METHOD("make"), &Machine::make);
+}
+
+const Machine::Kind &Machine::kind_of(const String &product) {
+	for (const Kind &kind : kKinds)
+		if (product == kind.product)
+			return kind;
+	return kPlain;
 }
 
 // --- Building
@@ -98,8 +131,7 @@ void Machine::_build_house() {
 }
 
 void Machine::_build_piles() {
-	const Pile::Layout &in_layout = recipe.has("calf") ? kCalfPen : (recipe.has("hen") ? kHenPen : kGoodsPile);
-	input = Pile::make(in_layout, 0.32f, { kInputX, kPileY, 0 }, this);
+	input = Pile::make(input_layout(recipe), 0.32f, { kInputX, kPileY, 0 }, this);
 	output = Pile::make(kGoodsPile, Item::height_of(product), { kOutputX, kPileY, 0 }, this);
 }
 
@@ -120,9 +152,10 @@ void Machine::_build_zones() {
 }
 
 void Machine::_hire_crew() {
-	MachineCrew *hired = new_crew(product);
-	if (!hired)
+	const Kind &kind = kind_of(product);
+	if (!kind.crew)
 		return;
+	MachineCrew *hired = kind.crew();
 	hired->machine = this;
 	add_child(hired);
 	crew = hired;

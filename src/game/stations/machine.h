@@ -10,6 +10,7 @@
 namespace godot {
 
 class Label3D;
+class MachineCrew;
 class Walker;
 
 // A building that turns the goods of its input pile into a product. Its core says when; this is all that is seen and
@@ -18,6 +19,15 @@ class Machine : public MachineCore {
 	GDCLASS(Machine, MachineCore)
 
 public:
+	// What machines differ in, by their product. How they look is said in workshop_props.cpp.
+	struct Kind {
+		const char *product;
+		bool drinks; // it needs water
+		const char *loop; // heard while it works; "" for none
+		MachineCrew *(*crew)() = nullptr; // a butcher or a cook who brings the goods
+	};
+	static const Kind &kind_of(const String &product); // a plain one for a product that has no row
+
 	// Even levels make it faster, odd ones let it hold more.
 	static int speed_steps(int l) { return l / 2; }
 	static int cap_steps(int l) { return (l - 1) / 2; }

@@ -32,8 +32,6 @@ constexpr int kLowFeed = 7, kFeedBought = 12; // with so little left, so much is
 constexpr float kPadX = -2.3f, kPadZ = 2.8f, kPadWidth = 2.2f, kPadDepth = 2.4f; // where feed is handed over
 
 const Pile::Layout kGoodsTray = { 4, 3, { 0.6f, 0.5f }, 12 };
-const Pile::Layout kCalfTray = { 3, 4, { 0.72f, 0.36f }, 6, true };
-const Pile::Layout kHenTray = { 4, 4, { 0.5f, 0.36f }, 8, true };
 const Pile::Layout kTrough = { 2, 4, { 0.42f, 0.38f }, 8 };
 
 Node3D *feed_pad(const String &feed) {
@@ -94,8 +92,8 @@ void Producer::_ready() {
 void Producer::_add_tray() {
 	Models::box({ 2.3f, 0.12f, 1.5f }, "8d6e63"_c, { 0, 0.06f, kTrayZ }, this, true);
 
-	const Pile::Layout &layout = kind == "calf" ? kCalfTray : (kind == "hen" ? kHenTray : kGoodsTray);
-	tray = Pile::make(layout, Item::height_of(kind), { 0, 0.13f, kTrayZ }, this);
+	const Item::Live *live = Item::live(kind);
+	tray = Pile::make(live ? live->tray : kGoodsTray, Item::height_of(kind), { 0, 0.13f, kTrayZ }, this);
 	zone = Zone::over(tray, "take", id, get_global_position() + Vector3(0, 0, kTrayZ), { 2.8f, 2 });
 	zone->makes = kind;
 }
@@ -257,7 +255,7 @@ void Producer::_lay() {
 	Node3D *animal = one_of(animals);
 	const Vector3 at = animal->get_global_position();
 	tray->add(Item::spawn(kind, at + Vector3(0, 0.5f, 0)), 0.45f);
-	_sound(kind == "milk" ? WORD("lay_milk") : (kind == "egg" || kind == "hen" ? WORD("lay_egg") : WORD("worker_pick")), at);
+	_sound(kind_row(kind).sounds.laid, at);
 
 	// Back to the ground, not to where it was: at high levels one hop begins in the middle of another.
 	const Ref<Tween> hop = animal->create_tween();

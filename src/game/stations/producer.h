@@ -36,6 +36,10 @@ public:
 		float season_factors[4]; // on its speed, spring to winter
 		Node3D *(*house)();
 		Node3D *(*animal)(); // null for plants
+		struct Sounds {
+			const char *call = nullptr; // of its animals, now and then
+			const char *laid = "worker_pick"; // when a good comes onto the tray
+		} sounds = {};
 		struct Sickness {
 			int medicine_price = 0; // 0: they never fall ill
 			const char *against_hunger = "", *against_work = "", *by_work = ""; // two medicines and an illness
@@ -45,7 +49,8 @@ public:
 	static const Kind &kind_row(const String &kind); // the coop's for one that there isn't
 	static int per_level(const String &kind) { return kind_row(kind).per_level; }
 	static bool is_big(const String &kind) { return kind_row(kind).big; }
-	bool is_livestock() const { return *kind_row(kind).feed; } // fed animals, not fish or bees: they drink, freeze and draw wolves
+	static bool is_livestock(const String &kind) { return *kind_row(kind).feed; } // fed animals, not fish or bees: they drink, freeze and draw wolves
+	bool is_livestock() const { return is_livestock(kind); }
 	static float house_scale(const String &kind) { return kind_row(kind).house_scale; }
 	static Array solids_for(const String &kind, const Vector3 &at); // Rect2 of the ground that nobody walks through
 	static Callable house_builder(const String &kind);

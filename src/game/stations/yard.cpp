@@ -79,11 +79,7 @@ public:
 	}
 
 private:
-	Node3D *new_model() const override {
-		const int64_t number = drifters.size() % 3;
-		const Color color = Models::fish_colors()[number];
-		return Models::baked_mesh(vformat("animal_fish%d", number), Models::builder([color] { return Models::fish_figure(color); }), true, false);
-	}
+	Node3D *new_model() const override { return fish(int(drifters.size())); }
 
 	Vector3 spot() const override {
 		const Vector3 in_disc = parts::on_ring(random_angle(), 1.6f * std::sqrt(random_between(0, 1)), 0.08f);
@@ -192,6 +188,13 @@ std::unique_ptr<Yard> Yard::of(Producer &producer) {
 	if (producer.kind == "honey")
 		return std::make_unique<Bees>(producer);
 	return Producer::per_level(producer.kind) > 0 ? herd_of(producer) : std::make_unique<Yard>();
+}
+
+MeshInstance3D *Yard::fish(int number) {
+	const Array &colors = Models::fish_colors();
+	const int look = number % int(colors.size());
+	const Color color = colors[look];
+	return Models::baked_mesh(vformat("animal_fish%d", look), Models::builder([color] { return Models::fish_figure(color); }), true, false);
 }
 
 Node3D *Yard::stand(Node3D *model, const Vector3 &at) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <godot_cpp/classes/node3d.hpp>
+#include <godot_cpp/classes/mesh_instance3d.hpp>
 
 #include <memory>
 
@@ -14,6 +14,7 @@ class Yard {
 public:
 	static std::unique_ptr<Yard> of(Producer &producer);
 	virtual ~Yard() = default;
+	static MeshInstance3D *fish(int number); // baked; its colour goes by the number
 
 	virtual Node3D *add_animal() { return memnew(Node3D); } // the caller adds it to the producer
 	virtual void forget_last() {} // before that one is freed

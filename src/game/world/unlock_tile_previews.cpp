@@ -6,6 +6,7 @@
 #include "game/models/coffee_models.h"
 #include "game/models/home_models.h"
 #include "game/models/parts.h"
+#include "game/stations/producer.h"
 #include "game/world/unlock_tile.h"
 #include "support/color.h"
 #include "support/records.h"
@@ -40,23 +41,21 @@ Node3D *capped_worker(const Color &shirt, const Color &pants, const Color &overa
 
 void producer(const Stand &s) {
 	const String product = s.product();
-	if (product == "milk") {
-		s.put(Models::cow("f7f4ee"_c, "2d2d2d"_c), 0.45f, {}, -35);
-	} else if (product == "calf") {
-		s.put(Models::calf(), 0.38f, {}, -35);
-	} else if (product == "fish") {
+	const Producer::Kind &kind = Producer::kind_row(product);
+	if (product == "fish") {
 		s.put(Models::fish_figure("ff8a65"_c), 1, { -0.35f, 0.3f, 0 }, 39);
 		s.put(Models::fish_figure("90a4ae"_c), 1, { 0.35f, 0.3f, 0 }, 81);
-	} else if (product == "wool") {
-		s.put(AddonModels::sheep(false), 0.5f, {}, -35);
-	} else if (product == "honey" || product == "apple" || product == "orange" || product == "bean") {
+	} else if (!Producer::is_livestock(product)) { // what is picked there
 		for (float x : { -0.3f, 0.3f })
 			s.good(product, { x, 0.1f, 0 }, 1.6f);
 		if (product == "honey")
 			s.put(AddonModels::bee(), 1.5f, { 0, 0.75f, 0.1f });
+	} else if (kind.big) {
+		s.put(kind.animal(), product == "calf" ? 0.38f : (product == "wool" ? 0.5f : 0.45f), {}, -35);
 	} else {
-		s.put(Models::hen(false), 0.8f, { -0.35f, 0, 0 }, -41);
-		s.put(Models::hen(false), 0.8f, { 0.35f, 0, 0 }, 1);
+		Node3D *(*const fowl)() = product == "hen" ? Producer::kind_row("egg").animal : kind.animal; // white ones for the brown hens too
+		s.put(fowl(), 0.8f, { -0.35f, 0, 0 }, -41);
+		s.put(fowl(), 0.8f, { 0.35f, 0, 0 }, 1);
 	}
 }
 
