@@ -1,5 +1,6 @@
 // All goods, alone and in piles; money, crops and props.
 
+#include "game/data/goods.h"
 #include "game/models/models.h"
 #include "support/gallery.h"
 #include "support/person_look.h"
@@ -74,20 +75,19 @@ static Node3D *market() {
 	return place;
 }
 
-#define GOOD(m_kind) \
-	static const GalleryEntry good_##m_kind("good_" #m_kind, [] { return Models::item(#m_kind); }); \
-	static const GalleryEntry baked_##m_kind("baked_" #m_kind, [] { return baked(#m_kind); }); \
-	static const GalleryEntry pile_##m_kind("pile_" #m_kind, [] { return pile(#m_kind); });
+static const bool goods_are_shown = [] {
+	for (const Good &good : Good::all()) { // each stays in the gallery's list
+		const std::string id = good.id;
+		new GalleryEntry("good_" + id, [id] { return Models::item(id.c_str()); });
+		new GalleryEntry("baked_" + id, [id] { return baked(id.c_str()); });
+		new GalleryEntry("pile_" + id, [id] { return pile(id.c_str()); });
+	}
+	return true;
+}();
+
 #define CROP(m_kind) \
 	static const GalleryEntry crop_##m_kind("crop_" #m_kind, [] { return plant(#m_kind); }); \
 	static const GalleryEntry field_##m_kind("field_" #m_kind, [] { return field(#m_kind); });
-
-GOOD(egg) GOOD(milk) GOOD(wheat) GOOD(bread) GOOD(berry) GOOD(cake) GOOD(cocoa) GOOD(flour) GOOD(sunflower) GOOD(oil)
-GOOD(mayo) GOOD(cookies) GOOD(donut) GOOD(icecream) GOOD(fish) GOOD(calf) GOOD(hen) GOOD(meat) GOOD(drumstick)
-GOOD(cheese) GOOD(tomato) GOOD(lettuce) GOOD(potato) GOOD(grilled_fish) GOOD(grilled_chicken) GOOD(steak) GOOD(burger)
-GOOD(choco)
-GOOD(water) GOOD(honey) GOOD(apple) GOOD(orange) GOOD(juice) GOOD(apple_juice) GOOD(orange_juice) GOOD(wool)
-GOOD(blanket) GOOD(breakfast) GOOD(corn) GOOD(hay) GOOD(medicine) GOOD(bean) GOOD(coffee)
 
 CROP(wheat) CROP(sunflower) CROP(tomato) CROP(lettuce) CROP(potato) CROP(corn) CROP(hay)
 GALLERY("market", market())

@@ -12,14 +12,17 @@
 
 #include <godot_cpp/classes/node3d.hpp>
 
+#include <functional>
+#include <string>
+
 namespace godot {
 
 struct GalleryEntry {
-	const char *name;
-	Node3D *(*build)();
+	std::string name;
+	std::function<Node3D *()> build;
 	const GalleryEntry *next;
 
-	GalleryEntry(const char *name, Node3D *(*build)()) :
+	GalleryEntry(const std::string &name, const std::function<Node3D *()> &build) :
 			name(name), build(build), next(first) { first = this; }
 	static inline const GalleryEntry *first = nullptr;
 };

@@ -85,7 +85,7 @@ struct Sheet {
 // The game's own icon of a model.
 Ref<Image> icon(SceneTree *tree, const GalleryEntry *entry) {
 	const Callable build = Models::builder([entry] { return entry->build(); });
-	const Ref<Texture2D> texture = Icons::get(entry->name, build, Vector2i(kIcon, kIcon), Icons::default_view);
+	const Ref<Texture2D> texture = Icons::get(entry->name.c_str(), build, Vector2i(kIcon, kIcon), Icons::default_view);
 	for (int i = 0; i < 10; i++) {
 		tree->_frame(0.02);
 		render::draw_frame();
@@ -142,9 +142,9 @@ int main(int argc, char **argv) {
 
 	std::vector<const GalleryEntry *> entries;
 	for (const GalleryEntry *entry = GalleryEntry::first; entry; entry = entry->next)
-		if (argc == 2 || std::any_of(argv + 2, argv + argc, [entry](const char *wanted) { return fnmatch(wanted, entry->name, 0) == 0; }))
+		if (argc == 2 || std::any_of(argv + 2, argv + argc, [entry](const char *wanted) { return fnmatch(wanted, entry->name.c_str(), 0) == 0; }))
 			entries.push_back(entry);
-	std::sort(entries.begin(), entries.end(), [](const GalleryEntry *a, const GalleryEntry *b) { return std::string(a->name) < b->name; });
+	std::sort(entries.begin(), entries.end(), [](const GalleryEntry *a, const GalleryEntry *b) { return a->name < b->name; });
 	if (entries.empty())
 		fprintf(stderr, "gallery: there is no such model\n");
 
@@ -159,7 +159,7 @@ int main(int argc, char **argv) {
 		}
 		Node3D *node = entry->build();
 		if (!node) {
-			fprintf(stderr, "gallery: %s gives no node\n", entry->name);
+			fprintf(stderr, "gallery: %s gives no node\n", entry->name.c_str());
 			continue;
 		}
 		if (argc == 2 || (entries.size() > kPortraits && !seasons))

@@ -15,7 +15,7 @@ using enum Good::Sort;
 
 // clang-format off
 constexpr Good kGoods[] = {
-	// id                sort      price name             height tint      animals
+	// id                sort      $    name               m     tint      animals
 	{ "egg",             FARM,     4,   "EGGS",            0.3,  "fff3e0", "CHICKENS" },
 	{ "milk",            FARM,     7,   "MILK",            0.42, "e3f2fd", "COWS" },
 	{ "wheat",           FARM,     4,   "WHEAT",           0.34 },

@@ -42,7 +42,7 @@ constexpr struct {
 std::vector<const GalleryEntry *> entries(const std::string &pattern) {
 	std::vector<const GalleryEntry *> found;
 	for (const GalleryEntry *entry = GalleryEntry::first; entry; entry = entry->next)
-		if (fnmatch(pattern.c_str(), entry->name, 0) == 0)
+		if (fnmatch(pattern.c_str(), entry->name.c_str(), 0) == 0)
 			found.push_back(entry);
 	return found;
 }
@@ -77,7 +77,7 @@ TEST_F(GalleryTest, EveryModelCanBeBuilt) {
 TEST_F(GalleryTest, ABakedModelFillsTheRoomOfTheBuiltOne) {
 	Models::baked_cache().clear(); // a farm's houses have the same keys, and some are narrower
 	for (const GalleryEntry *baked : entries("*_baked")) {
-		const std::string name = baked->name;
+		const std::string &name = baked->name;
 		const auto built = entries(name.substr(0, name.rfind('_')));
 		ASSERT_EQ(built.size(), 1u) << name;
 		const AABB before = round_its_corners(built[0]), after = round_its_corners(baked);
