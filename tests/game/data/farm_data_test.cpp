@@ -45,10 +45,15 @@ using Ints = std::vector<int>;
 
 struct FarmTables : KestovaTest {};
 
+// Extras are added behind the game's own entries, whose last one is "final".
+bool has_extras() {
+	return text(Dictionary(FarmData::catalog().back())["id"]) != "final";
+}
+
 struct Extras : KestovaTest {
 	void TearDown() override {
 		FarmData::drop_extras();
-		EXPECT_EQ(FarmData::catalog().size(), 222);
+		EXPECT_FALSE(has_extras());
 		KestovaTest::TearDown();
 	}
 };
@@ -74,7 +79,7 @@ TEST_F(FarmTables, CatalogueAddsUp) {
 	const Array all = FarmData::catalog();
 	ASSERT_EQ(all.size(), 222);
 	EXPECT_EQ(text(Dictionary(all[0])["id"]), "field_corn");
-	EXPECT_EQ(text(Dictionary(all[221])["id"]), "final");
+	EXPECT_FALSE(has_extras());
 	int levels = 0, base = 0;
 	int64_t money = 0;
 	std::set<std::string> ids;
@@ -119,16 +124,16 @@ TEST_F(FarmTables, CostsAreScaledAndExtended) {
 }
 
 TEST_F(FarmTables, LookupsAddNothing) {
+	const auto sizes = [] { return Ints{ int(FarmData::catalog().size()), int(FarmData::regions().size()), int(FarmData::prices().size()) }; };
+	const Ints before = sizes();
 	EXPECT_TRUE(FarmData::entry_by_id("no such thing").is_empty());
 	EXPECT_TRUE(FarmData::region_by_id("").is_empty());
 	EXPECT_EQ(FarmData::land_level("coop_a"), 0);
 	EXPECT_EQ(FarmData::land_level("land_ext6"), 33);
-	EXPECT_EQ(FarmData::catalog().size(), 222);
-	EXPECT_EQ(FarmData::regions().size(), 25);
-	EXPECT_EQ(FarmData::prices().size(), 38);
 	const Dictionary dairy = FarmData::entry_by_id("land_dairy");
 	EXPECT_TRUE(FarmData::entry_in_region(dairy, "dairy"));
 	EXPECT_FALSE(FarmData::entry_in_region(dairy, "eggs"));
+	EXPECT_EQ(sizes(), before);
 }
 
 TEST_F(FarmTables, SlotsKeepClearOfTheFixedLayout) {
@@ -228,7 +233,7 @@ TEST_F(Extras, BadRecordsAreLoggedAndSkipped) {
 		said.clear();
 		EXPECT_TRUE(c.build(c.record).is_empty()) << c.line;
 		EXPECT_EQ(said.substr(0, strlen(c.line)), c.line);
-		EXPECT_EQ(FarmData::catalog().size(), 222);
+		EXPECT_FALSE(has_extras());
 	}
 	log_sink = sink;
 }

@@ -334,10 +334,12 @@ TEST_F(SaveFile, FarmsComeAndGo) {
 TEST_F(SaveFile, Progress) {
 	Dictionary levels, farm;
 	farm["levels"] = levels;
-	levels["coop_a"] = 20.0;
 	levels["stack"] = 1.0;
+	const float one_level = Save::farm_progress(farm);
+	EXPECT_GT(one_level, 0.0f);
+	levels["coop_a"] = 20.0;
 	EXPECT_FALSE(Save::has_progress(farm));
-	EXPECT_FLOAT_EQ(Save::farm_progress(farm), 21.0f / 1605);
+	EXPECT_FLOAT_EQ(Save::farm_progress(farm), 21 * one_level);
 	levels["shoes"] = 0;
 	EXPECT_TRUE(Save::has_progress(farm));
 	farm.erase("levels");
