@@ -115,14 +115,16 @@ constexpr Plant kPlants[] = {
 	{ "tomato", Models::tomato_plant },
 	{ "lettuce", Crops::lettuce_head },
 	{ "potato", Models::potato_plant },
+	{ "sunflower", Crops::sunflower },
+	{ "corn", [](Node3D *root) { AddonModels::crop_plant("corn", root); } },
+	{ "hay", [](Node3D *root) { AddonModels::crop_plant("hay", root); } },
 };
 
-void grow(const String &kind, Node3D *root) {
+const Plant *find_plant(const String &kind) {
 	for (const Plant &plant : kPlants)
 		if (kind == plant.kind)
-			return plant.build(root);
-	if (!AddonModels::crop_plant(kind, root))
-		Crops::sunflower(root);
+			return &plant;
+	return nullptr;
 }
 
 } // namespace
@@ -154,7 +156,8 @@ Ref<Mesh> Models::crop_mesh(const String &kind) {
 	Dictionary &grown = caches().crop_meshes;
 	if (!grown.has(kind)) {
 		Node3D *plant = memnew(Node3D);
-		grow(kind, plant);
+		const Plant *known = find_plant(kind);
+		(known ? known->build : Crops::sunflower)(plant);
 		trim_crop_parts(plant);
 		grown[kind] = merge_all(plant);
 		memdelete(plant);
@@ -183,9 +186,8 @@ static Ref<Mesh> bottle() {
 }
 
 Array Models::crop_look(const String &kind) {
-	for (const char *plant : { "wheat", "sunflower", "tomato", "lettuce", "potato", "corn", "hay" })
-		if (kind == plant)
-			return Array::make(crop_mesh(kind), Color(1, 1, 1), 0.0, true);
+	if (find_plant(kind))
+		return Array::make(crop_mesh(kind), Color(1, 1, 1), 0.0, true);
 	if (kind == "egg")
 		return Array::make(ball(0.16f, 0.4f), "fffaf0"_c, 0.18);
 	if (kind == "milk")

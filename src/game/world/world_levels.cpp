@@ -23,6 +23,7 @@
 #include "game/stations/crop_field.h"
 #include "game/stations/diner_tables.h"
 #include "game/stations/diner_waiter.h"
+#include "game/stations/item.h"
 #include "game/stations/machine.h"
 #include "game/stations/pile.h"
 #include "game/stations/producer.h"
@@ -387,7 +388,7 @@ constexpr Kind kKinds[] = {
 
 // Those who carry feed or lead animals take many at once; the others as much more as their machine holds.
 int carry_bonus(const World &world, const String &target) {
-	if (target == "@feed" || target == "stall_hen" || target == "stall_calf")
+	if (target == "@feed" || Item::is_live(target.trim_prefix("stall_")))
 		return 20;
 	const int level = world.level_of(target);
 	return level >= 1 && world.stations.has(target) ? 4 * Machine::cap_steps(level) : 0;
