@@ -33,7 +33,7 @@ struct Own {
 	const char *field = nullptr;
 	const char *color = nullptr;
 	const char *kinds = nullptr;
-	const char *dst = nullptr;
+	const char *dst = nullptr; // whom a hauler serves: an id, or "stall_" and a good for all stalls that sell only that
 	const char *target = nullptr;
 	const char *depot = nullptr;
 	const char *machines = nullptr; // "machine: goods; machine: goods"

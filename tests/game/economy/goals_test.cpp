@@ -3,6 +3,7 @@
 #include "game/data/entry.h"
 #include "game/economy/goals_fixture.h"
 
+#include "game/stations/producer.h"
 #include "game/stations/truck_depot.h"
 
 #include <algorithm>
@@ -151,7 +152,7 @@ TEST_F(Goals, ANewAlbumTakesWhatIsThereInSilence) {
 	play({ "--maxfarm" });
 	wait(4);
 	EXPECT_TRUE(world()->album->is_page_done(0));
-	EXPECT_EQ(world()->album->page_found(3), 7) << "every animal, and no pet";
+	EXPECT_EQ(world()->album->page_found(3), std::ranges::count_if(Producer::kinds(), [](const auto &kind) { return kind.animal; })) << "every animal, and no pet";
 	EXPECT_EQ(times_logged("KESTOVA album page"), 0);
 }
 
