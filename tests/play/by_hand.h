@@ -4,6 +4,7 @@
 
 #include "farm_play.h"
 #include "game/hud/hud.h"
+#include "game/hud/joystick.h"
 #include "game/hud/lang.h"
 #include "game/hud/ui.h"
 
@@ -48,6 +49,25 @@ inline void press(FarmPlay &game, const String &english) {
 	EXPECT_FALSE(button->is_disabled()) << text(english);
 	game.scroll_to(button);
 	game.tap(button);
+}
+
+// No tap on a card's corners opens, buys or moves anything behind it. `before_each` keeps it on the screen.
+inline void tap_corners(FarmPlay &game, Control *card, const std::function<void()> &before_each = nullptr) {
+	Hud *hud = game.world()->hud;
+	int taps_on_the_farm = 0;
+	const Callable count = fn(hud, [&] { taps_on_the_farm++; });
+	hud->joystick->connect("tapped", count);
+	const auto farm = [&] { return std::tuple(text(game.farmer_at()), taps_on_the_farm, hud->panel_closed() ? nullptr : hud->panel_layer->get_child(0)); };
+	const auto before = farm();
+	const int64_t money = game.world()->money; // it may grow meanwhile
+	for (const Vector2 &corner : { Vector2(0, 0), Vector2(1, 0), Vector2(0, 1), Vector2(1, 1) }) {
+		if (before_each)
+			before_each();
+		const Rect2 rect = FarmPlay::on_screen(card).grow(-8);
+		game.tap(rect.position + rect.size * corner);
+		EXPECT_TRUE(farm() == before && game.world()->money >= money) << "a tap at " << text(rect.position + rect.size * corner);
+	}
+	hud->joystick->disconnect("tapped", count);
 }
 
 } // namespace godot::by_hand

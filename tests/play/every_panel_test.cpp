@@ -1,11 +1,11 @@
 // Every card that opens over the farm fits the screen, can be read and used to its end, and keeps taps from what lies behind it.
 
+#include "by_hand.h"
 #include "game/economy/farm_bank.h"
 #include "game/economy/farm_gifts.h"
 #include "game/friends/team_ui.h"
-#include "game/hud/joystick.h"
 #include "game/profile/farm_inbox.h"
-#include "panel_play.h"
+#include "room_play.h"
 
 #include <godot_cpp/classes/panel_container.hpp>
 
@@ -25,54 +25,47 @@ const SidePanel kSidePanels[] = {
 	{ "GOALS", { "STARS", "DAILY", "AREA", "ALBUM", "CO-OP" } },
 };
 
-struct EveryPanel : PanelPlay, ::testing::WithParamInterface<const char *> {
+struct InEachLanguage : ::testing::WithParamInterface<const char *> {
 	const std::string own_language = getenv("KESTOVA_LANG") ? getenv("KESTOVA_LANG") : "en";
 	std::string scene;
-	int taps_on_the_farm = 0;
 
+	InEachLanguage() { setenv("KESTOVA_LANG", GetParam(), true); }
+	~InEachLanguage() { setenv("KESTOVA_LANG", own_language.c_str(), true); }
+
+	void check_both_ways(FarmPlay &game, const std::string &farm, const std::function<void()> &check_all) {
+		for (const Vector2i &size : { Play::kUpright, Play::kWide }) {
+			game.root->set_size(size);
+			game.wait(0.5);
+			scene = farm + (size == Play::kWide ? "_wide_" : "_upright_") + GetParam();
+			check_all();
+		}
+	}
+	void check_card(FarmPlay &game, const std::string &name) const {
+		SCOPED_TRACE(scene + " " + name);
+		const std::vector<PanelContainer *> cards = game.find_all<PanelContainer>(game.world()->hud->panel_layer);
+		ASSERT_FALSE(cards.empty());
+		for (int i = 0; getenv("KESTOVA_SHOTS") && i < 120; i++)
+			game.frame(); // its icons are drawn one by one
+		game.shot(scene + "_" + name);
+		EXPECT_TRUE(game.root->get_visible_rect().encloses(game.on_screen(cards[0]))) << text(game.on_screen(cards[0]));
+		by_hand::tap_corners(game, cards[0]);
+
+		for (ScrollContainer *scroller : game.find_all<ScrollContainer>(cards[0])) {
+			const std::vector<Button *> buttons = game.find_all<Button>(scroller);
+			if (buttons.empty() || scroller->get_vertical_scroll_mode() == ScrollContainer::SCROLL_MODE_DISABLED)
+				continue;
+			game.scroll_to(buttons.back());
+			EXPECT_TRUE(game.on_screen(scroller).grow(1).encloses(game.on_screen(buttons.back()))) << "the list's last button";
+		}
+	}
+};
+
+struct EveryPanel : PanelPlay, InEachLanguage {
 	EveryPanel() {
 		with_goals = true;
 		frame_s = 0.1;
 	}
-	void SetUp() override {
-		setenv("KESTOVA_LANG", GetParam(), true);
-		PanelPlay::SetUp();
-	}
-	void TearDown() override {
-		PanelPlay::TearDown();
-		setenv("KESTOVA_LANG", own_language.c_str(), true);
-	}
-
-	// No tap on its corners opens, buys or moves anything. `before_each` keeps it on the screen.
-	void tap_corners(Control *card, const std::function<void()> &before_each = nullptr) {
-		const auto farm = [&] { return std::tuple(text(farmer_at()), taps_on_the_farm, hud()->panel_closed() ? nullptr : hud()->panel_layer->get_child(0)); };
-		const auto before = farm();
-		const int64_t money = world()->money; // it may grow meanwhile
-		for (const Vector2 &corner : { Vector2(0, 0), Vector2(1, 0), Vector2(0, 1), Vector2(1, 1) }) {
-			if (before_each)
-				before_each();
-			const Rect2 rect = on_screen(card).grow(-8);
-			tap(rect.position + rect.size * corner);
-			EXPECT_TRUE(farm() == before && world()->money >= money) << "a tap at " << text(rect.position + rect.size * corner);
-		}
-	}
-
-	void check_card(const std::string &name) {
-		SCOPED_TRACE(scene + " " + name);
-		const std::vector<PanelContainer *> cards = find_all<PanelContainer>(hud()->panel_layer);
-		ASSERT_FALSE(cards.empty());
-		for (int i = 0; getenv("KESTOVA_SHOTS") && i < 120; i++)
-			frame(); // its icons are drawn one by one
-		shot(scene + "_" + name);
-		EXPECT_TRUE(root->get_visible_rect().encloses(on_screen(cards[0]))) << text(on_screen(cards[0]));
-		tap_corners(cards[0]);
-
-		for (ScrollContainer *scroller : find_all<ScrollContainer>(cards[0]))
-			if (const std::vector<Button *> buttons = find_all<Button>(scroller); !buttons.empty()) {
-				scroll_to(buttons.back());
-				EXPECT_TRUE(on_screen(scroller).grow(1).encloses(on_screen(buttons.back()))) << "the list's last button";
-			}
-	}
+	void check_card(const std::string &name) { InEachLanguage::check_card(*this, name); }
 	void close_by(const String &button) {
 		tap(button);
 		frame();
@@ -118,7 +111,7 @@ struct EveryPanel : PanelPlay, ::testing::WithParamInterface<const char *> {
 	void check_notes() {
 		hud()->push_note("pig", "YOUR PIG FOUND A GOLDEN EGG!", "+1 GOLDEN EGG");
 		wait(0.6);
-		tap_corners(around<PanelContainer>(find_text("+1 GOLDEN EGG")));
+		by_hand::tap_corners(*this, around<PanelContainer>(find_text("+1 GOLDEN EGG")));
 		wait(3.5);
 
 		const auto keep_the_vet = [this] {
@@ -127,7 +120,7 @@ struct EveryPanel : PanelPlay, ::testing::WithParamInterface<const char *> {
 		keep_the_vet();
 		frame();
 		keep_the_vet();
-		tap_corners(around<PanelContainer>(find_text("BUY  $12.5K")), keep_the_vet);
+		by_hand::tap_corners(*this, around<PanelContainer>(find_text("BUY  $12.5K")), keep_the_vet);
 		hud()->show_vet_need(Dictionary());
 	}
 
@@ -167,9 +160,9 @@ struct EveryPanel : PanelPlay, ::testing::WithParamInterface<const char *> {
 		check_and_close("message", "CLOSE");
 
 		const Dictionary notes = dictionary_of({
-			{ "reward", dictionary_of({ { "t", 4 }, { "n", 100 }, { "g", 12 }, { "m", 135 }, { "lucky", true }, { "s", 12 }, { "next", 180 } }) },
-			{ "present", dictionary_of({ { "kind", "gift" }, { "group", "money" }, { "what", "$25.0K" }, { "text", "HAPPY HARVEST!" } }) },
-			{ "offline", dictionary_of({ { "kind", "offline" } }) },
+				{ "reward", dictionary_of({ { "t", 4 }, { "n", 100 }, { "g", 12 }, { "m", 135 }, { "lucky", true }, { "s", 12 }, { "next", 180 } }) },
+				{ "present", dictionary_of({ { "kind", "gift" }, { "group", "money" }, { "what", "$25.0K" }, { "text", "HAPPY HARVEST!" } }) },
+				{ "offline", dictionary_of({ { "kind", "offline" } }) },
 		});
 		for (const char *name : { "reward", "present", "offline" }) {
 			hud()->show_manager(notes[name]);
@@ -190,24 +183,14 @@ struct EveryPanel : PanelPlay, ::testing::WithParamInterface<const char *> {
 		choose_tab("TODAY");
 		check_and_close("board_today", "CLOSE");
 	}
-
-	void check_both_ways(const std::string &farm) {
-		Save::instance->moved = true; // the hint how to move stands where the next purchase is offered
-		hud()->joystick->connect("tapped", fn(hud(), [this] { taps_on_the_farm++; }));
-		for (const Vector2i &size : { kUpright, kWide }) {
-			root->set_size(size);
-			wait(0.5);
-			scene = farm + (size == kWide ? "_wide_" : "_upright_") + GetParam();
-			check_all();
-		}
-	}
 };
 
 TEST_P(EveryPanel, FitsOnANewFarm) {
 	play({ "--nodaily" });
 	ASSERT_TRUE(wait_until([&] { return world()->tutorial; }, 30));
 	tap("SKIP");
-	check_both_ways("new");
+	Save::instance->moved = true; // the hint how to move stands where the next purchase is offered
+	check_both_ways(*this, "new", [this] { check_all(); });
 }
 
 TEST_P(EveryPanel, FitsOnAFinishedFarm) {
@@ -215,10 +198,55 @@ TEST_P(EveryPanel, FitsOnAFinishedFarm) {
 	wait(2);
 	hud()->close_panel();
 	world()->set_process_mode(Node::PROCESS_MODE_DISABLED); // the display runs on; the farm's work would only cost time
-	check_both_ways("finished");
+	check_both_ways(*this, "finished", [this] { check_all(); });
 }
 
-INSTANTIATE_TEST_SUITE_P(, EveryPanel, ::testing::Values("en", "ar"), [](const auto &language) { return std::string(language.param); });
+struct LanEveryPanel : RoomPlay, InEachLanguage {
+	void check_card(const std::string &name) {
+		wait(0.3);
+		InEachLanguage::check_card(*this, name);
+	}
+	void check_sheets() {
+		if (friends.empty()) {
+			host_with();
+			fill_room(2);
+		}
+		hud()->show_friends();
+		for (const char *tab : { "PLAYERS 2", "REWARDS", "ACTIVITY" }) {
+			by_hand::press(*this, tab);
+			check_card("friends_" + text(String(tab).to_lower().get_slice(" ", 0)));
+		}
+		for (const String &key : { String(), friends[0]->token }) {
+			team()->show_chat(key);
+			check_card(key.is_empty() ? "chat_team" : "chat_private");
+		}
+		hud()->_show_feed(friends[0]->id());
+		check_card("member");
+		hud()->open_trade(friends[0]->id());
+		check_card("trade");
+		team()->show_profile(Callable());
+		check_card("own_profile");
+		hud()->close_panel();
+	}
+};
+
+TEST_P(LanEveryPanel, FitsOnANewFarm) {
+	play({ "--nodaily" });
+	ASSERT_TRUE(wait_until([&] { return world()->tutorial; }, 30));
+	tap("SKIP");
+	check_both_ways(*this, "new", [this] { check_sheets(); });
+}
+
+TEST_P(LanEveryPanel, FitsOnAFinishedFarm) {
+	play({ "--maxfarm", "--nodaily" });
+	wait(2);
+	world()->set_process_mode(Node::PROCESS_MODE_DISABLED); // its helpers would spend money meanwhile
+	check_both_ways(*this, "finished", [this] { check_sheets(); });
+}
+
+const auto language_name = [](const auto &language) { return std::string(language.param); };
+INSTANTIATE_TEST_SUITE_P(, EveryPanel, ::testing::Values("en", "ar"), language_name);
+INSTANTIATE_TEST_SUITE_P(, LanEveryPanel, ::testing::Values("en", "ar"), language_name);
 
 } // namespace
 } // namespace godot
