@@ -1,3 +1,4 @@
+#include "by_hand.h"
 #include "game/economy/goals_fixture.h"
 #include "game/map/mini_map.h"
 
@@ -80,6 +81,21 @@ TEST_F(HowToPlay, ItGoesTheSameWayOnAWideScreen) {
 	frame_s = 1.0 / 30;
 	window = kWide;
 	play_it_through();
+}
+
+TEST_F(HowToPlay, ItsCardTakesTapsAndLetsDragsSteer) {
+	play();
+	expect_step(1, "DRAG ANYWHERE", 30);
+	const Vector3 home = farmer_at();
+	Control *words = find_text("DRAG ANYWHERE");
+	by_hand::tap_corners(*this, around<PanelContainer>(words));
+	const Vector2 thumb = on_screen(words).get_center();
+	finger_down(0, thumb);
+	finger_move(0, thumb + Vector2(0, 100));
+	wait(0.5);
+	finger_up(0, thumb + Vector2(0, 100));
+	EXPECT_GT(farmer_at().z, home.z + 1);
+	expect_step(2, "FEED FIELD");
 }
 
 TEST_F(HowToPlay, KeysCountAsSteering) {
