@@ -2,6 +2,8 @@
 
 #include "game/models/parts.h"
 
+#include <godot_cpp/classes/box_mesh.hpp>
+
 namespace godot {
 
 using namespace parts;
@@ -14,15 +16,23 @@ Color road_paint() { return "f2f2ee"_c; }
 Color cliff_grass() { return "6f9a4c"_c; }
 Color lava() { return "d9480f"_c; }
 
+// Lamps light a model only at its corners. On a long piece their light would end, so it has more of them.
+void lit_slab(const Vector3 &size, const Color &color, const Vector3 &position, Node3D *parent) {
+	constexpr float kApart = 2;
+	auto *mesh = Object::cast_to<BoxMesh>(*box(size, color, position, parent)->get_mesh());
+	mesh->set_subdivide_width(int(size.x / kApart));
+	mesh->set_subdivide_depth(int(size.z / kApart));
+}
+
 } // namespace
 
 // --- Roads
 
 Node3D *MapModels::road(float width) {
 	Node3D *root = memnew(Node3D);
-	box({ kPieceLength, 0.04f, width - 2 }, asphalt(), { 0, 0.02f, 0 }, root);
+	lit_slab({ kPieceLength, 0.04f, width - 2 }, asphalt(), { 0, 0.02f, 0 }, root);
 	for (float side : { -1.0f, 1.0f }) {
-		box({ kPieceLength, 0.14f, 1 }, kerb(), { 0, 0.07f, side * (width / 2 - 0.5f) }, root);
+		lit_slab({ kPieceLength, 0.14f, 1 }, kerb(), { 0, 0.07f, side * (width / 2 - 0.5f) }, root);
 		box({ kPieceLength, 0.045f, 0.18f }, dim(road_paint(), 0.9f), { 0, 0.025f, side * (width / 2 - 1.45f) }, root);
 	}
 	for (float x : { -5.0f, 5.0f })
