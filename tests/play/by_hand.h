@@ -51,6 +51,17 @@ inline void press(FarmPlay &game, const String &english) {
 	game.tap(button);
 }
 
+// No line breaks within a word, but in the longest names.
+inline void expect_whole_words(const FarmPlay &game, Control *card) {
+	for (const Label *label : game.find_all<Label>(card)) {
+		if (!label->is_visible_in_tree() || label->get_autowrap_mode() == TextServer::AUTOWRAP_OFF)
+			continue;
+		const int font_size = label->get_theme_font_size("font_size");
+		for (const String &word : shown_on(label).replace("\n", " ").split(" "))
+			EXPECT_TRUE(word.length() >= 16 || UI::text_width(word, font_size) <= label->get_size().x + 1) << text(word) << " in " << label->get_size().x;
+	}
+}
+
 // No tap on a card's corners opens, buys or moves anything behind it. `before_each` keeps it on the screen.
 inline void tap_corners(FarmPlay &game, Control *card, const std::function<void()> &before_each = nullptr) {
 	Hud *hud = game.world()->hud;

@@ -48,6 +48,7 @@ struct InEachLanguage : ::testing::WithParamInterface<const char *> {
 			game.frame(); // its icons are drawn one by one
 		game.shot(scene + "_" + name);
 		EXPECT_TRUE(game.root->get_visible_rect().encloses(game.on_screen(cards[0]))) << text(game.on_screen(cards[0]));
+		by_hand::expect_whole_words(game, cards[0]);
 		by_hand::tap_corners(game, cards[0]);
 
 		for (ScrollContainer *scroller : game.find_all<ScrollContainer>(cards[0])) {
@@ -222,8 +223,10 @@ struct LanEveryPanel : RoomPlay, InEachLanguage {
 		}
 		hud()->_show_feed(friends[0]->id());
 		check_card("member");
-		hud()->open_trade(friends[0]->id());
-		check_card("trade");
+		for (const char *side : { "BUY", "SELL", "GIFT" }) {
+			hud()->open_trade(friends[0]->id(), String(), side);
+			check_card(std::string("trade_") + side);
+		}
 		team()->show_profile(Callable());
 		check_card("own_profile");
 		hud()->close_panel();

@@ -78,6 +78,7 @@ struct LanSheetPages : LanSheet, testing::WithParamInterface<bool> {
 		const Rect2 edges = on_screen(sheet());
 		EXPECT_TRUE(root->get_visible_rect().encloses(edges)) << text(edges);
 		EXPECT_NEAR(edges.size.x, 684, 1);
+		by_hand::expect_whole_words(*this, sheet());
 		for (const Control *part : find_all<Control>(sheet())) {
 			const Rect2 place = on_screen(part);
 			ASSERT_TRUE(!part->is_visible_in_tree() || (place.position.x > edges.position.x - 1 && place.get_end().x < edges.get_end().x + 1)) << text(String(part->get_path()));

@@ -117,7 +117,7 @@ void Hud::_trade_list(const String &name) {
 		VBoxContainer *tile = _tile(grid, kind == trade_kind, _refreshing([this, kind] { _pick_trade_kind(kind); }), col_orange, kPaleOrange);
 		tile->set_alignment(BoxContainer::ALIGNMENT_CENTER);
 		tile->add_child(UI::picture(animal_icon(kind), Vector2(0, 70)));
-		_text(tile, World::good_title(kind), 23, col_cocoa, kCentred);
+		_text(tile, World::good_title(kind), 22, col_cocoa, kCentred);
 		_text(tile, stock_text(kind, count, selling), 17, col_bark, kCentred);
 		_text(tile, vformat("$%d EACH", fair_price(kind, 1)), 17, col_forest, kCentred);
 	}
