@@ -1,6 +1,8 @@
 #include "game/world/unlock_tile.h"
 
 #include "game/hud/hud.h"
+#include "game/hud/lang.h"
+#include "game/hud/ui.h"
 #include "game/models/models.h"
 #include "game/people/player.h"
 #include "game/sound/sfx.h"
@@ -26,6 +28,8 @@ namespace {
 constexpr float kWait_s = 0.3f;
 constexpr float kWalks = 1; // metres a second: who only walks across pays nothing
 constexpr float kStep_s = 0.03f;
+constexpr int kTitleFont = 42;
+constexpr float kTitleWidth = 250;
 constexpr int kSteps = 40; // for a whole price
 constexpr int kMostUnusedPlates = 16; // the tile of the next level has the same
 
@@ -76,6 +80,11 @@ void UnlockTile::_ready() {
 	create_tween()->tween_property(this, "scale", all(tile_scale), 0.5)->set_trans(Tween::TRANS_BACK)->set_ease(Tween::EASE_OUT);
 }
 
+void UnlockTile::_notification(int what) {
+	if (what == NOTIFICATION_TRANSLATION_CHANGED)
+		set_title(title);
+}
+
 void UnlockTile::add_plate() {
 	const String kind = read_text(d, "kind"), key = vformat("tileplate_%s_%s", read_text(d, "id"), kind);
 	Ref<Mesh> look = plates().get(key);
@@ -106,11 +115,11 @@ void UnlockTile::add_labels() {
 	price_label = Models::label("", 64, "ffffff"_c, { 1.1f, 0.25f, 0.88f }, this, false, 14); // above the banknote of the next tile, which may reach under it
 	price_label->set_horizontal_alignment(HORIZONTAL_ALIGNMENT_RIGHT);
 
-	title_label = Models::label(String(), 42, Color(), Vector3(), this, true, 14);
+	title_label = Models::label(String(), kTitleFont, Color(), Vector3(), this, true, 14);
 	title_label->set_vertical_alignment(VERTICAL_ALIGNMENT_BOTTOM);
 	title_label->set_scale(all(1 / tile_scale));
 	title_label->set_autowrap_mode(TextServer::AUTOWRAP_WORD); // it stays above its own tile: the next one may touch it
-	title_label->set_width(250);
+	title_label->set_width(kTitleWidth);
 	title_label->set_outline_render_priority(1); // after the prices of the tiles behind it
 	title_label->set_render_priority(2);
 	set_title(title);
@@ -201,6 +210,7 @@ void UnlockTile::set_title(const String &t) {
 	if (!title_label)
 		return;
 	title_label->set_text(held ? String("STEP OFF AND BACK ON TO BUY") : t);
+	title_label->set_font_size(held ? kTitleFont : UI::fitting_size(Lang::t(t), kTitleWidth, kTitleFont, 30)); // a second line would cover the price of the tile behind
 	title_label->set_modulate(held ? "80d8ff"_c : lvl < 1 ? "fff59d"_c : "c5f542"_c);
 	title_label->set_position(Vector3(0, held ? 2.05f : 1.75f, 0.3f) / tile_scale); // over the head of the farmer whom it tells
 }

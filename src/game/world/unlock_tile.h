@@ -51,6 +51,7 @@ public:
 
 protected:
 	static void _bind_methods();
+	void _notification(int what);
 
 private:
 	void add_plate();
