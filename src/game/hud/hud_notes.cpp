@@ -75,7 +75,10 @@ void Hud::_next_note() {
 	card->reset_size();
 
 	const Vector2 view = view_size(), size = card->get_size();
-	const float foot = _above_prompts(view.y - map_top() - 16);
+	float foot = _above_prompts(view.y - map_top() - 16);
+	for (const Control *other : { med.card, lesson.card }) // from below; a note of one line fits under a tip
+		if (other && other->is_visible() && foot - size.y < other->get_rect().get_end().y)
+			foot = std::min(foot, other->get_position().y - 12);
 	const float below = view.y + 20;
 	card->set_position(Vector2(bottom_x() - size.x / 2, below));
 

@@ -282,17 +282,21 @@ TEST_F(Display, EachAnswerCallsItsOwnAndBringsTheNextQuestion) {
 	EXPECT_FALSE(sees("WELL?"));
 }
 
-TEST_F(Display, TheVetsCardLeavesATipItsPlace) {
+TEST_F(Display, ATipTheVetsCardAndANoteLeaveEachOtherTheirPlace) {
 	Save::instance->moved = true;
 	hud->tutorial("A TIP");
-	const auto overlap = [&] {
+	for (const Vector2i &size : { kUpright, kWide }) {
+		root->set_size(size);
 		hud->show_vet_need(vet_need("COLD", true, 60));
 		wait(0.5);
-		return on_screen(around<PanelContainer>(find_text("A TIP"))).intersects(on_screen(around<PanelContainer>(find_text("THE VET NEEDS"))));
-	};
-	EXPECT_FALSE(overlap());
-	root->set_size(kWide);
-	EXPECT_FALSE(overlap());
+		hud->push_note("pig", "YOUR PIG FOUND A GOLDEN EGG!", "+1 GOLDEN EGG");
+		wait(0.5);
+		const auto card = [this](const String &words) { return on_screen(around<PanelContainer>(find_text(words))); };
+		EXPECT_FALSE(card("A TIP").intersects(card("THE VET NEEDS")));
+		EXPECT_FALSE(card("A TIP").intersects(card("+1 GOLDEN EGG")));
+		EXPECT_FALSE(card("THE VET NEEDS").intersects(card("+1 GOLDEN EGG")));
+		wait(4);
+	}
 }
 
 TEST_F(Display, WhileNothingChangesNothingIsSortedOrShaped) {
