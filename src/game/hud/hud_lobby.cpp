@@ -9,7 +9,6 @@
 #include "support/fn_callable.h"
 
 #include <godot_cpp/classes/center_container.hpp>
-#include <godot_cpp/classes/grid_container.hpp>
 #include <godot_cpp/classes/line_edit.hpp>
 #include <godot_cpp/classes/viewport.hpp>
 
@@ -186,9 +185,9 @@ void Hud::_invite_card() {
 	if (link->qr.is_valid() && !code_hidden)
 		card->add_child(code_picture(link->qr));
 	_text(card, "FRIENDS: FRIENDS > NO INTERNET > SCAN THIS CODE", 22, col_brown, kCentred);
-	GridContainer *login = UI::add(card, UI::grid(2, 14));
-	_mini_card(login, link->ssid, "NETWORK", col_slate, true);
-	_mini_card(login, link->password, "PASSWORD", col_slate, true);
+	// One below the other: who can't scan has to read all of them.
+	_mini_card(card, link->ssid, "NETWORK", col_slate, true);
+	_mini_card(card, link->password, "PASSWORD", col_slate, true);
 }
 
 } // namespace godot
