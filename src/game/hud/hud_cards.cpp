@@ -162,7 +162,7 @@ void Hud::_fill_move(World *farm, const String &id) {
 	};
 
 	_body_text(Lang::t("TAP A REGION: THE HOUSE GOES ON A BACK LOT THERE, BEHIND THE OTHERS. IT KEEPS ITS LEVEL."), kBrown, 23);
-	GridContainer *grid = UI::add(panel_body, UI::grid(3, 8));
+	GridContainer *grid = UI::add(panel_body, UI::grid(3, 7)); // the whole card shows without scrolling
 	for (int i = 0; i < FarmData::regions().size(); i++) {
 		const String region = read_text(FarmData::regions()[i], "id");
 		if (region == "service")
