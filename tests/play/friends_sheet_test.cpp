@@ -97,6 +97,7 @@ TEST_P(LanSheetPages, FitBeforeAGame) {
 	look("name", "YOUR NAME (FRIENDS WILL SEE IT)");
 	type_into_field("   ");
 	press("SAVE");
+	expect_text("TYPE YOUR NAME FIRST");
 	EXPECT_TRUE(Save::instance->name.is_empty());
 	type_into_field(vformat(" %sWWWW ", kWidestName));
 	press("SAVE");

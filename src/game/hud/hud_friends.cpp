@@ -117,7 +117,7 @@ void Hud::_fill_name_entry() {
 void Hud::_save_name() {
 	const String name = typed_name.strip_edges().left(kLongestPeerName);
 	if (name.is_empty())
-		return;
+		return toast("TYPE YOUR NAME FIRST", WARNING);
 	Save::instance->name = name;
 	Save::instance->write_file();
 	name_edit = false;

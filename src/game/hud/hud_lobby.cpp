@@ -61,10 +61,11 @@ void Hud::_fill_lobby() {
 		_found_game_card(game);
 
 	_status_row("NOT LISTED? JOIN BY ADDRESS");
-	_button_row(_field_for(typed_address, "192.168.1.23", true), "JOIN", col_blue, fn(this, [this] {
+	LineEdit *field = _field_for(typed_address, "192.168.1.23", true);
+	_button_row(field, "JOIN", col_blue, fn(field, [this, field] {
 		const String address = typed_address.strip_edges();
 		if (address.is_empty())
-			return;
+			return field->grab_focus();
 		get_viewport()->gui_release_focus();
 		_net_act("join", address);
 	}));
