@@ -3,6 +3,7 @@
 #include "game/data/farm_data.h"
 #include "game/people/player.h"
 #include "game/screens/main.h"
+#include "game/world/launch.h"
 #include "game/world/world.h"
 #include "ratio.h"
 #include "render/gl_tables.h"
@@ -95,7 +96,7 @@ struct Run {
 			for (int e = 0; e < catalog.size() && std::abs(read_number(regions[i], "x")) >= far[far.size() / 2]; e++)
 				if (FarmData::entry_in_region(catalog[e], read_text(regions[i], "id")))
 					world->levels.erase(read_text(catalog[e], "id"));
-		World::launch.max_farm = false;
+		launch.max_farm = false;
 		world->_save();
 		const uint64_t old = world->get_instance_id();
 		world->emit_signal("go_reload");

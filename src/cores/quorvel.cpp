@@ -18,6 +18,26 @@ void Quorvel::_bind_methods() {
 	ClassDB::bind_static_method("Quorvel", D_METHOD("push_moving", "mm", "owners"), &Quorvel::push_moving);
 }
 
+// --- View
+
+namespace {
+
+std::unordered_map<uint64_t, float, IdHash> unseen_s; // by instance id: the time that a node out of view hasn't worked off
+
+} // namespace
+
+float Quorvel::view_dt(Node3D *node, float dt, float margin, float step) {
+	float &gathered = unseen_s[node->get_instance_id()];
+	gathered += dt;
+	if (gathered < step && !in_view(node->get_global_position(), margin))
+		return 0;
+	return std::exchange(gathered, 0.0f);
+}
+
+void Quorvel::forget_unseen() {
+	unseen_s.clear();
+}
+
 int32_t Quorvel::square_at(const PackedVector3Array &squares, const Vector3 &p) {
 	const Vector3 *square = squares.ptr();
 	for (int32_t i = 0; i < squares.size(); i++, square++)
@@ -45,6 +65,7 @@ double slow_clock_s = 0;
 
 void Quorvel::reset_statics() {
 	view = Rect2(-kEverywhere, -kEverywhere, 2 * kEverywhere, 2 * kEverywhere);
+	forget_unseen();
 	slow_members.clear();
 	slow_cursor = 0;
 	slow_clock_s = 0;

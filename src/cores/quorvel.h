@@ -34,6 +34,9 @@ public:
 		return p.x >= view.position.x - margin && p.x < view.position.x + view.size.x + margin &&
 				p.z >= view.position.y - margin && p.z < view.position.y + view.size.y + margin;
 	}
+	// The time that a node should work off now: out of view 0, until `step` seconds have gathered.
+	static float view_dt(Node3D *node, float dt, float margin, float step);
+	static void forget_unseen(); // the times that have gathered
 	// Index of the first square (centre x, half side, centre z) that holds `p`, or -1.
 	static int32_t square_at(const PackedVector3Array &squares, const Vector3 &p);
 

@@ -7,6 +7,7 @@
 #include "game/management/farm_services.h"
 #include "game/screens/bot_actions.h"
 #include "game/stations/producer.h"
+#include "game/world/world.h"
 
 #include <gmock/gmock.h>
 

@@ -7,6 +7,7 @@
 #include "game/hud/joystick.h"
 #include "game/hud/lang.h"
 #include "game/hud/ui.h"
+#include "game/world/world.h"
 
 namespace godot::by_hand {
 

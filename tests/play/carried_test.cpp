@@ -5,6 +5,7 @@
 #include "game/people/stack_carrier.h"
 #include "game/stations/item.h"
 #include "game/stations/money_stack.h"
+#include "game/world/world.h"
 
 #include <godot_cpp/classes/camera3d.hpp>
 

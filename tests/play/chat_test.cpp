@@ -1,6 +1,7 @@
 // The chat and the microphone, by taps, keys and typing.
 
 #include "play/room_play.h"
+#include "support/fn_callable.h"
 
 #include <godot_cpp/classes/display_server.hpp>
 #include <godot_cpp/classes/line_edit.hpp>

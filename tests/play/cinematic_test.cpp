@@ -6,6 +6,8 @@
 #include "game/data/farm_data.h"
 #include "game/hud/hud.h"
 #include "game/world/unlock_tile.h"
+#include "game/world/world.h"
+#include "support/fn_callable.h"
 
 #include <godot_cpp/classes/camera3d.hpp>
 #include <godot_cpp/classes/engine.hpp>

@@ -5,7 +5,9 @@
 #include "game/economy/farm_gifts.h"
 #include "game/friends/farm_coop.h"
 #include "game/net/net.h"
+#include "game/world/launch.h"
 #include "game/world/trade_home.h"
+#include "game/world/world.h"
 
 #include <godot_cpp/classes/engine.hpp>
 
@@ -135,7 +137,7 @@ TEST_F(CoopRewards, TimeTogetherIsRealTimeAtHome) {
 	set_clock(kFirstDay + kDay);
 	wait(1);
 	EXPECT_EQ(coop()->box_seconds_left(), left - 1) << "a box that was begun lasts through midnight";
-	World::launch.test_visit = true;
+	launch.test_visit = true;
 	scene_root()->_visit(2, dictionary_of({ { "money", 5 } }));
 	wait_for_farm();
 	EXPECT_EQ(counted_in_4_s(), 0);

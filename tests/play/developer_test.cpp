@@ -10,6 +10,8 @@
 #include "game/screens/bench.h"
 #include "game/sky/farm_sky.h"
 #include "game/sky/night_fx.h"
+#include "game/world/world.h"
+#include "support/fn_callable.h"
 
 #include <godot_cpp/classes/box_mesh.hpp>
 #include <godot_cpp/classes/label.hpp>

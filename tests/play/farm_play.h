@@ -12,11 +12,9 @@
 #include "game/profile/save.h"
 #include "game/screens/cinematic.h"
 #include "game/screens/main.h"
-#include "game/world/world.h"
-#include "support/fn_callable.h"
-#include "support/maths.h"
 #include "support/play.h"
 #include "support/records.h"
+#include "support/weak_node.h"
 
 #include <utility>
 
@@ -47,76 +45,25 @@ public:
 		farm.merge(dictionary_of(more), true);
 		play_stored(farm);
 	}
-	void play_stored(const Dictionary &farm) {
-		if (!Save::instance)
-			play();
-		world()->close();
-		Save::instance->farm = farm;
-		world()->emit_signal("go_reload");
-		wait_for_farm();
-	}
+	void play_stored(const Dictionary &farm);
 	// A friend's farm without a session. Nobody misses its owner, which would end the visit.
-	void visit_stored(const Dictionary &farm) {
-		World::launch.test_visit = true;
-		scene_root()->_visit(2, farm);
-		wait_for_farm();
-	}
+	void visit_stored(const Dictionary &farm);
 	// Until the loading screen has come, if one was asked for, and gone.
-	void wait_for_farm() {
-		frame();
-		const auto loads = [this] { return scene_root()->is_loading() || !world(); };
-		for (int frames = 0; loads(); frames++) {
-			ASSERT_LT(frames, 600) << "the farm doesn't load";
-			frame(0.1);
-		}
-		if (!watches_intro)
-			world()->cinematic->finish();
-	}
+	void wait_for_farm();
 
 	Main *scene_root() const { return Object::cast_to<Main>(tree->get_current_scene()); }
 	World *world() const { return scene_root()->world(); }
-	Vector3 farmer_at() const { return world()->player->get_position(); }
+	Vector3 farmer_at() const;
 
-	void put_farmer(const Vector3 &place) { // for tests that aren't about the way
-		world()->player->set_position(place);
-		world()->snap_camera();
-	}
+	void put_farmer(const Vector3 &place); // for tests that aren't about the way
 
 	// Straight there, by a finger on the stick. Fails the test when something stays in the way.
-	void walk_to(const Vector3 &place, double within_s = 30) {
-		const Vector2 thumb = root->get_visible_rect().size * Vector2(0.5f, 0.6f);
-		finger_down(0, thumb);
-		const bool arrived = wait_until([&] {
-			const Vector2 way = from_above(place - farmer_at());
-			finger_move(0, thumb + way.normalized() * CLAMP(way.length() * 120, 45.0f, 120.0f));
-			return way.length() < 0.25f;
-		}, within_s);
-		finger_up(0, thumb + Vector2(0, 120));
-		frame(frame_s);
-		EXPECT_TRUE(arrived) << "the farmer stands at " << text(farmer_at()) << ", not at " << text(place);
-	}
+	void walk_to(const Vector3 &place, double within_s = 30);
 
 protected:
-	void on_start() override {
-		tree->connect("process_frame", fn(tree, [this] {
-			if (World *next = World::building_world; next && !with_goals && std::exchange(watched, next) != next)
-				next->connect("built", fn(next, [next] { silence_goals(next); }));
-			if (!with_goals && scene_root() && world() && world()->tutorial)
-				world()->tutorial->finish();
-		}));
-	}
+	void on_start() override;
 
 private:
-	static void silence_goals(World *farm) {
-		Dictionary all_reached;
-		for (const Achievements::Track &track : Achievements::tracks())
-			all_reached[track.id] = Achievements::kStarsATrack;
-		farm->achievements->from_dict(dictionary_of({ { "t", all_reached } }));
-		farm->achievements->banked = -Achievements::max_stars(); // so that they unlock nothing
-		farm->missions->missions.clear();
-		farm->daily->world = farm->album->world = farm->region_goals->world = nullptr;
-	}
-
 	WeakNode<World> watched;
 };
 

@@ -8,7 +8,9 @@
 #include "game/stations/crop_field.h"
 #include "game/stations/producer.h"
 #include "game/stations/sell_counter.h"
+#include "game/world/launch.h"
 #include "game/world/unlock_tile.h"
+#include "game/world/world.h"
 #include "game/world/zone.h"
 
 #include <godot_cpp/classes/json.hpp>
@@ -101,7 +103,7 @@ TEST_F(FirstFarm, WhoeverFollowsTheGuideGetsOn) {
 
 TEST_F(FirstFarm, TheBotIsNotStuckOnATileOrBeforeABuilding) {
 	play_farm({ { "coop_a", 2 }, { "coop_b", 1 } }, { { "money", 3000 } });
-	World::launch.bot_mode = true;
+	launch.bot_mode = true;
 	world()->events->egg_t = 1000; // a golden egg would call it away from its search for a way round
 	const auto buys = [&](const String &id, int level) {
 		return wait_until([&] {

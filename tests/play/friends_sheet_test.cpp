@@ -7,6 +7,7 @@
 #include "game/net/net.h"
 #include "game/screens/menu.h"
 #include "game/world/trade_home.h"
+#include "support/fn_callable.h"
 #include "support/hotspot_phone.h"
 #include "support/made_up_peer.h"
 

@@ -6,6 +6,7 @@
 #include "game/hud/lang.h"
 #include "game/profile/save.h"
 #include "game/sky/farm_sky.h"
+#include "game/world/world.h"
 #include "support/records.h"
 
 #include <godot_cpp/classes/button.hpp>

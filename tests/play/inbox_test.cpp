@@ -1,5 +1,6 @@
 // Gifts, messages and the leaderboard, from a web service that keeps an item until it is acknowledged.
 
+#include "game/data/farm_data.h"
 #include "game/economy/farm_gifts.h"
 #include "game/people/hauler.h"
 #include "game/profile/farm_inbox.h"
@@ -274,8 +275,8 @@ TEST_F(Inbox, HugeNumbersTakeNothingAway) {
 	offer("");
 	pass(1);
 	play_again();
-	EXPECT_EQ(world()->money, World::kMostMoney);
-	EXPECT_EQ(world()->gold_eggs, World::kMostGoldEggs);
+	EXPECT_EQ(world()->money, FarmData::kMostMoney);
+	EXPECT_EQ(world()->gold_eggs, FarmData::kMostGoldEggs);
 }
 
 TEST_F(Inbox, TellsAnOfflinePlayerEveryThirdDay) {

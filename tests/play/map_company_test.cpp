@@ -6,6 +6,7 @@
 #include "game/map/map_plot.h"
 #include "game/map/shared_map.h"
 #include "game/net/net.h"
+#include "game/world/world.h"
 #include "support/copies.h"
 #include "support/made_up_peer.h"
 

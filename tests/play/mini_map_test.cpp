@@ -3,6 +3,8 @@
 #include "game/data/farm_data.h"
 #include "game/map/mini_map.h"
 #include "game/stations/truck_depot.h"
+#include "game/world/world.h"
+#include "support/fn_callable.h"
 
 namespace godot {
 

@@ -6,6 +6,7 @@
 #include "game/models/particles.h"
 #include "game/screens/title_scene.h"
 #include "game/sky/auto_quality.h"
+#include "game/world/world.h"
 
 #include <godot_cpp/classes/directional_light3d.hpp>
 #include <godot_cpp/classes/mesh_instance3d.hpp>

@@ -8,8 +8,10 @@
 #include "game/hud/lang.h"
 #include "game/net/net.h"
 #include "game/world/unlock_tile.h"
+#include "game/world/world.h"
 #include "game/world/zone.h"
 #include "gui/viewport_gui.h"
+#include "support/fn_callable.h"
 #include "support/made_up_peer.h"
 
 #include <godot_cpp/classes/button.hpp>

@@ -6,6 +6,7 @@
 #include "game/friends/ghost.h"
 #include "game/hud/joystick.h"
 #include "play/by_hand.h"
+#include "support/fn_callable.h"
 #include "support/unix_now.h"
 
 namespace godot {

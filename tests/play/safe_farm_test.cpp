@@ -3,6 +3,7 @@
 #include "play/farm_play.h"
 
 #include "game/hud/hud.h"
+#include "game/world/world.h"
 #include "support/files.h"
 #include "system/files.h"
 

@@ -4,6 +4,7 @@
 #include "game/stations/item.h"
 #include "game/stations/sell_counter.h"
 #include "game/stations/truck_depot.h"
+#include "game/world/world.h"
 
 namespace godot {
 

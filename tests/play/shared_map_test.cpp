@@ -4,6 +4,7 @@
 #include "game/map/mini_map.h"
 #include "game/map/shared_map.h"
 #include "game/net/net.h"
+#include "game/world/world.h"
 
 #include <godot_cpp/classes/camera3d.hpp>
 #include <godot_cpp/classes/image.hpp>

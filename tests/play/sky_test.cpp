@@ -4,6 +4,7 @@
 #include "game/sky/farm_sky.h"
 #include "game/sky/night_fx.h"
 #include "game/sound/sfx.h"
+#include "game/world/world.h"
 #include "support/color.h"
 #include "support/hearing.h"
 

@@ -8,6 +8,7 @@
 #include "game/stations/machine.h"
 #include "game/stations/producer.h"
 #include "game/stations/truck_depot.h"
+#include "game/world/world.h"
 #include "support/hearing.h"
 #include "support/random.h"
 

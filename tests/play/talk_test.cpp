@@ -5,6 +5,7 @@
 #include "game/net/voice_chat.h"
 #include "game/profile/reports.h"
 #include "game/sound/sfx.h"
+#include "game/world/world.h"
 #include "support/copies.h"
 #include "support/hearing.h"
 

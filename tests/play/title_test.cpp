@@ -9,6 +9,8 @@
 #include "game/screens/loading.h"
 #include "game/screens/menu.h"
 #include "game/screens/title_scene.h"
+#include "game/world/launch.h"
+#include "game/world/world.h"
 
 #include <godot_cpp/classes/button.hpp>
 #include <godot_cpp/classes/image.hpp>
@@ -369,7 +371,7 @@ TEST_F(Loads, ASecondReloadWaitsForTheFirst) {
 TEST_F(Loads, AVisitWaitsForTheOwnFarmAndLeavesItWhole) {
 	play_farm({ { "coop_a", 2 } }, { { "money", 500 } });
 	reload_half_way();
-	World::launch.test_visit = true; // there is no session
+	launch.test_visit = true; // there is no session
 	Net::instance->emit_signal("visit_ready", 7, dictionary_of({ { "levels", dictionary_of({ { "coop_a", 5 } }) }, { "money", 9 }, { "lots", 2 } }));
 	EXPECT_EQ(farms_built(), 2);
 	EXPECT_TRUE(world()->visiting);

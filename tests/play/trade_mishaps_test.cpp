@@ -8,6 +8,7 @@
 #include "game/net/net.h"
 #include "game/sky/farm_sky.h"
 #include "game/world/trade_home.h"
+#include "game/world/world.h"
 
 #include <algorithm>
 #include <fstream>

@@ -10,6 +10,7 @@
 #include "game/people/stack_carrier.h"
 #include "game/stations/cash_tile.h"
 #include "game/stations/item.h"
+#include "game/world/world.h"
 
 namespace godot {
 

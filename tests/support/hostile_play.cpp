@@ -1,7 +1,9 @@
 #include "support/hostile_play.h"
 
 #include "game/net/net.h"
+#include "game/world/farm_now.h"
 #include "game/world/trade_home.h"
+#include "support/fn_callable.h"
 
 #include <algorithm>
 #include <set>
@@ -60,7 +62,7 @@ std::string HostilePlay::standing() {
 			all.append(one.status_dict());
 	}
 	all.append(Array::make(int(net.chat.lines.size()), int(net.my_offers().size()), net.ships, net.plots, save.net_await, save.net_gift, save.net_ship, save.net_done));
-	all.append(Array::make(TradeHome::home_money(), World::visited_peer));
+	all.append(Array::make(TradeHome::home_money(), FarmNow::visited_peer));
 	return text(Variant(all).stringify());
 }
 

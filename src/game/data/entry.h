@@ -48,6 +48,11 @@ public:
 	int base() const { return read_int(row, KEY("base")); } // the levels that count for the farm's completion
 	Array req() const { return read_array(row, KEY("req")); } // "coop_b@2": what must be owned before, and at which level
 	bool extra() const { return read_flag(row, KEY("extra")); } // the player added it
+	// It is people; a copy of any other would be a second building.
+	bool takes_helpers() const {
+		const String of = kind();
+		return of == "hauler" || of == "crew" || of == "workers" || of == "waiter" || of == "waterman";
+	}
 	bool annex() const { return read_flag(row, KEY("annex")); } // another canteen or workers' home
 
 	// what it makes or sells

@@ -18,6 +18,10 @@ class FarmData : public RefCounted {
 	GDCLASS(FarmData, RefCounted)
 
 public:
+	// What a save may claim to have: sums stay within 64 bits
+	static constexpr int64_t kMostMoney = 1'000'000'000'000'000'000;
+	static constexpr int kMostGoldEggs = 1'000'000'000;
+
 	// goods and levels
 	static const Dictionary &prices(); // good: base price
 	static int64_t to_hundreds(double money); // the prices of buildings are whole hundreds

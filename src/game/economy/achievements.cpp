@@ -1,5 +1,6 @@
 #include "game/economy/achievements.h"
 
+#include "game/data/farm_data.h"
 #include "game/economy/rewards.h"
 #include "game/hud/hud.h"
 #include "game/net/net.h"
@@ -64,7 +65,7 @@ void Achievements::bump(const String &id, int64_t n) {
 	const Track *track = find_track(id);
 	if (!track)
 		return;
-	counts[id] = std::min(read_int64(counts, id) + std::min(n, World::kMostMoney), World::kMostMoney);
+	counts[id] = std::min(read_int64(counts, id) + std::min(n, FarmData::kMostMoney), FarmData::kMostMoney);
 	check(*track);
 }
 
@@ -117,7 +118,7 @@ int Achievements::count_of(const String &id) const {
 }
 
 void Achievements::from_dict(const Dictionary &d) {
-	counts = read_counts(d, "c", World::kMostMoney);
+	counts = read_counts(d, "c", FarmData::kMostMoney);
 	tiers = read_counts(d, "t", kStarsATrack);
 	banked = read_int(d, "b", 0, 0, kMostBanked);
 }

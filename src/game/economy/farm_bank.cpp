@@ -9,6 +9,7 @@
 #include "game/hud/hud.h"
 #include "game/profile/save.h"
 #include "game/sound/sfx.h"
+#include "game/world/launch.h"
 #include "game/world/world.h"
 #include "support/lasting.h"
 #include "support/records.h"
@@ -28,7 +29,7 @@ namespace {
 constexpr double kTick_s = 0.5;
 constexpr int64_t kSmallestLoan = 500;
 constexpr int kMostFeeDays = 3;
-constexpr int64_t kMostOwed = World::kMostMoney / 10; // that a save may claim
+constexpr int64_t kMostOwed = FarmData::kMostMoney / 10; // that a save may claim
 
 // A foreclosure rebuilds the farm, and its toast would go with the old display.
 String &region_just_taken() {
@@ -94,8 +95,8 @@ std::optional<Loan> loan_of(const Dictionary &record) {
 }
 
 double seconds_away() {
-	if (World::launch.away_s >= 0)
-		return World::launch.away_s;
+	if (launch.away_s >= 0)
+		return launch.away_s;
 	const double saved_at = read_number(Save::instance->farm, "saved_at");
 	return saved_at > 0 ? FarmBank::now() - saved_at : 0;
 }

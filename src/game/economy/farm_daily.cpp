@@ -11,6 +11,7 @@
 #include "game/profile/save.h"
 #include "game/screens/cinematic.h"
 #include "game/sound/sfx.h"
+#include "game/world/launch.h"
 #include "game/world/world.h"
 #include "support/records.h"
 #include "support/timer.h"
@@ -138,7 +139,7 @@ void FarmDaily::_process(double delta) {
 }
 
 bool FarmDaily::may_interrupt() const {
-	return !World::launch.bot_mode && !world->tutorial && world->hud->panel_closed() && !world->cinematic->playing;
+	return !launch.bot_mode && !world->tutorial && world->hud->panel_closed() && !world->cinematic->playing;
 }
 
 bool FarmDaily::active() const {

@@ -133,7 +133,7 @@ String Missions::text(const Dictionary &record) {
 
 Dictionary Missions::from_saved(const Dictionary &saved) {
 	Dictionary record = saved.duplicate(true);
-	const int64_t goal = read_int64(saved, "goal", 0, 0, World::kMostMoney);
+	const int64_t goal = read_int64(saved, "goal", 0, 0, FarmData::kMostMoney);
 	record["goal"] = goal;
 	record["have"] = read_int64(saved, "have", 0, 0, goal);
 	record["reward"] = read_int64(saved, "reward", 0, 0, kMostReward);

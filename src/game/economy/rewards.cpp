@@ -1,5 +1,6 @@
 #include "game/economy/rewards.h"
 
+#include "game/data/farm_data.h"
 #include "game/economy/boosts.h"
 #include "game/people/player.h"
 #include "game/world/world.h"
@@ -37,7 +38,7 @@ int64_t pay_by_farm_size(World *world, int base, int per_level, float minutes) {
 }
 
 int64_t to_tens(double money) {
-	return std::llround(std::clamp(money, 0.0, double(World::kMostMoney)) / 10) * 10;
+	return std::llround(std::clamp(money, 0.0, double(FarmData::kMostMoney)) / 10) * 10;
 }
 
 } // namespace godot

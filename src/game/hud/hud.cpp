@@ -5,6 +5,7 @@
 #include "game/hud/ui.h"
 #include "game/profile/save.h"
 #include "game/sound/sfx.h"
+#include "game/world/launch.h"
 #include "game/world/world.h"
 #include "support/fn_callable.h"
 #include "support/lasting.h"
@@ -234,7 +235,7 @@ void Hud::_tick_drag_hint() {
 	if (!drag_hint->is_visible() || get_tree()->is_paused())
 		return;
 	drag_dot->set_position(Vector2(std::sin(3 * time) * 60 - 50, std::cos(2 * time) * 20 - 50));
-	if (Save::instance->moved || World::launch.bot_mode)
+	if (Save::instance->moved || launch.bot_mode)
 		drag_hint->hide();
 }
 

@@ -1,6 +1,7 @@
 // The FRIENDS sheet's page for buying from one friend, selling to him, and giving.
 
 #include "game/data/farm_data.h"
+#include "game/data/goods.h"
 #include "game/friends/avatar_view.h"
 #include "game/friends/coop_ui.h"
 #include "game/friends/farm_coop.h"
@@ -9,7 +10,6 @@
 #include "game/net/net.h"
 #include "game/stations/producer.h"
 #include "game/world/trade_home.h"
-#include "game/world/world.h"
 #include "support/fn_callable.h"
 #include "support/timer.h"
 
@@ -40,7 +40,7 @@ String stock_text(const String &kind, int count, bool selling) {
 	const bool animal = Net::is_animal(kind);
 	const String stock = selling ? vformat("YOU HAVE %d", count) : animal ? vformat("ROOM FOR %d", count) : String("YOUR FARM USES IT");
 	const int in_one = animal ? Producer::per_level(kind.trim_prefix("a:")) : 1;
-	return in_one > 1 ? vformat(U"%s · 1 = %d %s", stock, in_one, World::good_title(kind)) : stock;
+	return in_one > 1 ? vformat(U"%s · 1 = %d %s", stock, in_one, Good::title(kind)) : stock;
 }
 
 } // namespace
@@ -117,7 +117,7 @@ void Hud::_trade_list(const String &name) {
 		VBoxContainer *tile = _tile(grid, kind == trade_kind, _refreshing([this, kind] { _pick_trade_kind(kind); }), col_orange, kPaleOrange);
 		tile->set_alignment(BoxContainer::ALIGNMENT_CENTER);
 		tile->add_child(UI::picture(animal_icon(kind), Vector2(0, 70)));
-		_text(tile, World::good_title(kind), 22, col_cocoa, kCentred);
+		_text(tile, Good::title(kind), 22, col_cocoa, kCentred);
 		_text(tile, stock_text(kind, count, selling), 17, col_bark, kCentred);
 		_text(tile, vformat("$%d EACH", fair_price(kind, 1)), 17, col_forest, kCentred);
 	}
@@ -131,7 +131,7 @@ void Hud::_trade_composer(const String &name) {
 	trade_n = std::clamp<int64_t>(trade_n, 1, most);
 
 	VBoxContainer *card = _card(UI::white, col_sand, 24);
-	_text(card, vformat(selling ? "SELL %s TO %s" : "BUY %s FROM %s", World::good_title(trade_kind), name), 28, col_cocoa);
+	_text(card, vformat(selling ? "SELL %s TO %s" : "BUY %s FROM %s", Good::title(trade_kind), name), 28, col_cocoa);
 	HBoxContainer *row = UI::add(card, UI::row(10));
 	const auto add_step = [&](int step) {
 		Button *button = UI::add(row, _btn(vformat("%+d", step), step < 0 ? col_brown : col_green, 25, 80));

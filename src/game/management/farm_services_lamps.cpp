@@ -291,7 +291,7 @@ void FarmServices::_light_shaders(std::span<const Vector3> glows, float strength
 	PackedVector3Array lamps;
 	for (size_t i = 0; i < kShaderLamps; i++)
 		lamps.push_back(i < glows.size() ? glows[i] : Vector3());
-	for (const Array &materials : { World::ground_materials().values(), world->tuft_materials, Models::shared_materials() })
+	for (const Array &materials : { Models::ground_materials().values(), world->tuft_materials, Models::shared_materials() })
 		for (int i = 0; i < materials.size(); i++)
 			if (ShaderMaterial *material = live_in<ShaderMaterial>(materials[i])) {
 				material->set_shader_parameter(INTERNED("lamp_pos"), lamps);

@@ -10,7 +10,6 @@
 #include "game/models/fittings.h"
 #include "game/models/parts.h"
 #include "game/stations/producer.h"
-#include "game/world/world.h"
 #include "support/lasting.h"
 #include "support/maths.h"
 #include "support/records.h"
@@ -62,8 +61,8 @@ Node3D *MapPlot::road_model() {
 
 Node3D *MapPlot::path_model() {
 	Node3D *root = memnew(Node3D);
-	box({ 24.05f, 0.04f, 2.2f }, World::dirt_color(), { 0, 0.02f, 1.2f }, root);
-	box({ 24.05f, 0.04f, 1.4f }, World::dirt_color().lightened(0.05f), { 0, 0.018f, 4.6f }, root);
+	box({ 24.05f, 0.04f, 2.2f }, Models::dirt_color(), { 0, 0.02f, 1.2f }, root);
+	box({ 24.05f, 0.04f, 1.4f }, Models::dirt_color().lightened(0.05f), { 0, 0.018f, 4.6f }, root);
 	return root;
 }
 
@@ -111,7 +110,7 @@ void MapPlot::_parts(const Farm &farm) {
 	if (std::ranges::count(farm.open, true) == 0)
 		return;
 	_roads(farm.open);
-	if (!_is_kept_off(World::house_pos()))
+	if (!_is_kept_off(FarmData::house_pos()))
 		_farmhouse();
 	for (const Building &building : farm.buildings)
 		if (!_is_kept_off(on_ground(building.at)))
@@ -137,7 +136,7 @@ void MapPlot::_trees() {
 		if (at.x < SharedMap::gate().x)
 			_add(tree, at, yaw, scale);
 	};
-	const float west = World::farm_min_x() - 2, east = World::farm_max_x() + 2;
+	const float west = FarmData::farm_min_x() - 2, east = FarmData::farm_max_x() + 2;
 	for (double x = west; x <= east; x += 3.1) {
 		const Ref<Mesh> &tree = rng->randf() < 0.6f ? broad : slim[rng->randi() % 2];
 		const float dx = rng->randf_range(-0.6f, 0.6f);
@@ -182,7 +181,7 @@ void MapPlot::_road_lights(float x) {
 }
 
 void MapPlot::_farmhouse() {
-	const Vector3 at = World::house_pos();
+	const Vector3 at = FarmData::house_pos();
 	_add(MapScenery::cached_mesh("house_farmer", FarmhouseModel::build), at);
 	solids.emplace_back(from_above(at) + FarmhouseModel::footprint().position, FarmhouseModel::footprint().size);
 	solids.emplace_back(at.x - 2.75f, at.z + 1.4f, 5.5f, 2.4f); // the porch

@@ -3,7 +3,6 @@
 #include "game/map/shared_map.h"
 #include "game/models/map_models.h"
 #include "game/models/parts.h"
-#include "game/world/world.h"
 #include "support/maths.h"
 
 #include <godot_cpp/classes/plane_mesh.hpp>
@@ -89,7 +88,7 @@ void MapScenery::lay_ground(Node3D *parent, const Rect2 &area, float height, con
 	plane.instantiate();
 	plane->set_size(area.size);
 	MeshInstance3D *ground = Models::part(plane, color, on_ground(area.get_center(), height), parent, false);
-	ground->set_material_override(World::ground_material(color, bare));
+	ground->set_material_override(Models::ground_material(color, bare));
 	ground->set_layer_mask(2); // lamps light the ground through its shader
 }
 

@@ -10,6 +10,7 @@
 #include "game/people/player.h"
 #include "game/profile/save.h"
 #include "game/sky/farm_sky.h"
+#include "game/world/launch.h"
 #include "game/world/world.h"
 #include "support/countdown.h"
 #include "support/fn_callable.h"
@@ -72,7 +73,7 @@ String site_text(const String &what, const Variant &region, const Variant &slot)
 } // namespace
 
 float SharedMap::zoom_floor() {
-	return MAX(1.0f, World::launch.zoom);
+	return MAX(1.0f, launch.zoom);
 }
 
 void SharedMap::in_two_at_plots_end(float west, float east, const std::function<Node *(float from, float to)> &build) {

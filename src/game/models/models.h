@@ -4,6 +4,7 @@
 
 #include <godot_cpp/classes/array_mesh.hpp>
 #include <godot_cpp/classes/font_file.hpp>
+#include <godot_cpp/classes/image_texture.hpp>
 #include <godot_cpp/classes/label3d.hpp>
 #include <godot_cpp/classes/mesh_instance3d.hpp>
 #include <godot_cpp/classes/node3d.hpp>
@@ -17,6 +18,7 @@
 
 #include <functional>
 #include <unordered_map>
+#include <vector>
 
 namespace godot {
 
@@ -137,6 +139,14 @@ public:
 	static MeshInstance3D *any_tree(float value); // 0 to 1 chooses the kind, 0 is the broad one
 	static Ref<ShaderMaterial> tree_material();
 
+	// --- Ground (models_ground.cpp) ---
+	static Color dirt_color();
+	static Ref<ShaderMaterial> ground_material(const Color &color, bool dirt);
+	static const Dictionary &ground_materials(); // all that were made: the sky and the lamps change them
+	static Ref<ImageTexture> ground_noise();
+	static Ref<Mesh> tuft_mesh(const Color &color);
+	static GeometryInstance3D *meadow(const std::vector<Transform3D> &places, const Color &color); // of such tufts
+
 	// --- Goods (models_goods.cpp) ---
 	static Node3D *item(const String &name);
 	static Node3D *item_model(const String &name); // without low detail: for item() alone
@@ -218,6 +228,8 @@ private:
 		Ref<ShaderMaterial> farm, snowy_farm, roofless_farm, person_crowd, animal_crowd, tree;
 		Ref<StandardMaterial3D> plain;
 		Ref<ArrayMesh> star;
+		Ref<ImageTexture> ground_noise, ground_low, ground_fine;
+		Dictionary ground_materials; // by colour and "true" for dirt
 	};
 	static Caches &caches();
 

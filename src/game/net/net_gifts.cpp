@@ -1,11 +1,12 @@
 // A gift leaves the farm at once, and stays in the profile's `net_gift` until it is answered: so long it is sent again
 // and again. The receiver's mark in `net_done` sees to it that it is taken in once.
 
+#include "game/data/farm_data.h"
+#include "game/data/goods.h"
 #include "game/friends/farm_coop.h"
 #include "game/net/net.h"
 #include "game/profile/save.h"
 #include "game/world/trade_home.h"
-#include "game/world/world.h"
 #include "support/records.h"
 #include "support/unix_now.h"
 
@@ -27,7 +28,7 @@ bool is_cash(const String &kind) {
 }
 
 bool fits_a_gift(const String &kind, int64_t n, int64_t most_cash) {
-	return n >= 1 && (is_cash(kind) ? n <= most_cash : World::is_known_good(kind) && n <= Net::max_count(kind));
+	return n >= 1 && (is_cash(kind) ? n <= most_cash : Good::is_known(kind) && n <= Net::max_count(kind));
 }
 
 Cargo cargo_of(const String &kind, int64_t n) {
@@ -37,7 +38,7 @@ Cargo cargo_of(const String &kind, int64_t n) {
 GiftRecord stored_gift(const String &id) {
 	const Dictionary record = read_dictionary(Save::instance->net_gift, id);
 	const String kind = read_text(record, "kind");
-	return { id, kind, read_int64(record, "n", 0, 0, is_cash(kind) ? World::kMostMoney : Deal::kMostStored), read_text(record, "tok") };
+	return { id, kind, read_int64(record, "n", 0, 0, is_cash(kind) ? FarmData::kMostMoney : Deal::kMostStored), read_text(record, "tok") };
 }
 
 Dictionary message_of(const GiftRecord &gift) {
@@ -47,7 +48,7 @@ Dictionary message_of(const GiftRecord &gift) {
 } // namespace
 
 String Net::gift_text(const String &kind, int64_t n) {
-	return is_cash(kind) ? vformat("$%d", n) : vformat("%d %s", n, World::good_title(kind));
+	return is_cash(kind) ? vformat("$%d", n) : vformat("%d %s", n, Good::title(kind));
 }
 
 std::vector<GiftRecord> Net::gifts_for(const String &tok) {

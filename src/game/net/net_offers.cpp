@@ -2,12 +2,13 @@
 // farm's escrow and the receiver's in the profile's `net_await`, so both come back after a restart. The sender decides:
 // its mark in `net_done` answers every repeated "accept" with "go", and without mark or offer the answer is "gone".
 
+#include "game/data/farm_data.h"
+#include "game/data/goods.h"
 #include "game/friends/farm_coop.h"
 #include "game/net/net.h"
 #include "game/profile/farm_inbox.h"
 #include "game/profile/save.h"
 #include "game/world/trade_home.h"
-#include "game/world/world.h"
 #include "support/records.h"
 #include "support/timer.h"
 #include "support/unix_now.h"
@@ -46,7 +47,7 @@ Cargo stake_of(const Deal &deal, bool buyer) {
 // Why I can't accept it, or nothing
 String why_not(const Deal &offer) {
 	if (offer.buys())
-		return TradeHome::home_count(offer.kind) < offer.n ? "NOT ENOUGH " + World::good_title(offer.kind) : String();
+		return TradeHome::home_count(offer.kind) < offer.n ? "NOT ENOUGH " + Good::title(offer.kind) : String();
 	if (TradeHome::home_money() < offer.price)
 		return kTooPoor;
 	return TradeHome::home_room(offer.kind) < offer.n ? "NO PLACE FOR IT ON THE FARM" : "";
@@ -87,7 +88,7 @@ String Net::reach_error(int peer) const {
 String Net::send_offer(int peer, const String &side, const String &kind, int n, int64_t price) {
 	if (!can_reach(peer))
 		return kNotConnected;
-	if (n < 1 || n > max_count(kind) || price < 0 || price > World::kMostMoney)
+	if (n < 1 || n > max_count(kind) || price < 0 || price > FarmData::kMostMoney)
 		return "WRONG AMOUNT";
 	const bool buys = side == "buy";
 	if (buys && TradeHome::home_money() < price)
@@ -192,7 +193,7 @@ void Net::cancel_offers() {
 
 void Net::_got_offer(int from, const Dictionary &d) {
 	const Deal deal = Deal::from_record(d);
-	const bool sound = is_sound_id(deal.id) && (deal.buys() || deal.side == "sell") && World::is_known_good(deal.kind) &&
+	const bool sound = is_sound_id(deal.id) && (deal.buys() || deal.side == "sell") && Good::is_known(deal.kind) &&
 			deal.n >= 1 && deal.n <= max_count(deal.kind) && deal.price == read_int64(d, "price");
 	const Save *profile = Save::instance;
 	if (!sound || find_offer(trades.received, deal.id) || profile->net_await.has(deal.id) || profile->net_ship.has(deal.id))

@@ -2,7 +2,7 @@
 
 #include "game/net/net.h"
 #include "game/profile/save.h"
-#include "game/world/world.h"
+#include "game/world/farm_now.h"
 #include "support/records.h"
 #include "support/timer.h"
 
@@ -402,7 +402,7 @@ void Net::_rekey(const Dictionary &map) {
 	door.rekey(map);
 	_rekey_talk(map);
 	_rekey_trades(map);
-	for (int *id : { &World::visited_peer, &successor, &own_id })
+	for (int *id : { &FarmNow::visited_peer, &successor, &own_id })
 		*id = rekeyed(*id, map);
 	emit_signal("rekeyed", map);
 }

@@ -1,8 +1,9 @@
 #include "game/net/net_trade.h"
 
+#include "game/data/farm_data.h"
+#include "game/data/goods.h"
 #include "game/net/net.h"
 #include "game/world/trade_home.h"
-#include "game/world/world.h"
 #include "support/records.h"
 #include "support/unix_now.h"
 
@@ -19,14 +20,14 @@ std::vector<String> older_than(const Dictionary &records, int64_t seconds) {
 }
 
 void Cargo::bring_home() const {
-	if (n > 0 && World::is_known_good(kind))
+	if (n > 0 && Good::is_known(kind))
 		TradeHome::add_goods(kind, n);
 	if (money != 0)
 		TradeHome::add_money(money);
 }
 
 Deal Deal::from_record(const Dictionary &record) {
-	return { read_text(record, "id"), read_text(record, "side"), read_text(record, "kind"), read_int(record, "n", 0, 0, kMostStored), read_int64(record, "price", 0, 0, World::kMostMoney) };
+	return { read_text(record, "id"), read_text(record, "side"), read_text(record, "kind"), read_int(record, "n", 0, 0, kMostStored), read_int64(record, "price", 0, 0, FarmData::kMostMoney) };
 }
 
 Dictionary Deal::record() const {

@@ -1,11 +1,11 @@
 // On a shared map what is traded comes by truck. Everybody draws it from `ships`; whoever gets something also has its
 // load in the profile's `net_ship`, and the load is what counts.
 
+#include "game/data/farm_data.h"
 #include "game/map/shared_map.h"
 #include "game/net/net.h"
 #include "game/profile/save.h"
 #include "game/world/trade_home.h"
-#include "game/world/world.h"
 #include "support/lasting.h"
 #include "support/records.h"
 
@@ -118,7 +118,7 @@ void Net::_ship_arrived(const String &id) {
 		return;
 	}
 	const Dictionary load = read_dictionary(loads, id);
-	const Cargo cargo = { read_text(load, "kind"), read_int(load, "n", 0, 0, Deal::kMostStored), read_int64(load, "money", 0, 0, World::kMostMoney) };
+	const Cargo cargo = { read_text(load, "kind"), read_int(load, "n", 0, 0, Deal::kMostStored), read_int64(load, "money", 0, 0, FarmData::kMostMoney) };
 	loads.erase(id);
 	cargo.bring_home();
 	TradeHome::save();

@@ -1,10 +1,10 @@
 #include "game/people/harvester.h"
 
 #include "cores/farm_fields.h"
+#include "cores/quorvel.h"
 #include "game/models/models.h"
 #include "game/sound/sfx.h"
 #include "game/stations/item.h"
-#include "game/world/world.h"
 #include "support/maths.h"
 
 #include <algorithm>
@@ -71,7 +71,7 @@ void Harvester::set_level(int l) {
 }
 
 void Harvester::_process(double delta) {
-	const float dt = World::view_dt(this, delta, 8, 0.25f);
+	const float dt = Quorvel::view_dt(this, delta, 8, 0.25f);
 	if (dt == 0 || waypoints.empty())
 		return;
 	const Vector3 way = on_ground(from_above(_off_the_fence(waypoints[next]) - get_position()));

@@ -3,8 +3,8 @@
 #include "game/models/models.h"
 #include "game/people/stack_carrier.h"
 #include "game/stations/money_stack.h"
+#include "game/world/farm_now.h"
 #include "game/world/wardrobe.h"
-#include "game/world/world.h"
 #include "support/joints.h"
 
 #include <algorithm>
@@ -124,7 +124,7 @@ void Player::arrange_load(float dt) {
 }
 
 void Player::show_when_full(float dt) {
-	const bool full = stack->is_full() && World::visited_peer == 0;
+	const bool full = stack->is_full() && FarmNow::visited_peer == 0;
 	max_label->set_visible(full);
 	full_s = full ? full_s + dt : 0;
 	if (!full)

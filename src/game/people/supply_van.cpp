@@ -1,9 +1,10 @@
 #include "game/people/supply_van.h"
 
+#include "cores/quorvel.h"
 #include "game/models/models.h"
 #include "game/sound/sfx.h"
 #include "game/stations/item.h"
-#include "game/world/world.h"
+#include "game/world/farm_now.h"
 #include "support/fn_callable.h"
 #include "support/random.h"
 
@@ -54,7 +55,7 @@ float SupplyVan::interval() const {
 }
 
 void SupplyVan::_process(double delta) {
-	const float dt = World::view_dt(this, delta, 8, 0.25f);
+	const float dt = Quorvel::view_dt(this, delta, 8, 0.25f);
 	if (dt == 0 || busy)
 		return;
 	_t -= dt;
@@ -64,7 +65,7 @@ void SupplyVan::_process(double delta) {
 		_t = 1;
 		return;
 	}
-	_t = std::max(0.0f, interval() * (World::night ? 2 : 1) - (2 * kDrive_s + kStop_s)); // it doesn't count down on the road
+	_t = std::max(0.0f, interval() * (FarmNow::night ? 2 : 1) - (2 * kDrive_s + kStop_s)); // it doesn't count down on the road
 	_drive_by();
 }
 

@@ -4,7 +4,7 @@
 #include "game/models/models.h"
 #include "game/people/stack_carrier.h"
 #include "game/sound/sfx.h"
-#include "game/world/world.h"
+#include "game/world/farm_now.h"
 #include "support/motion.h"
 #include "support/random.h"
 #include "support/records.h"
@@ -125,7 +125,7 @@ int Walker::level_for_jobs(int64_t jobs) {
 }
 
 int64_t Walker::jobs_done() const {
-	return staff_id.is_empty() ? 0 : read_int(World::staff_jobs(), staff_id, 0, 0);
+	return staff_id.is_empty() ? 0 : read_int(FarmNow::staff_jobs(), staff_id, 0, 0);
 }
 
 void Walker::make_staff(float spd, int cap) {
@@ -139,7 +139,7 @@ void Walker::work_done(int n) {
 	if (staff_id.is_empty())
 		return;
 	const int64_t jobs = jobs_done() + n;
-	World::staff_jobs()[staff_id] = jobs;
+	FarmNow::staff_jobs()[staff_id] = jobs;
 	if (level_for_jobs(jobs) == staff_level)
 		return;
 	_staff_apply(true);

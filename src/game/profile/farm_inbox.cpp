@@ -1,6 +1,7 @@
 #include "game/profile/farm_inbox.h"
 
 #include "game/data/entry.h"
+#include "game/data/farm_data.h"
 #include "game/economy/farm_gifts.h"
 #include "game/economy/rewards.h"
 #include "game/hud/hud.h"
@@ -81,7 +82,7 @@ int64_t fitting(int64_t n, int64_t owned, int64_t most) {
 }
 
 int add_gold_eggs(World *world, int64_t n) {
-	const int added = int(fitting(n, world->gold_eggs, World::kMostGoldEggs));
+	const int added = int(fitting(n, world->gold_eggs, FarmData::kMostGoldEggs));
 	world->gold_eggs += added;
 	world->hud->set_gold_eggs(world->gold_eggs, added > 0);
 	return added;
@@ -100,7 +101,7 @@ Given give_reward(const Gift &gift) {
 }
 
 Given give_money(const Gift &gift) {
-	const int64_t amount = fitting(gift.n, gift.world->money, World::kMostMoney);
+	const int64_t amount = fitting(gift.n, gift.world->money, FarmData::kMostMoney);
 	TradeHome::add_money(amount);
 	return "$" + Hud::money_text(amount);
 }
@@ -117,7 +118,7 @@ Given give_goods(const Gift &gift) {
 }
 
 Given give_helpers(const Gift &gift) {
-	if (gift.world->level_of(gift.kind) == 0 || !World::takes_helpers(gift.kind))
+	if (gift.world->level_of(gift.kind) == 0 || !Entry::of(gift.kind).takes_helpers())
 		return std::nullopt;
 	const int64_t count = std::min(gift.n, kMostHelpers);
 	for (int64_t i = 0; i < count; i++)

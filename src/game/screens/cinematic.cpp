@@ -4,6 +4,7 @@
 #include "game/hud/hud.h"
 #include "game/people/player.h"
 #include "game/people/walker.h"
+#include "game/world/launch.h"
 #include "game/world/world.h"
 #include "support/fn_callable.h"
 #include "support/maths.h"
@@ -53,7 +54,7 @@ void Cinematic::_bind_methods() {
 // --- Beginning and ending
 
 bool Cinematic::should_skip() {
-	return Engine::get_singleton()->get_time_scale() > 2 || World::launch.bot_mode || World::visited_peer != 0 || World::launch.hide_player || World::forced_move;
+	return Engine::get_singleton()->get_time_scale() > 2 || launch.bot_mode || World::visited_peer != 0 || launch.hide_player || World::forced_move;
 }
 
 void Cinematic::intro(bool long_one) {

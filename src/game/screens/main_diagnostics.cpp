@@ -2,10 +2,10 @@
 
 #include "game/screens/main.h"
 
+#include "cores/quorvel.h"
 #include "game/people/walker.h"
 #include "game/screens/tally.h"
 #include "game/stations/item_batch.h"
-#include "game/world/world.h"
 #include "support/fn_callable.h"
 #include "support/maths.h"
 
@@ -246,7 +246,7 @@ struct Experiment {
 			geometry->set("emitting", false);
 		hides("labels", geometry->is_class("Label3D"));
 		hides("items", goods);
-		hides("offview", !goods && !World::in_view(geometry->get_global_position(), 16));
+		hides("offview", !goods && !Quorvel::in_view(geometry->get_global_position(), 16));
 		if (hides("offbox", !goods && !overlaps_view(geometry, 6)))
 			tally.add("hidden");
 		hides("meshes", geometry->is_class("MeshInstance3D"));

@@ -12,7 +12,7 @@
 #include "game/sky/auto_quality.h"
 #include "game/sky/farm_sky.h"
 #include "game/sound/sfx.h"
-#include "game/world/world.h"
+#include "game/world/launch.h"
 #include "support/files.h"
 #include "support/fn_callable.h"
 #include "support/records.h"
@@ -63,15 +63,15 @@ const Main::Switch Main::kSwitches[] = {
 	{ "--play",       Switch::EXACT,  DOES(main.start_at_once = true) },
 	{ "--level=",     Switch::PREFIX, DOES(main.start_at_once = true) },
 	{ "--fresh",      Switch::EXACT,  DOES(Save::instance->farm = Dictionary()) },
-	{ "--maxfarm",    Switch::EXACT,  DOES(World::launch.max_farm = true, Save::instance->farm["money"] = int64_t(3000000000)) },
-	{ "--hideplayer", Switch::EXACT,  DOES(World::launch.hide_player = true) },
+	{ "--maxfarm",    Switch::EXACT,  DOES(launch.max_farm = true, Save::instance->farm["money"] = int64_t(3000000000)) },
+	{ "--hideplayer", Switch::EXACT,  DOES(launch.hide_player = true) },
 	{ "--nohud",      Switch::EXACT,  DOES(main.arg_nohud = true) },
-	{ "--atz=",       Switch::PREFIX, DOES(World::launch.at_z = value.to_float()) },
-	{ "--at=",        Switch::PREFIX, DOES(World::launch.at_x = value.to_float()) },
+	{ "--atz=",       Switch::PREFIX, DOES(launch.at_z = value.to_float()) },
+	{ "--at=",        Switch::PREFIX, DOES(launch.at_x = value.to_float()) },
 	{ "--allcash",    Switch::PREFIX, DOES(main.arg_allcash = true, main.arg_allcash_at = number_after_equals(value, 14)) },
-	{ "--stage=",     Switch::PREFIX, DOES(World::launch.stage = whole(value)) },
-	{ "--zoom=",      Switch::PREFIX, DOES(World::launch.zoom = value.to_float()) },
-	{ "--autoplay",   Switch::EXACT,  DOES(World::launch.bot_mode = true) },
+	{ "--stage=",     Switch::PREFIX, DOES(launch.stage = whole(value)) },
+	{ "--zoom=",      Switch::PREFIX, DOES(launch.zoom = value.to_float()) },
+	{ "--autoplay",   Switch::EXACT,  DOES(launch.bot_mode = true) },
 	{ "--shots=",     Switch::PREFIX, DOES(main.shots.folder = value) },
 	{ "--shotsize=",  Switch::PREFIX, DOES(main._set_shot_size(value)) },
 	{ "--every=",     Switch::PREFIX, DOES(main.shots.every_s = value.to_float()) },
@@ -79,12 +79,12 @@ const Main::Switch Main::kSwitches[] = {
 	{ "--pause",      Switch::EXACT,  DOES(main.arg_pause = true) },
 	{ "--night",      Switch::EXACT,  DOES(FarmSky::start_clock = 380) },
 	{ "--hour=",      Switch::PREFIX, DOES(FarmSky::start_clock = FarmSchedule::hour_to_clock(value.to_float())) },
-	{ "--coffee",     Switch::EXACT,  DOES(World::launch.coffee = true) },
+	{ "--coffee",     Switch::EXACT,  DOES(launch.coffee = true) },
 	{ "--whistle",    Switch::EXACT,  DOES(FarmSky::start_clock = 149) }, // just before lunch
 	{ "--season=",    Switch::PREFIX, DOES(FarmSky::season_override = FarmSky::season_names().find(value.to_upper())) },
 	{ "--weather=",   Switch::PREFIX, DOES(FarmSky::forced_weather() = value) },
-	{ "--away=",      Switch::PREFIX, DOES(World::launch.away_s = whole(value)) },
-	{ "--tut",        Switch::EXACT,  DOES(World::launch.tutorial = true) },
+	{ "--away=",      Switch::PREFIX, DOES(launch.away_s = whole(value)) },
+	{ "--tut",        Switch::EXACT,  DOES(launch.tutorial = true) },
 	{ "--panel=",     Switch::PREFIX, DOES(main.arg_panel = value) },
 	{ "--perktest",   Switch::EXACT,  DOES(main.arg_perktest = true) },
 	{ "--market",     Switch::EXACT,  DOES(main.arg_market = true) },
@@ -96,7 +96,7 @@ const Main::Switch Main::kSwitches[] = {
 	{ "--fill=",      Switch::PREFIX, DOES(main.arg_fill = whole(value)) },
 	{ "--pet=",       Switch::PREFIX, DOES(main.arg_pets = value) },
 	{ "--walk",       Switch::PREFIX, DOES(main.arg_walk = number_after_equals(value, 1)) },
-	{ "--money=",     Switch::PREFIX, DOES(World::launch.money = value.to_int()) },
+	{ "--money=",     Switch::PREFIX, DOES(launch.money = value.to_int()) },
 	{ "--noproc=",    Switch::PREFIX, DOES(main._set_no_process(value)) },
 	{ "--sfxlog",     Switch::EXACT,  DOES(Sfx::instance->_stats_on = true) },
 	{ "--fakemap=",   Switch::PREFIX, DOES(SharedMap::test_members = CLAMP(whole(value), 0, 3)) },
@@ -170,7 +170,7 @@ void Main::_noproc_node(Node *n) {
 
 // A farm from another save file is visited as if it were a friend's.
 void Main::_test_visit(const String &save_name) {
-	World::launch.test_visit = true;
+	launch.test_visit = true;
 	Dictionary file;
 	if (!("save_" + save_name).is_valid_filename() || !read_json_file(vformat("user://save_%s.json", save_name), file))
 		return;

@@ -4,7 +4,6 @@
 #include "game/sky/auto_quality.h"
 #include "game/sky/farm_sky.h"
 #include "game/stations/producer.h"
-#include "game/world/world.h"
 #include "support/joints.h"
 #include "support/motion.h"
 #include "support/records.h"
@@ -193,10 +192,10 @@ void TitleScene::_ground() {
 	Ref<PlaneMesh> lawn;
 	lawn.instantiate();
 	lawn->set_size(Vector2(90, 90));
-	Models::part(lawn, kGrass, Vector3(), root, false)->set_material_override(World::ground_material(kGrass, false));
-	const Color dirt = World::dirt_color();
-	shadowless_box({ 2, 0.03f, 26 }, dirt, { kCrossing, 0.016f, 6 }, root)->set_material_override(World::ground_material(dirt, true));
-	shadowless_box({ 12, 0.03f, 1.8f }, dirt, { -1, 0.017f, kCrossing }, root)->set_material_override(World::ground_material(dirt, true));
+	Models::part(lawn, kGrass, Vector3(), root, false)->set_material_override(Models::ground_material(kGrass, false));
+	const Color dirt = Models::dirt_color();
+	shadowless_box({ 2, 0.03f, 26 }, dirt, { kCrossing, 0.016f, 6 }, root)->set_material_override(Models::ground_material(dirt, true));
+	shadowless_box({ 12, 0.03f, 1.8f }, dirt, { -1, 0.017f, kCrossing }, root)->set_material_override(Models::ground_material(dirt, true));
 }
 
 void TitleScene::_tufts() {
@@ -209,7 +208,7 @@ void TitleScene::_tufts() {
 		const float yaw = rng->randf() * kFullTurn, size = rng->randf_range(0.8f, 1.5f);
 		places.emplace_back(Basis(kUp, yaw).scaled(Vector3(size, size, size)), Vector3(x, 0, z));
 	}
-	root->add_child(World::meadow(places, kGrass));
+	root->add_child(Models::meadow(places, kGrass));
 }
 
 // --- What stands on it

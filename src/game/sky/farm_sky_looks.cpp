@@ -72,7 +72,7 @@ void send_tints(const Tints &tints, const Vector3 &rim) {
 
 // Each material is asked, not a flag: they outlive the farm, and a purchase in the snow makes new ones.
 void use_ground_shader(const String &path) {
-	const Array materials = World::ground_materials().values();
+	const Array materials = Models::ground_materials().values();
 	Ref<Shader> wanted;
 	for (int i = 0; i < materials.size(); i++) {
 		const Ref<ShaderMaterial> material = materials[i];

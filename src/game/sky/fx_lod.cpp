@@ -2,7 +2,6 @@
 
 #include "cores/quorvel.h"
 #include "game/models/models.h"
-#include "game/world/world.h"
 #include "support/lasting.h"
 
 #include <godot_cpp/classes/cpu_particles3d.hpp>
@@ -21,7 +20,7 @@ constexpr float kViewMargin = 6;
 
 // An emitter is touched only when it crosses the edge of the view. One that the game has hidden stays so.
 void follow_view(CPUParticles3D *emitter, bool &hidden_here) {
-	const bool seen = World::in_view(emitter->get_global_position(), kViewMargin);
+	const bool seen = Quorvel::in_view(emitter->get_global_position(), kViewMargin);
 	const Node::ProcessMode mode = seen ? Node::PROCESS_MODE_INHERIT : Node::PROCESS_MODE_DISABLED;
 	if (emitter->get_process_mode() == mode)
 		return;

@@ -14,6 +14,7 @@ public:
 	void setup(const String &k, const Rect2 &r); // once, in the tree
 
 	String kind = "egg"; // the crop
+	static constexpr int kPlantsAGood = 3; // for the farmer, workers and tractors alike
 
 protected:
 	static void _bind_methods();

@@ -2,7 +2,7 @@
 
 #include "game/models/models.h"
 #include "game/stations/producer.h"
-#include "game/world/world.h"
+#include "game/world/farm_now.h"
 #include "support/timer.h"
 
 namespace godot {
@@ -64,9 +64,9 @@ Item *Item::create(const String &kind) {
 Item *Item::spawn(const String &kind, const Vector3 &pos) {
 	Item *item = create(kind);
 	if (!is_money(kind))
-		World::count_flow("made:" + kind, 1);
-	ERR_FAIL_NULL_V_MSG(World::items_root, item, "Item::spawn with no World items root");
-	World::items_root->add_child(item);
+		FarmNow::count_flow("made:" + kind, 1);
+	ERR_FAIL_NULL_V_MSG(FarmNow::items_root, item, "Item::spawn with no World items root");
+	FarmNow::items_root->add_child(item);
 	item->place(pos);
 	return item;
 }

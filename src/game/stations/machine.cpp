@@ -10,7 +10,7 @@
 #include "game/sound/sfx.h"
 #include "game/stations/item.h"
 #include "game/stations/pile.h"
-#include "game/world/world.h"
+#include "game/world/farm_now.h"
 #include "support/motion.h"
 #include "support/random.h"
 
@@ -242,7 +242,7 @@ void Machine::_use_up(const Dictionary &goods) {
 		for (int n = 0; n < count; n++)
 			if (Item *good = Object::cast_to<Item>(input->take(kind)))
 				good->vanish_at(inside, 0.25f);
-		World::count_flow("used:" + kind, count);
+		FarmNow::count_flow("used:" + kind, count);
 	}
 }
 

@@ -1,5 +1,6 @@
 #include "game/world/trade_home.h"
 
+#include "game/data/farm_data.h"
 #include "game/net/net.h"
 #include "game/net/net_trade.h"
 #include "game/profile/save.h"
@@ -108,7 +109,7 @@ void TradeHome::reset_statics() {
 
 int64_t TradeHome::home_money() {
 	const World *world = home_world();
-	return world ? world->money : read_int64(saved_state(), KEY("money"), 0, -World::kMostMoney, World::kMostMoney);
+	return world ? world->money : read_int64(saved_state(), KEY("money"), 0, -FarmData::kMostMoney, FarmData::kMostMoney);
 }
 
 int TradeHome::home_count(const String &kind) {
@@ -172,7 +173,7 @@ void TradeHome::add_goods(const String &kind, int n) {
 void TradeHome::add_money(int64_t amount) {
 	if (World *world = home_world())
 		return world->add_money_quiet(amount);
-	const int64_t sum = std::clamp(home_money() + amount, -World::kMostMoney, World::kMostMoney);
+	const int64_t sum = std::clamp(home_money() + amount, -FarmData::kMostMoney, FarmData::kMostMoney);
 	saved_state()["money"] = sum;
 }
 
@@ -248,7 +249,7 @@ Array TradeHome::houses_of(const String &product) {
 void TradeHome::set_saved_level(const String &id, int level) {
 	saved_levels()[id] = level;
 	Dictionary paid = read_dictionary(saved_state(), "paid");
-	if (const int64_t refund = read_int64(paid, id, 0, 0, World::kMostMoney)) // that was for another level
+	if (const int64_t refund = read_int64(paid, id, 0, 0, FarmData::kMostMoney)) // that was for another level
 		add_money(refund);
 	paid.erase(id);
 }

@@ -21,6 +21,7 @@
 #include "game/management/farm_services.h"
 #include "game/management/farm_water.h"
 #include "game/management/farm_wolves.h"
+#include "game/models/models.h"
 #include "game/people/player.h"
 #include "game/profile/farm_inbox.h"
 #include "game/profile/save.h"
@@ -31,6 +32,7 @@
 #include "game/stations/item.h"
 #include "game/stations/item_batch.h"
 #include "game/stations/truck_depot.h"
+#include "game/world/launch.h"
 #include "game/world/unlock_tile.h"
 #include "game/world/world_own.h"
 #include "support/fn_callable.h"
@@ -45,23 +47,6 @@
 
 namespace godot {
 
-World::Launch World::launch;
-
-Dictionary &World::staff_jobs() {
-	static Dictionary &jobs = lasting<Dictionary>();
-	return jobs;
-}
-
-Dictionary &World::flow() {
-	static Dictionary &counts = lasting<Dictionary>();
-	return counts;
-}
-
-void World::count_flow(const String &key, int n) {
-	Variant &count = flow()[key];
-	count = as_int64(count) + n;
-}
-
 void World::reset_statics() {
 	launch = {};
 	visited_peer = 0;
@@ -70,12 +55,6 @@ void World::reset_statics() {
 	forced_move.reset();
 	price_factor = tips_factor = 1;
 	night = false;
-	Own::forget_ground();
-	Own::forget_unseen();
-}
-
-Vector3 World::camera_offset() {
-	return Vector3(0, 11.5f, 9.6f);
 }
 
 Vector3 World::house_pos() {
@@ -106,6 +85,22 @@ Array World::region_borders() {
 	return FarmData::region_borders();
 }
 
+Color World::dirt_color() {
+	return Models::dirt_color();
+}
+
+Ref<ShaderMaterial> World::ground_material(const Color &color, bool dirt) {
+	return Models::ground_material(color, dirt);
+}
+
+Ref<ImageTexture> World::ground_noise() {
+	return Models::ground_noise();
+}
+
+Ref<Mesh> World::tuft_mesh(const Color &color) {
+	return Models::tuft_mesh(color);
+}
+
 World::World() : visiting(visited_peer != 0), own(std::make_unique<Own>(this)) {
 	tools = dictionary_of({ { "stack", 0 }, { "shoes", 0 } });
 	outfits.push_back("farmer");
@@ -122,7 +117,7 @@ World::~World() {
 // Only the frame of the farm: what stands on it comes with build_step().
 void World::_ready() {
 	const Dictionary farm = Save::instance->farm;
-	fresh_farm = farm.is_empty();
+	own->fresh_farm = farm.is_empty();
 	set_process_mode(PROCESS_MODE_DISABLED);
 	connect("go_reload", fn(this, [this] { close(); }));
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/world/farm_now.h"
 #include "support/weak_node.h"
 
 #include <godot_cpp/classes/node3d.hpp>
@@ -44,7 +45,6 @@ class FarmSky;
 class FarmTips;
 class FarmWater;
 class FarmWolves;
-class GeometryInstance3D;
 class Ghost;
 class Hud;
 class ImageTexture;
@@ -58,7 +58,6 @@ class Producer;
 class RegionGoals;
 class SellCounter;
 class ShaderMaterial;
-class ShadowCull;
 class SharedMap;
 class TraderMarket;
 class TruckDepot;
@@ -70,7 +69,7 @@ class Zone;
 // It is built once, in steps, and never used for a second farm. Each topic below has a source file of its own.
 //
 // Signals: go_menu, go_reload, go_home, built, land_cinematic_done(region).
-class World : public Node3D {
+class World : public Node3D, public FarmNow {
 	GDCLASS(World, Node3D)
 
 public:
@@ -80,30 +79,9 @@ public:
 	~World();
 	void _ready() override;
 
-	// What launch switches ask of the farms to come.
-	struct Launch {
-		bool coffee = false; // the first farm gets the coffee chain
-		int stage = 0; // the first farm gets its cheapest levels, so many
-		int64_t money = -1; // of the first home farm; -1: as saved
-		bool max_farm = false;
-		std::optional<float> at_x, at_z; // where the farmer starts
-		bool hide_player = false;
-		bool tutorial = false;
-		bool test_visit = false; // the visited farm came from a file
-		bool bot_mode = false;
-		float zoom = 1;
-		int away_s = -1; // the next farm counts as left so long ago; -1: as saved
-	};
-	static Launch launch;
-	inline static int visited_peer = 0; // whose farm is shown; 0 at home
-	inline static Node3D *items_root = nullptr; // of the newest world: every loose good lives under it
 	inline static World *building_world = nullptr;
-	static Dictionary &staff_jobs(); // staff id: jobs done
-	static Dictionary &flow(); // "made:egg" and the like: how many since the last log line
-	static void count_flow(const String &key, int n);
 	static void reset_statics();
 
-	static Vector3 camera_offset();
 	static constexpr float zoom_presets[] = { 0.62f, 1.0f, 1.55f };
 	static constexpr float shadow_distances[] = { 30, 30, 44 };
 	static Vector3 house_pos(); // where the farmer lives, on every farm
@@ -115,8 +93,6 @@ public:
 	static Array region_borders(); // [x, left region, right region] each
 
 	// The farm as it is saved
-	static constexpr int64_t kMostMoney = 1'000'000'000'000'000'000; // that a save may claim: sums stay within 64 bits
-	static constexpr int kMostGoldEggs = 1'000'000'000;
 	int64_t money = 0;
 	int gold_eggs = 0;
 	Dictionary levels; // entry id: level
@@ -127,16 +103,13 @@ public:
 	Dictionary moves; // entry id: [region, slot]
 	Array escrow;
 	String day;
-	String tut = "done";
 	String outfit = "farmer";
 	Array outfits, pets, pets_home;
 	int horse_lv = 1, cart_lv = 0;
 	Array decor;
 	double earn_rate = 0, earn_slow = 0; // money a second, a fast and a slow average
-	Dictionary feed_given; // producer id: true
 
 	const bool visiting;
-	bool fresh_farm = false;
 	bool building = true; // nothing is saved or announced yet
 	bool closed = false; // see close()
 
@@ -147,7 +120,6 @@ public:
 	Node3D *items_node = nullptr;
 	Ref<Environment> env;
 	DirectionalLight3D *sun = nullptr;
-	ShadowCull *shadow_cull = nullptr;
 	Cinematic *cinematic = nullptr;
 	FarmSky *sky = nullptr;
 	Boosts *boosts = nullptr;
@@ -243,7 +215,6 @@ public:
 	String tile_text(const Entry &entry, int level) const;
 	UnlockTile *tile_of(const String &id) const; // null when there is none
 	Vector3 tile_place(const Entry &entry) const; // where that stands
-	static bool waits_for_helper(const UnlockTile *tile); // by its own words it won't help yet
 	void drop_tile(const String &id); // what was paid into it stays in `paid`
 
 	Dictionary entries_by_id;
@@ -254,7 +225,6 @@ public:
 	// ---- Extras and annexes (world_extras.cpp)
 
 	static const Dictionary &kind_of_extra_type(); // "homes", "canteen": the id of the first building of that type
-	static String extra_id(const Dictionary &record); // "x_homes_3"
 	Array register_extra(const Dictionary &record); // its entries
 	int extra_count(const String &type) const;
 	int next_extra_n() const;
@@ -290,10 +260,8 @@ public:
 	static Node3D *_random_tree(float scale);
 	static Color dirt_color();
 	static Ref<ShaderMaterial> ground_material(const Color &color, bool dirt);
-	static Dictionary &ground_materials(); // all that were made: the sky and the lamps change them
 	static Ref<ImageTexture> ground_noise();
 	static Ref<Mesh> tuft_mesh(const Color &color);
-	static GeometryInstance3D *meadow(const std::vector<Transform3D> &places, const Color &color); // of such tufts
 
 	Array tuft_materials;
 
@@ -363,10 +331,6 @@ public:
 	void _on_tap(const Vector2 &sp);
 	void offer_move(const String &id); // shows its MOVE button for a while; "" hides it
 
-	// ---- Hand-offs between the farmer and the stations (world_handoffs.cpp)
-
-	static constexpr int kPlantsAGood = 3; // for the farmer, workers and tractors alike
-
 	// ---- The guide (world_guide.cpp). A point that isn't finite is no target.
 
 	Vector3 guide_target();
@@ -387,9 +351,6 @@ public:
 	void tool_effect(const String &name);
 	void on_achievement();
 
-	inline static float price_factor = 1; // on every sale: charm, night
-	inline static float tips_factor = 1; // on the rewards of trucks
-	inline static bool night = false;
 	float animals_mult = 1; // on the speed of all producers
 	float cash_mult = 1; // on every bill that is collected
 
@@ -398,7 +359,6 @@ public:
 	String hire_tile_at(const Vector3 &point);
 	String buy_tile(const String &id);
 	String hire_guard();
-	static bool takes_helpers(const String &id); // the entry is people: a copy of any other would be a second building
 	void add_helper(const String &role);
 	Dictionary advice_rows(); // what to do next: { text, at, and hire and price, med, bank, move or saving }, or empty
 	bool fixed_recently(const String &id) const;

@@ -13,6 +13,7 @@
 #include "game/people/stack_carrier.h"
 #include "game/sky/farm_sky.h"
 #include "game/stations/truck_depot.h"
+#include "game/world/launch.h"
 #include "game/world/wardrobe.h"
 #include "support/lasting.h"
 #include "support/records.h"

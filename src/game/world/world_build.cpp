@@ -20,6 +20,7 @@
 #include "game/stations/item.h"
 #include "game/stations/money_stack.h"
 #include "game/stations/producer.h"
+#include "game/world/launch.h"
 #include "game/world/world_own.h"
 #include "support/fn_callable.h"
 #include "support/lasting.h"
@@ -159,9 +160,9 @@ void World::Own::grant_cheapest(int count) {
 
 void World::give_starter_feed(Producer *producer) {
 	PileCore *trough = producer->trough;
-	if (!trough || feed_given.has(producer->id))
+	if (!trough || own->feed_given.has(producer->id))
 		return;
-	feed_given[producer->id] = true;
+	own->feed_given[producer->id] = true;
 	Item::fill(trough, producer->feed_kind(), kStarterFeed);
 }
 
@@ -170,7 +171,7 @@ void World::_finish_ready() {
 	const Dictionary stored = Save::instance->farm;
 	own->catch_up(stored);
 
-	feed_given = read_dictionary(read_dictionary(stored, "state"), "feed_given").duplicate();
+	own->feed_given = read_dictionary(read_dictionary(stored, "state"), "feed_given").duplicate();
 	for (Producer *producer : producers)
 		give_starter_feed(producer);
 	bank->load_from(read_dictionary(stored, "bank"));
@@ -259,10 +260,10 @@ void World::Own::come_home(const Dictionary &stored) {
 	const bool refunded = world->_refund_escrow(stored.get("escrow", Variant()));
 	if (world->apply_trade_in(stored.get("trade_in", Variant())) || refunded)
 		world->_save();
-	if (world->fresh_farm)
-		world->tut = "pending";
-	world->cinematic->intro(world->fresh_farm);
-	if (std::exchange(launch.tutorial, false) || (world->tut == "pending" && !launch.bot_mode))
+	if (fresh_farm)
+		tut = "pending";
+	world->cinematic->intro(fresh_farm);
+	if (std::exchange(launch.tutorial, false) || (tut == "pending" && !launch.bot_mode))
 		world->_after_cine(0.6f, Callable(world, "start_tutorial"));
 	world->_offline_check(stored);
 	world->shared_map = memnew(SharedMap);

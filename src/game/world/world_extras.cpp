@@ -24,7 +24,7 @@ std::vector<String> ids_of_type(const Array &extras, const String &type) {
 	std::vector<String> ids;
 	for (int i = 0; i < extras.size(); i++)
 		if (read_text(extras[i], KEY("type")) == type)
-			ids.push_back(World::extra_id(extras[i]));
+			ids.push_back(FarmData::extra_id(extras[i]));
 	return ids;
 }
 
@@ -32,10 +32,6 @@ std::vector<String> ids_of_type(const Array &extras, const String &type) {
 
 const Dictionary &World::kind_of_extra_type() {
 	return FarmData::kind_of_extra_type();
-}
-
-String World::extra_id(const Dictionary &record) {
-	return FarmData::extra_id(record);
 }
 
 Array World::register_extra(const Dictionary &record) {
@@ -115,7 +111,7 @@ void World::Own::offer_annex(const String &type, bool build_at_once) {
 
 void World::drop_annex(const String &id) {
 	for (int i = extras.size() - 1; i >= 0; i--)
-		if (kind_of_extra_type().has(read_text(extras[i], "type")) && extra_id(extras[i]) == id)
+		if (kind_of_extra_type().has(read_text(extras[i], "type")) && FarmData::extra_id(extras[i]) == id)
 			extras.remove_at(i);
 	entries_by_id.erase(id);
 	Array catalog = FarmData::catalog();
@@ -142,7 +138,7 @@ void World::_max_farm() {
 			continue;
 		for (int copy = 0; copy < 3; copy++) {
 			const Dictionary record = dictionary_of({ { "type", "helper" }, { "of", entry.id() }, { "n", n++ } });
-			if (!entries_by_id.has(extra_id(record))) // from an earlier run
+			if (!entries_by_id.has(FarmData::extra_id(record))) // from an earlier run
 				register_extra(record);
 		}
 	}

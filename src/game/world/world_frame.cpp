@@ -12,8 +12,8 @@
 #include "game/sky/shadow_cull.h"
 #include "game/sound/sfx.h"
 #include "game/stations/item_batch.h"
+#include "game/world/launch.h"
 #include "game/world/trade_home.h"
-#include "support/lasting.h"
 #include "support/maths.h"
 
 #include <godot_cpp/classes/camera3d.hpp>
@@ -28,7 +28,6 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
-#include <unordered_map>
 
 namespace godot {
 
@@ -38,8 +37,6 @@ constexpr double kTaskRow_s = 0.25, kHandOff_s = 0.055, kAutosave_s = 19.999999;
 constexpr float kCameraAhead = 1.5f; // it stands nearer than its tilt asks, so more of the farm shows than of the road
 constexpr float kLongestRay = 80;
 constexpr float kTallestLean = 4; // beyond the picture's upper edge, high things still reach into it
-
-std::unordered_map<uint64_t, float, IdHash> unseen_s; // by instance id: the time that a node out of view hasn't worked off
 
 Vector2 ground_seen_at(const Camera3D *camera, const Vector2 &screen) {
 	const Vector3 from = camera->project_ray_origin(screen), way = camera->project_ray_normal(screen);
@@ -158,8 +155,8 @@ void World::step_zoom(int delta) {
 }
 
 void World::apply_zoom() {
-	shadow_cull->max_dist = shadow_distances[Own::zoom_preset()];
-	sun->set_param(Light3D::PARAM_SHADOW_MAX_DISTANCE, shadow_cull->max_dist);
+	own->shadow_cull->max_dist = shadow_distances[Own::zoom_preset()];
+	sun->set_param(Light3D::PARAM_SHADOW_MAX_DISTANCE, own->shadow_cull->max_dist);
 }
 
 void World::snap_camera() {
@@ -207,15 +204,7 @@ bool World::in_view(const Vector3 &position, float margin) {
 }
 
 float World::view_dt(Node3D *node, float dt, float margin, float step) {
-	float &gathered = unseen_s[node->get_instance_id()];
-	gathered += dt;
-	if (gathered < step && !in_view(node->get_global_position(), margin))
-		return 0;
-	return std::exchange(gathered, 0.0f);
-}
-
-void World::Own::forget_unseen() {
-	unseen_s.clear();
+	return Quorvel::view_dt(node, dt, margin, step);
 }
 
 // --- The developer's log

@@ -11,6 +11,7 @@
 #include "game/people/player.h"
 #include "game/profile/save.h"
 #include "game/stations/money_stack.h"
+#include "game/world/launch.h"
 #include "game/world/trade_home.h"
 #include "game/world/wardrobe.h"
 #include "support/countdown.h"

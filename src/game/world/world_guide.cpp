@@ -15,6 +15,7 @@
 #include "game/stations/crop_field.h"
 #include "game/stations/customer.h"
 #include "game/stations/sell_counter.h"
+#include "game/world/launch.h"
 #include "game/world/unlock_tile.h"
 #include "game/world/zone.h"
 #include "support/joints.h"
@@ -158,7 +159,7 @@ UnlockTile *World::next_buy_tile() {
 	const bool saving_for_land = double(budget) >= 0.5 * land_price;
 	Best<UnlockTile> cheapest;
 	for (UnlockTile *tile : own->all_tiles()) {
-		if (tile->done || tile->remaining() > budget || hold_ext_land(tile) || waits_for_helper(tile))
+		if (tile->done || tile->remaining() > budget || hold_ext_land(tile) || Own::waits_for_helper(tile))
 			continue;
 		if (saving_for_land && tile->lvl > 0 && (read_flag(tile->d, KEY("extra")) || tile->remaining() > 0.15 * land_price))
 			continue;

@@ -39,7 +39,7 @@ void World::Own::harvest(const Vector3 &p) {
 			continue;
 		const Vector3 ahead = -world->player->model->get_global_transform().basis.get_column(2).normalized();
 		field.picks += field.crop->collect_at(p + ahead * kSickleAhead, kSickleReach);
-		for (; field.picks >= kPlantsAGood && !stack->is_full(); field.picks -= kPlantsAGood) {
+		for (; field.picks >= CropField::kPlantsAGood && !stack->is_full(); field.picks -= CropField::kPlantsAGood) {
 			stack->add(Item::spawn(field.crop->kind, p + Vector3(0, 0.4f, 0)));
 			Sfx::instance->play(WORD("item_pick"));
 		}

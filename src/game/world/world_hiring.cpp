@@ -89,11 +89,6 @@ String World::hire_guard() {
 	return String();
 }
 
-bool World::takes_helpers(const String &id) {
-	const String kind = Entry::of(id).kind();
-	return kind == "hauler" || kind == "crew" || kind == "workers" || kind == "waiter" || kind == "waterman";
-}
-
 void World::add_helper(const String &role) {
 	own->add_extra(dictionary_of({ { "type", "helper" }, { "of", role }, { "n", next_extra_n() } }));
 }
@@ -114,7 +109,7 @@ Dictionary World::advice_rows() {
 	const bool saving = !tile;
 	if (saving && !bank->has_loan())
 		for (const UnlockTile *other : own->all_tiles())
-			if (!other->done && !hold_ext_land(other) && !waits_for_helper(other) && (!tile || other->remaining() < tile->remaining()))
+			if (!other->done && !hold_ext_land(other) && !Own::waits_for_helper(other) && (!tile || other->remaining() < tile->remaining()))
 				tile = other;
 	if (!tile || (!own->step_lock && ground_distance(tile->get_position(), player->get_position()) <= kThere))
 		return Dictionary();

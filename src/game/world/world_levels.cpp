@@ -271,7 +271,7 @@ void workers(Step &s) {
 		worker->field = field;
 		worker->pallet = s.of_field<Pile>("pallet");
 		worker->product = field->kind;
-		worker->cells_per_pick = World::kPlantsAGood;
+		worker->cells_per_pick = CropField::kPlantsAGood;
 		worker->drop_point = worker->pallet->get_global_position() + Vector3(0.4f * i - 0.6f + 0.15f * s.level, 0, -1.6f);
 		s.hire(worker, s.staff_id(vformat("_%d", i)), s.pos + Vector3(0.8f * i, 0, 0));
 	}
@@ -291,7 +291,7 @@ void harvester(Step &s) {
 	tractor->field = field;
 	tractor->pallet = s.of_field<Pile>("pallet");
 	tractor->crop = field->kind;
-	tractor->per = World::kPlantsAGood;
+	tractor->per = CropField::kPlantsAGood;
 	tractor->color = s.entry.color();
 	s.add_station(tractor);
 	s.news = s.title + "!";

@@ -11,6 +11,7 @@
 
 namespace godot {
 
+class ShadowCull;
 struct NetMember;
 
 // What only the world_….cpp know of a farm: the steps of their topics and their state, in the order of world.h.
@@ -41,6 +42,9 @@ struct World::Own {
 	void greet_visitor();
 	void come_home(const Dictionary &stored);
 	Build build;
+	bool fresh_farm = false;
+	String tut = "done";
+	Dictionary feed_given; // producer id: true
 
 	// Saving and loading
 	void load_sites(const Dictionary &farm);
@@ -57,6 +61,7 @@ struct World::Own {
 	void refund(const String &id, int64_t keep);
 	bool is_offered_at(const Entry &entry, int level_of_farm) const;
 	bool is_held_back(const Entry &entry) const;
+	static bool waits_for_helper(const UnlockTile *tile); // by its own words it won't help yet
 	std::vector<UnlockTile *> tile_cache; // emptied by every change of `tiles`
 	Dictionary lock_signs; // entry id: Node3D
 	Node3D *site_marks = nullptr;
@@ -76,7 +81,7 @@ struct World::Own {
 	void build_ground(float min_x, float max_x);
 	void plant_tree_belts(float min_x, float max_x);
 	void scatter_props(float min_x, float max_x);
-	static void forget_ground();
+	ShadowCull *shadow_cull = nullptr;
 	WeakList<Node3D> hay_bales; // on the customers' lawn
 
 	// Land
@@ -110,7 +115,6 @@ struct World::Own {
 	void place_camera();
 	void steer(float dt);
 	void work_at_home(double delta);
-	static void forget_unseen();
 	void note_frame_gap();
 	void perf_tick(double delta);
 	void print_flow();

@@ -1,6 +1,7 @@
 // The farm as one Dictionary. What is read here may come from a damaged file or from a friend, so nothing is trusted:
 // counts are limited, each to more than playing can reach.
 
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/economy/achievements.h"
 #include "game/economy/boosts.h"
@@ -32,6 +33,7 @@
 #include "game/stations/sell_counter.h"
 #include "game/stations/truck_depot.h"
 #include "game/world/decor.h"
+#include "game/world/launch.h"
 #include "game/world/unlock_tile.h"
 #include "game/world/wardrobe.h"
 #include "game/world/world_own.h"
@@ -279,8 +281,8 @@ Dictionary sound_moves(const Dictionary &saved) {
 }
 
 bool copies_a_building(const Dictionary &helper) {
-	const String of = read_text(helper, "of");
-	return !FarmData::entry_by_id(of).is_empty() && !World::takes_helpers(of);
+	const Entry of = Entry::of(read_text(helper, "of"));
+	return !of.is_empty() && !of.takes_helpers();
 }
 
 // Copies of the records. One of a type that this version doesn't know stays, for the version that does.
@@ -290,7 +292,7 @@ Array sound_extras(const Array &saved) {
 	Dictionary ids;
 	for (int i = 0; i < saved.size(); i++) {
 		Dictionary record = as_dictionary(saved[i]).duplicate();
-		const String type = read_text(record, "type"), id = World::extra_id(record);
+		const String type = read_text(record, "type"), id = FarmData::extra_id(record);
 		const bool helper = type == "helper";
 		if (type.is_empty() || ids.has(id) || (helper && copies_a_building(record)) || (helper ? helpers_left : sites_left)-- <= 0)
 			continue;
@@ -395,7 +397,7 @@ void World::_save() {
 		{ "horse_lv", horse_lv },
 		{ "cart_lv", cart_lv },
 		{ "decor", decor },
-		{ "tut", tut },
+		{ "tut", own->tut },
 		{ "tips", tips->to_save() },
 		{ "daily", daily->to_save() },
 		{ "rgoals", region_goals->to_save() },
@@ -426,7 +428,7 @@ Dictionary World::save_state() const {
 			cash[place_key(place_of(this, tile))] = tile->total();
 
 	const Vector3 farmer = player->home_point();
-	return dictionary_of({ { "piles", piles }, { "cash", cash }, { "carry", kinds_of(player->stack->items) }, { "feed_given", feed_given }, { "px", farmer.x }, { "pz", farmer.z } });
+	return dictionary_of({ { "piles", piles }, { "cash", cash }, { "carry", kinds_of(player->stack->items) }, { "feed_given", own->feed_given }, { "px", farmer.x }, { "pz", farmer.z } });
 }
 
 void World::close() {
@@ -451,7 +453,7 @@ void World::Own::load_own_keys(const Dictionary &farm) {
 
 	if (Ahwa *ahwa = world->schedule->ahwa.get())
 		ahwa->cups = count("sched", "cups");
-	world->paid = read_counts(farm, "paid", kMostMoney);
+	world->paid = read_counts(farm, "paid", FarmData::kMostMoney);
 	for (const MarketTool &tool : TraderMarket::tools()) {
 		const int owned = std::min(count("tools", tool.kind), tool.cap);
 		world->tools[tool.kind] = owned;
@@ -459,7 +461,7 @@ void World::Own::load_own_keys(const Dictionary &farm) {
 			world->tool_effect(tool.kind);
 	}
 	world->money = build.money_read = money_of(farm);
-	world->gold_eggs = read_int(farm, "gold_eggs", 0, 0, kMostGoldEggs);
+	world->gold_eggs = read_int(farm, "gold_eggs", 0, 0, FarmData::kMostGoldEggs);
 	world->won = read_flag(farm, "won");
 
 	for (TruckDepot *depot : world->depots)
@@ -478,7 +480,7 @@ void World::Own::load_own_keys(const Dictionary &farm) {
 }
 
 int64_t World::Own::money_of(const Dictionary &farm) {
-	return read_int64(farm, "money", 0, -kMostMoney, kMostMoney);
+	return read_int64(farm, "money", 0, -FarmData::kMostMoney, FarmData::kMostMoney);
 }
 
 void World::load_systems(const Dictionary &farm) {
@@ -490,8 +492,8 @@ void World::load_systems(const Dictionary &farm) {
 	wolves->load_from(read_dictionary(farm, "wolves"));
 	achievements->from_dict(read_dictionary(farm, "ach"));
 	sky->from_dict(read_dictionary(farm, "sky"));
-	tut = read_text(farm, "tut", "done");
-	tips->load_from(farm, farm.is_empty() || tut == "pending");
+	own->tut = read_text(farm, "tut", "done");
+	tips->load_from(farm, farm.is_empty() || own->tut == "pending");
 	own->load_belongings(farm);
 	apply_bonuses();
 }
@@ -538,7 +540,7 @@ void World::restore_state(const Dictionary &state) {
 	const Dictionary cash = read_dictionary(state, "cash");
 	for (int i = 0; i < cash_tiles.size(); i++) {
 		CashTile *tile = live_in<CashTile>(cash_tiles[i]);
-		if (const int64_t amount = read_int64(cash, saved_key(cash, String(), place_of(this, tile)), 0, 0, kMostMoney / 1000))
+		if (const int64_t amount = read_int64(cash, saved_key(cash, String(), place_of(this, tile)), 0, 0, FarmData::kMostMoney / 1000))
 			tile->add_money(amount, tile->get_global_position(), std::max<int64_t>(1, amount / 30));
 	}
 

@@ -10,16 +10,12 @@
 #include "game/models/in_pieces.h"
 #include "game/sky/auto_quality.h"
 #include "game/sky/shadow_cull.h"
-#include "support/lasting.h"
 #include "support/maths.h"
 #include "support/random.h"
 
 #include <godot_cpp/classes/directional_light3d.hpp>
 #include <godot_cpp/classes/environment.hpp>
-#include <godot_cpp/classes/image.hpp>
-#include <godot_cpp/classes/image_texture.hpp>
 #include <godot_cpp/classes/plane_mesh.hpp>
-#include <godot_cpp/classes/surface_tool.hpp>
 #include <godot_cpp/classes/world_environment.hpp>
 
 #include <algorithm>
@@ -31,7 +27,6 @@ namespace {
 
 constexpr float kHorizon = 160; // metres
 constexpr uint32_t kGroundLayer = 2; // as a mask
-constexpr int kNoiseSide = 128;
 constexpr float kBareAround = 4.3f; // metres without tufts on each side of what can be built
 constexpr float kGateGap = 2.4f; // in the trees, on each side of a region's middle
 
@@ -57,15 +52,6 @@ void flat_arrow(float rim, const Color &color, int priority, Node3D *parent) {
 
 Color grass_color() {
 	return "5fb043"_c;
-}
-
-struct GroundLooks {
-	Ref<ImageTexture> noise, low, fine;
-	Dictionary materials; // by colour and "true" for dirt
-};
-GroundLooks &ground_looks() {
-	static GroundLooks &looks = lasting<GroundLooks>();
-	return looks;
 }
 
 bool before_a_gate(float x) {
@@ -102,7 +88,7 @@ struct BareGround {
 } // namespace
 
 void World::_build_env() {
-	Own::forget_unseen(); // of the farm before
+	Quorvel::forget_unseen(); // of the farm before
 	own->build_light();
 	const float min_x = farm_min_x() - 2, max_x = farm_max_x() + 2;
 	own->build_ground(min_x, max_x);
@@ -132,10 +118,10 @@ void World::Own::build_light() {
 	world->sun->set_shadow_mode(DirectionalLight3D::SHADOW_ORTHOGONAL);
 	world->add_child(world->sun);
 
-	world->shadow_cull = memnew(ShadowCull);
-	world->shadow_cull->scene_root = world;
-	world->shadow_cull->max_dist = world->sun->get_param(Light3D::PARAM_SHADOW_MAX_DISTANCE);
-	world->add_child(world->shadow_cull);
+	shadow_cull = memnew(ShadowCull);
+	shadow_cull->scene_root = world;
+	shadow_cull->max_dist = world->sun->get_param(Light3D::PARAM_SHADOW_MAX_DISTANCE);
+	world->add_child(shadow_cull);
 
 	AutoQuality *quality = memnew(AutoQuality);
 	quality->sun = world->sun;
@@ -181,54 +167,6 @@ void World::Own::build_ground(float min_x, float max_x) {
 		});
 }
 
-Color World::dirt_color() {
-	return "dd9a5c"_c;
-}
-
-Ref<ImageTexture> World::ground_noise() {
-	GroundLooks &looks = ground_looks();
-	if (looks.noise.is_valid())
-		return looks.noise;
-	const Ref<RandomNumberGenerator> rng = Models::seeded_rng(11);
-	PackedByteArray bytes;
-	bytes.resize(kNoiseSide * kNoiseSide);
-	std::generate_n(bytes.ptrw(), bytes.size(), [&] { return uint8_t(rng->randi()); });
-	const Array tables = Quorvel::ground_tables(bytes);
-	looks.noise = ImageTexture::create_from_image(Image::create_from_data(kNoiseSide, kNoiseSide, false, Image::FORMAT_L8, bytes));
-	looks.low = ImageTexture::create_from_image(tables[0]);
-	looks.fine = ImageTexture::create_from_image(tables[1]);
-	return looks.noise;
-}
-
-Ref<ShaderMaterial> World::ground_material(const Color &color, bool dirt) {
-	GroundLooks &looks = ground_looks();
-	const String key = color.to_html() + (dirt ? "true" : "false");
-	if (looks.materials.has(key))
-		return looks.materials[key];
-	const Ref<ShaderMaterial> material = Models::shader_material("res://shaders/ground.gdshader");
-	material->set_shader_parameter("base_color", color);
-	material->set_shader_parameter("dark_color", dim(color, dirt ? 0.88f : 0.84f));
-	material->set_shader_parameter("dry_color", dirt ? color.lightened(0.12f) : "9fb64e"_c);
-	material->set_shader_parameter("dry_amount", dirt ? 0.6 : 0.45);
-	if (dirt) {
-		material->set_shader_parameter("grain", 0.09);
-		material->set_shader_parameter("grassy", 0.0);
-	}
-	material->set_shader_parameter("noise_tex", ground_noise());
-	material->set_shader_parameter("low_tex", looks.low);
-	material->set_shader_parameter("fine_tex", looks.fine);
-	looks.materials[key] = material;
-	return material;
-}
-
-Dictionary &World::ground_materials() {
-	return ground_looks().materials;
-}
-
-void World::Own::forget_ground() {
-	ground_looks() = GroundLooks();
-}
-
 void World::_ground_skin(Node3D *node) {
 	GeometryInstance3D *surface = Object::cast_to<GeometryInstance3D>(node);
 	for (int i = node->get_child_count() - 1; i >= 0 && !surface; i--)
@@ -243,24 +181,6 @@ void World::_ground_skin(Node3D *node) {
 }
 
 // --- What grows on it
-
-Ref<Mesh> World::tuft_mesh(const Color &color) {
-	Ref<SurfaceTool> blades;
-	blades.instantiate();
-	blades->begin(Mesh::PRIMITIVE_TRIANGLES);
-	for (int k = 0; k < 5; k++) {
-		const float angle = 0.4f * (k % 2) + float(Math_TAU) * k / 5;
-		const Vector3 out(std::cos(angle), 0, std::sin(angle));
-		const Vector3 across = Vector3(out.z, 0, -out.x) * 0.018f;
-		const float lean = 0.05f + 0.025f * (k % 3);
-		blades->set_color(dim(color, 0.75f));
-		blades->add_vertex(out * (0.4f * lean) + across);
-		blades->add_vertex(out * (0.4f * lean) - across);
-		blades->set_color(color.lightened(0.12f + 0.06f * (k % 3)).lerp("c8d86a"_c, 0.15f * (k % 2)));
-		blades->add_vertex(out * lean + Vector3(0, 0.11f + 0.025f * (k % 4), 0));
-	}
-	return blades->commit();
-}
 
 void World::_build_tufts(float min_x, float max_x, const Color &color) {
 	const BareGround bare;
@@ -287,10 +207,6 @@ void World::_build_tufts(float min_x, float max_x, const Color &color) {
 		add_child(lawn);
 		return lawn;
 	});
-}
-
-GeometryInstance3D *World::meadow(const std::vector<Transform3D> &places, const Color &color) {
-	return copies(tuft_mesh(color), Models::shader_material("res://shaders/tuft.gdshader"), places);
 }
 
 Node3D *World::_random_tree(float scale) {

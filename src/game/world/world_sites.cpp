@@ -209,7 +209,7 @@ void World::Own::add_extra(const Dictionary &record) {
 Dictionary World::extra_of(const String &id) const {
 	for (int i = 0; i < extras.size(); i++) {
 		const Dictionary extra = as_dictionary(extras[i]);
-		if (String building = extra_id(extra); id == building || id == building + "_w") // a field's workers
+		if (String building = FarmData::extra_id(extra); id == building || id == building + "_w") // a field's workers
 			return extra;
 	}
 	return Dictionary();
@@ -263,7 +263,7 @@ void World::move_building(const String &id, const String &region, int slot) {
 	} else {
 		moves[id] = Array::make(region, slot);
 	}
-	feed_given.erase(id);
+	own->feed_given.erase(id);
 	UtilityFunctions::print("KESTOVA moved ", id, " to ", region, ":", slot);
 	_save();
 

@@ -73,7 +73,7 @@ Vector3 World::tile_place(const Entry &entry) const {
 	return on_ground(in_front ? entry.pad() : entry.pos());
 }
 
-bool World::waits_for_helper(const UnlockTile *tile) {
+bool World::Own::waits_for_helper(const UnlockTile *tile) {
 	return tile->title.ends_with(kHelperIsTheLimit);
 }
 

@@ -1,6 +1,7 @@
 // What leaves the farm for a friend's and what comes from outside: goods arrive in the trade box, animals as levels of their houses.
 
 #include "game/data/entry.h"
+#include "game/data/farm_data.h"
 #include "game/data/goods.h"
 #include "game/hud/hud.h"
 #include "game/models/models.h"
@@ -196,7 +197,7 @@ void World::set_entry_level(const String &id, int level) {
 }
 
 void World::add_money_quiet(int64_t amount) {
-	money = std::clamp(money + amount, -kMostMoney, kMostMoney);
+	money = std::clamp(money + amount, -FarmData::kMostMoney, FarmData::kMostMoney);
 	player->money_stack->set_amount(money);
 }
 

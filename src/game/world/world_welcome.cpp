@@ -1,6 +1,6 @@
 // What greets the player on a farm that has just been built: the earnings of the time away, or the tutorial.
 
-#include "game/world/world.h"
+#include "game/world/world_own.h"
 
 #include "game/economy/rewards.h"
 #include "game/economy/tutorial.h"
@@ -8,6 +8,7 @@
 #include "game/profile/save.h"
 #include "game/screens/cinematic.h"
 #include "game/sound/sfx.h"
+#include "game/world/launch.h"
 #include "support/fn_callable.h"
 #include "support/records.h"
 #include "support/timer.h"
@@ -72,10 +73,10 @@ void World::_after_cine(float delay, const Callable &then) {
 }
 
 void World::start_tutorial() {
-	const bool was_done = tut == "done";
+	const bool was_done = own->tut == "done";
 	if (tutorial)
 		tutorial->finish();
-	tut = "pending";
+	own->tut = "pending";
 	tutorial = memnew(Tutorial);
 	tutorial->world = this;
 	tutorial->tour = was_done;
@@ -84,7 +85,7 @@ void World::start_tutorial() {
 
 void World::tutorial_done() {
 	tutorial = nullptr;
-	tut = "done";
+	own->tut = "done";
 	_save();
 }
 

@@ -1,10 +1,12 @@
 // Achievements, missions, the album and the areas' checklists.
 
 #include "game/data/entry.h"
+#include "game/data/farm_data.h"
 #include "game/economy/goals_fixture.h"
 
 #include "game/stations/producer.h"
 #include "game/stations/truck_depot.h"
+#include "game/world/launch.h"
 
 #include <algorithm>
 #include <set>
@@ -127,7 +129,7 @@ TEST_F(Goals, NothingCountsOrPaysOnAFriendsFarm) {
 	world()->save_now();
 	world()->close();
 	World::visited_peer = 7;
-	World::launch.test_visit = true;
+	launch.test_visit = true;
 	world()->emit_signal("go_reload");
 	wait_for_farm();
 	ASSERT_TRUE(world()->visiting);
@@ -318,7 +320,7 @@ TEST_F(Goals, NoSavedNumberTurnsARewardIntoADebt) {
 	int64_t money = world()->money;
 	const auto expect_richer = [&](const char *by) {
 		EXPECT_GT(world()->money, money) << by;
-		EXPECT_LT(world()->money, World::kMostMoney / 100) << by;
+		EXPECT_LT(world()->money, FarmData::kMostMoney / 100) << by;
 		money = world()->money;
 	};
 	world()->mission_event("gold", "", 1);

@@ -7,6 +7,7 @@
 #include "game/hud/hud.h"
 #include "game/models/models.h"
 #include "game/net/net.h"
+#include "game/world/world.h"
 #include "support/random.h"
 
 #include <godot_cpp/classes/button.hpp>

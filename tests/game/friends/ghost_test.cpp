@@ -13,6 +13,7 @@
 #include "game/people/pet.h"
 #include "game/people/stack_carrier.h"
 #include "game/stations/item.h"
+#include "game/world/world.h"
 
 #include <godot_cpp/classes/camera3d.hpp>
 #include <godot_cpp/classes/json.hpp>

@@ -1,9 +1,9 @@
 // The Arabic tables against the texts in the game's sources and tables.
 
 #include "game/data/farm_data.h"
+#include "game/data/goods.h"
 #include "game/economy/trader_market.h"
 #include "game/hud/lang.h"
-#include "game/world/world.h"
 #include "support/play.h"
 
 #include <filesystem>
@@ -142,7 +142,7 @@ TEST_F(ArabicTables, HaveEveryGoodAndEveryTitleOfTheFarm) {
 	start({ "--lang=ar" });
 	const Array goods = FarmData::prices().keys(), catalog = FarmData::catalog();
 	for (int i = 0; i < goods.size(); i++)
-		for (const String &name : { World::good_title(goods[i]), TraderMarket::good_name(goods[i]) })
+		for (const String &name : { Good::title(goods[i]), TraderMarket::good_name(goods[i]) })
 			EXPECT_TRUE(is_translated(name) && is_translated("NEED " + name + " + EGG") && is_translated(name + " 3/8")) << text(name);
 	for (int i = 0; i < catalog.size(); i++) {
 		const String title = Dictionary(catalog[i])["title"];

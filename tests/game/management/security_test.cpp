@@ -1,4 +1,5 @@
 #include "game/data/entry.h"
+#include "game/data/farm_data.h"
 #include "game/management/raids_fixture.h"
 
 #include <godot_cpp/classes/cpu_particles3d.hpp>
@@ -147,7 +148,7 @@ TEST_F(Security, WhoHasAllGuardsThatTheFarmAsksForIsNotToldToHire) {
 TEST_F(Security, AThiefTakesATenthAtMost) {
 	quiet_farm({ { "land_dairy", 1 } }); // three regions, with the services'
 	const struct { int64_t money; double earn_rate; int64_t cash; } rows[] = {
-		{ 0, 2, 0 }, { 50, 2, 5 }, { 1000, 2, 100 }, { 100000, 2, 180 }, { 100000, 10, 450 }, { World::kMostMoney, 1 << 30, int64_t(45) << 30 },
+		{ 0, 2, 0 }, { 50, 2, 5 }, { 1000, 2, 100 }, { 100000, 2, 180 }, { 100000, 10, 450 }, { FarmData::kMostMoney, 1 << 30, int64_t(45) << 30 },
 	};
 	for (const auto &row : rows) {
 		world()->money = row.money;

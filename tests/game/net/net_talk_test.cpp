@@ -7,6 +7,8 @@
 #include "game/profile/reports.h"
 #include "game/stations/item.h"
 #include "game/world/trade_home.h"
+#include "game/world/world.h"
+#include "support/fn_callable.h"
 #include "support/hostile_play.h"
 
 #include <godot_cpp/classes/json.hpp>

@@ -4,6 +4,7 @@
 #include "game/net/net.h"
 #include "game/net/position_record.h"
 #include "game/net/voice_chat.h"
+#include "game/world/world.h"
 #include "support/hostile_play.h"
 
 #include <cstdlib>

@@ -2,6 +2,8 @@
 
 #include "game/hud/hud.h"
 #include "game/net/net.h"
+#include "game/world/world.h"
+#include "support/fn_callable.h"
 #include "support/hostile_play.h"
 
 #include <godot_cpp/classes/packet_peer_udp.hpp>

@@ -5,6 +5,8 @@
 #include "game/friends/farm_coop.h"
 #include "game/net/net.h"
 #include "game/world/trade_home.h"
+#include "game/world/world.h"
+#include "support/fn_callable.h"
 
 #include <godot_cpp/classes/json.hpp>
 #include <godot_cpp/classes/time.hpp>

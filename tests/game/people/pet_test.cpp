@@ -5,6 +5,7 @@
 #include "game/people/player.h"
 #include "game/people/stack_carrier.h"
 #include "game/stations/cash_tile.h"
+#include "game/world/world.h"
 
 namespace godot {
 

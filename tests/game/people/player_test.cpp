@@ -83,7 +83,7 @@ TEST_F(Farmer, WalksRoundBuildingsAndStepsOutBeforeThoseThatAreBuiltOverHer) {
 }
 
 TEST_F(Farmer, CarriesGoodsBesideMoneyAndSaysWhenSheIsFull) {
-	const View view = { .at = { 0, 1.9f, 0 }, .distance = 8, .from = World::camera_offset(), .follows = farmer };
+	const View view = { .at = { 0, 1.9f, 0 }, .distance = 8, .from = FarmNow::camera_offset(), .follows = farmer };
 	farmer->money_stack->set_amount(300);
 	fill(farmer->stack, "egg", 8);
 	EXPECT_EQ(reads(farmer->stack->count_label), "");
@@ -101,7 +101,7 @@ TEST_F(Farmer, CarriesGoodsBesideMoneyAndSaysWhenSheIsFull) {
 	EXPECT_GT(over_count.y, 0.7f) << "they don't cover each other";
 	EXPECT_LT(from_above(over_count).length(), 0.01f);
 	shot("farmer_full", view);
-	World::visited_peer = 7;
+	FarmNow::visited_peer = 7;
 	frame();
 	EXPECT_EQ(reads(farmer->max_label), "");
 

@@ -27,7 +27,7 @@ TEST_F(Staff, AreAsGoodAsTheirSavedJobs) {
 		int level;
 	} hires[] = { { 24.0, 1 }, { 25.0, 2 }, { 249, 4 }, { 1124, 9 }, { 1125, 10 }, { 1e300, 10 }, { -7, 1 }, { "many", 1 } };
 	for (const auto &row : hires) {
-		World::staff_jobs()["mill#1"] = row.jobs;
+		FarmNow::staff_jobs()["mill#1"] = row.jobs;
 		const Hauler *hauler = hire("mill#1");
 		EXPECT_EQ(hauler->staff_level, row.level);
 		EXPECT_FLOAT_EQ(hauler->speed, 3.3f * (1 + 0.07f * (row.level - 1)));
@@ -59,7 +59,7 @@ TEST_F(Staff, LevelUpOnceAndKeepBonusAndCover) {
 
 	nameless->work_done(100);
 	EXPECT_EQ(nameless->staff_level, 1);
-	EXPECT_EQ(World::staff_jobs().size(), 1);
+	EXPECT_EQ(FarmNow::staff_jobs().size(), 1);
 }
 
 TEST_F(Staff, DressForWhereTheyCarryTo) {
@@ -94,7 +94,7 @@ TEST_F(Staff, AFieldWorkerFillsThePalletAndTakesNoBreakOnTheWay) {
 	EXPECT_FALSE(worker->can_break());
 	ASSERT_TRUE(wait_until([&] { return worker->can_break(); }, 30));
 	EXPECT_EQ(worker->pallet->count_kind("corn"), 4);
-	EXPECT_EQ(int(World::staff_jobs()["corn#1_0"]), 4);
+	EXPECT_EQ(int(FarmNow::staff_jobs()["corn#1_0"]), 4);
 
 	field->collect_at({ 0, 0, -4 }, 10);
 	EXPECT_TRUE(worker->quiet());

@@ -126,7 +126,7 @@ TEST_F(Vehicles, TheVanComesByItsLevelAndHalfAsOftenAtNight) {
 	} cases[] = { { 1, false, true, 22, 8 }, { 1, true, true, 44, 8 }, { 5, false, false, 11.48f, 16 }, { 10, false, true, 6, 26 } };
 	for (const auto &one : cases) {
 		one.seen ? look_here() : look_away();
-		World::night = one.night;
+		FarmNow::night = one.night;
 		SupplyVan *supply = van(one.level);
 		step(4.2);
 		ASSERT_TRUE(wait_until([&] { return supply->pile->count() > 0; }, 1));

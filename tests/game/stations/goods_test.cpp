@@ -29,13 +29,13 @@ TEST_F(Goods, AreCountedWhenMadeButMoneyIsNot) {
 	for (const char *kind : { "egg", "egg", "bill", "gold", "case", "unheard_of" })
 		EXPECT_EQ(Item::spawn(kind, { 1, 2, 3 })->get_global_position(), Vector3(1, 2, 3));
 	EXPECT_EQ(flow("made:egg"), 2);
-	EXPECT_EQ(World::flow().size(), 2);
+	EXPECT_EQ(FarmNow::flow().size(), 2);
 	frame();
 	EXPECT_EQ(ItemBatch::stats().x, 6);
 }
 
 TEST_F(Goods, StayOutsideTheTreeWithoutAFarm) {
-	World::items_root = nullptr;
+	FarmNow::items_root = nullptr;
 	expect_error("Item::spawn with no World items root");
 	Item *egg = Item::spawn("egg", Vector3());
 	EXPECT_FALSE(egg->is_inside_tree());

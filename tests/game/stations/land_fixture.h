@@ -6,6 +6,7 @@
 #include "game/data/farm_data.h"
 #include "game/hud/hud.h"
 #include "game/stations/item.h"
+#include "game/world/world.h"
 #include "play/farm_play.h"
 
 #include <godot_cpp/classes/camera3d.hpp>

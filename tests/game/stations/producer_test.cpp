@@ -6,6 +6,7 @@
 #include "game/sky/farm_sky.h"
 #include "game/stations/crop_field.h"
 #include "game/stations/producer.h"
+#include "game/world/world.h"
 #include "support/records.h"
 
 #include <godot_cpp/classes/mesh.hpp>
@@ -64,8 +65,8 @@ struct Producers : StationsTest {
 	}
 	void clear_away(Producer *producer) {
 		memdelete(producer);
-		while (World::items_root->get_child_count() > 0)
-			memdelete(World::items_root->get_child(0));
+		while (FarmNow::items_root->get_child_count() > 0)
+			memdelete(FarmNow::items_root->get_child(0));
 	}
 };
 
@@ -202,7 +203,7 @@ TEST_F(Producers, FeedIsBoughtByRegionWhileTheMoneyLasts) {
 		world->money = one.money;
 		world->entries_by_id["house"] = dictionary_of({ { "region", one.region } });
 		world->levels["hay_feeder"] = int(one.feeder);
-		World::flow().clear();
+		FarmNow::flow().clear();
 		Producer *barn = build("milk", 1, world);
 		barn->hunger = one.hunger;
 		step(8);

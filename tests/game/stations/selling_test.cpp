@@ -37,7 +37,7 @@ TEST_F(Selling, AnEggIsLaidHauledSoldAndItsMoneyTaken) {
 	for (const bool seen : { true, false }) {
 		SCOPED_TRACE(seen ? "in view" : "out of view");
 		seen ? look_here() : look_away();
-		World::flow().clear();
+		FarmNow::flow().clear();
 		const int eggs_before = goods("egg");
 		Producer *coop = memnew(Producer);
 		coop->kind = "egg";
@@ -54,7 +54,7 @@ TEST_F(Selling, AnEggIsLaidHauledSoldAndItsMoneyTaken) {
 		ASSERT_TRUE(wait_until([&] { return flow("made:egg") >= 12; }, 120));
 		coop->set_process_mode(Node::PROCESS_MODE_DISABLED);
 		ASSERT_TRUE(wait_until([&] { return goods("egg") == eggs_before; }, 400)) << "all are sold and carried home";
-		EXPECT_EQ(int(World::staff_jobs()[hauler->staff_id]), 12);
+		EXPECT_EQ(int(FarmNow::staff_jobs()[hauler->staff_id]), 12);
 
 		// 4 each; less from those who waited long, three times as much from a VIP
 		const int64_t takings = stall->cash_tile->total();
@@ -90,7 +90,7 @@ TEST_F(Selling, PricesFollowLevelMoodAndRank) {
 	for (const auto &sale : sales) {
 		stall->base_price = sale.base;
 		stall->set_level(sale.level);
-		World::price_factor = sale.factor;
+		FarmNow::price_factor = sale.factor;
 		SellCounter::price_mults()["egg"] = sale.mult;
 		const int64_t before = stall->cash_tile->total();
 		EXPECT_EQ(reads(stall->price_label), "$" + std::to_string(sale.label));
@@ -98,7 +98,7 @@ TEST_F(Selling, PricesFollowLevelMoodAndRank) {
 		EXPECT_EQ(stall->_pay("egg", 0, sale.vip, sale.mood), 0);
 		EXPECT_EQ(stall->cash_tile->total() - before, 3 * sale.each);
 	}
-	World::price_factor = 1;
+	FarmNow::price_factor = 1;
 }
 
 TEST_F(Selling, WhoGivesUpHalfServedPaysForWhatTheyGot) {
@@ -131,7 +131,7 @@ TEST_F(Selling, StallsShowTwoNewCustomersAFrameAmongThem) {
 TEST_F(Selling, ABusyStallGetsByWithAFewCustomersAndTakesThemAlong) {
 	SellCounter *stall = open_stall("egg");
 	fill(stall->stock, "egg", 200);
-	strip("stall", { .at = { 0, 1, 2 }, .distance = 12, .from = World::camera_offset() }, 12, 0.9);
+	strip("stall", { .at = { 0, 1, 2 }, .distance = 12, .from = FarmNow::camera_offset() }, 12, 0.9);
 	std::set<uint64_t> people;
 	ASSERT_TRUE(wait_until([&] {
 		if (const Customer *front = front_of(stall))

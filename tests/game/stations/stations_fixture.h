@@ -8,7 +8,7 @@
 #include "game/sound/sfx.h"
 #include "game/stations/item.h"
 #include "game/stations/item_batch.h"
-#include "game/world/world.h"
+#include "game/world/farm_now.h"
 #include "register_classes.h"
 #include "support/fixture.h"
 #include "support/fn_callable.h"
@@ -43,12 +43,12 @@ public:
 	// That exist, wherever they are
 	int goods(const String &kind) const {
 		int n = 0;
-		for (int i = 0; i < World::items_root->get_child_count(); i++)
-			if (const Item *good = Object::cast_to<Item>(World::items_root->get_child(i)))
+		for (int i = 0; i < FarmNow::items_root->get_child_count(); i++)
+			if (const Item *good = Object::cast_to<Item>(FarmNow::items_root->get_child(i)))
 				n += good->kind == kind && !good->is_queued_for_deletion();
 		return n;
 	}
-	static int flow(const String &key) { return World::flow().get(key, 0); } // "made:egg"
+	static int flow(const String &key) { return FarmNow::flow().get(key, 0); } // "made:egg"
 	static std::string reads(const Label3D *sign) { return sign && sign->is_visible() ? text(sign->get_text()) : ""; } // "" while hidden
 
 	static void look_here() { Quorvel::set_view(Rect2(-1000, -1000, 2000, 2000)); }
@@ -92,7 +92,7 @@ protected:
 		add(memnew(Save));
 		add(memnew(Sfx));
 		farm = add(memnew(Node3D));
-		World::items_root = put(memnew(Node3D));
+		FarmNow::items_root = put(memnew(Node3D));
 		put(memnew(ItemBatch));
 		tree->connect("process_frame", fn(farm, [this] {
 			WalkerCore::tick_far(farm->get_process_delta_time());
@@ -101,7 +101,7 @@ protected:
 	}
 	void TearDown() override {
 		KestovaTest::TearDown();
-		World::items_root = nullptr;
+		FarmNow::items_root = nullptr;
 		reset_statics();
 	}
 

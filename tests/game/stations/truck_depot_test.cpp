@@ -3,6 +3,7 @@
 #include "game/stations/cash_tile.h"
 #include "game/stations/sell_counter.h"
 #include "game/stations/truck_depot.h"
+#include "game/world/world.h"
 
 #include <gmock/gmock.h>
 
@@ -49,7 +50,7 @@ TEST_F(Trucks, PayTheLessTheLongerTheyWait) {
 	};
 	for (const auto &order : orders) {
 		SCOPED_TRACE(order.after_s);
-		World::flow().clear();
+		FarmNow::flow().clear();
 		TruckDepot *dock = waiting_for_ten_eggs();
 		EXPECT_EQ(dock->zone->room("egg"), 10);
 		fill(dock->bed, "egg", order.eggs - 1);
@@ -88,7 +89,7 @@ TEST_F(Trucks, OrderMoreWithLevelAndDeliveries) {
 	};
 	for (const auto &row : cases) {
 		dock->level = row.level, dock->deliveries = row.deliveries, dock->vip = row.vip;
-		World::night = row.night;
+		FarmNow::night = row.night;
 		std::set<int> counts;
 		for (int i = 0; i < 40; i++) {
 			dock->_new_order();

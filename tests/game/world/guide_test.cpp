@@ -1,4 +1,5 @@
 #include "game/data/entry.h"
+#include "game/world/launch.h"
 #include "game/world/world_fixture.h"
 
 #include "game/economy/farm_bank.h"
@@ -79,7 +80,7 @@ TEST_F(Guide, WaitingCustomersComeBeforeAPurchaseWhileNobodyElseServesThem) {
 	EXPECT_EQ(world()->guide_target(), stall);
 
 	const auto sent_to = [this](bool bot) {
-		World::launch.bot_mode = bot;
+		launch.bot_mode = bot;
 		return world()->guide_target();
 	};
 	EXPECT_EQ(sent_to(true), purchase);

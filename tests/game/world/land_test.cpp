@@ -302,7 +302,7 @@ TEST_F(Sites, CopiesOfMachinesAndFieldsMoveWithTheirGoodsToo) {
 		while (FarmData::about_kind(types[i], FarmData::CLASS) != sort)
 			i++;
 		ASSERT_TRUE(world()->place_extra(types[i]));
-		const String id = World::extra_id(world()->extras[0]);
+		const String id = FarmData::extra_id(world()->extras[0]);
 		Item::fill(goods_of(id), FarmData::about_kind(types[i], FarmData::PRODUCT), 5);
 		const Dictionary targets = world()->move_targets(id);
 		world()->move_building(id, targets.keys().back(), targets.values().back());

@@ -9,6 +9,7 @@
 #include "game/stations/item.h"
 #include "game/stations/sell_counter.h"
 #include "game/world/unlock_tile.h"
+#include "game/world/world.h"
 #include "game/world/zone.h"
 
 namespace godot {
