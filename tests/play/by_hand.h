@@ -8,6 +8,7 @@
 #include "game/hud/lang.h"
 #include "game/hud/ui.h"
 #include "game/world/world.h"
+#include "support/fn_callable.h"
 
 namespace godot::by_hand {
 
