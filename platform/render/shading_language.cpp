@@ -289,9 +289,11 @@ private:
 				return fail("hint \"" + name + "\" isn't known", tokens[at - 1].line);
 			if (found->apply)
 				found->apply(u);
+			std::string values;
 			if (accept("("))
-				while (now().what != Token::END && !accept(")"))
-					at++;
+				for (; now().what != Token::END && !accept(")"); at++)
+					values += now().text;
+			u.is_switch |= values == "0.0,1.0,1.0"; // from 0 to 1 by steps of 1
 		} while (accept(","));
 	}
 

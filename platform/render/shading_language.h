@@ -23,6 +23,7 @@ struct Uniform {
 	int count = 0; // of an array, else 0
 	bool global = false; // one value for all materials, set through the rendering server
 	bool source_color = false; // given in sRGB, used linear
+	bool is_switch = false; // a number that is 0 or 1
 	bool repeat = true, linear = true, mipmaps = false; // of a sampler
 	enum Missing { WHITE, BLACK, TRANSPARENT } missing = WHITE; // what a sampler without a texture reads
 	std::vector<float> value; // default, all parts one after the other; zeros when the shader gives none

@@ -176,7 +176,7 @@ struct Values {
 	Program *program = nullptr;
 	std::vector<float> numbers; // of all uniforms, one after the other
 	std::vector<uint64_t> textures; // object ids, of the samplers in their order
-	uint64_t known = 0; // in software: which uniforms are 0 or 1, as in compile(), so that nothing is worked out for them
+	uint64_t known = 0; // in software: which uniforms are 0, or switches that are 1, as in compile(), so that nothing is worked out for them
 };
 gl::NumberTable<Values> &values = *new gl::NumberTable<Values>;
 
@@ -267,9 +267,10 @@ void fill(Values &v, const std::function<Variant(const StringName &)> &find) {
 			v.numbers[first] = c.r, v.numbers[first + 1] = c.g, v.numbers[first + 2] = c.b;
 		}
 		unpack(given, u, v.numbers.data() + first, u.value.size());
-		const bool is_switch = u.type == Type::FLOAT && u.parts == 1 && !u.count && !u.global; // those for all change with the sky
-		if (gl::in_software && is_switch && i < kMostKnown && (v.numbers[first] == 0 || v.numbers[first] == 1))
-			v.known |= uint64_t(v.numbers[first] == 0 ? 1 : 2) << 2 * i;
+		const bool is_fixed = u.type == Type::FLOAT && u.parts == 1 && !u.count && !u.global; // those for all change with the sky
+		const float number = v.numbers[first];
+		if (gl::in_software && is_fixed && i < kMostKnown && (number == 0 || (number == 1 && u.is_switch))) // any other 1 will change soon, and each known value costs a program
+			v.known |= uint64_t(number == 0 ? 1 : 2) << 2 * i;
 	}
 }
 

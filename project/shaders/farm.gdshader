@@ -4,7 +4,7 @@ shader_type spatial;
 #include "res://shaders/farm_light.gdshaderinc"
 #include "res://shaders/farm_lamps.gdshaderinc"
 
-uniform float snowy = 0.0; // 1: stands in the open, and snow lies on it in winter
+uniform float snowy : hint_range(0.0, 1.0, 1.0) = 0.0; // 1: stands in the open, and snow lies on it in winter
 uniform float sheltered_below = -100.0; // metres above the ground
 global uniform float farm_snow;
 global uniform float farm_wet;

@@ -9,7 +9,7 @@ uniform vec4 dark_color : source_color = vec4(0.314, 0.58, 0.22, 1.0);
 uniform vec4 dry_color : source_color = vec4(0.624, 0.714, 0.306, 1.0);
 uniform float dry_amount = 0.45;
 uniform float grain = 0.07; // fine speckle
-uniform float grassy = 1.0; // 0: bare earth
+uniform float grassy : hint_range(0.0, 1.0, 1.0) = 1.0; // 0: bare earth
 uniform sampler2D noise_tex : repeat_enable, filter_linear;
 uniform sampler2D low_tex : repeat_enable, filter_linear;
 uniform sampler2D fine_tex : repeat_enable, filter_linear;

@@ -308,15 +308,16 @@ void light() {
 	expect(0, 0, Color(1, 0.5f, 0.5f), "own light and emission");
 }
 
-// Where software draws, values of 0 and 1 are written into the program.
+// Where software draws, amounts of 0 and all switches are written into the program.
 TEST_F(DrawTest, ValuesWrittenIntoTheProgramFollow) {
-	const Ref<ShaderMaterial> m = shaded_by("shader_type spatial;\nrender_mode unshaded;\nuniform float red = 1.0;\nuniform float green;\nvoid fragment() { ALBEDO = vec3(red, green, 0.0); }");
+	const Ref<ShaderMaterial> m = shaded_by("shader_type spatial;\nrender_mode unshaded;\nuniform float red = 1.0;\nuniform float green;\nuniform float blue : hint_range(0.0, 1.0, 1.0);\nvoid fragment() { ALBEDO = vec3(red, green, blue); }");
 	put(mesh<QuadMesh>(Vector3(2, 2, 0)), m);
 	for (const Vector2 &value : { Vector2(1, 0), Vector2(0, 1), Vector2(0, 0), Vector2(1, 1) }) {
 		m->set_shader_parameter("red", value.x);
 		m->set_shader_parameter("green", value.y);
+		m->set_shader_parameter("blue", float(value.x == value.y));
 		look();
-		expect(0, 0, Color(value.x, value.y, 0), "the square");
+		expect(0, 0, Color(value.x, value.y, value.x == value.y), "the square");
 	}
 }
 

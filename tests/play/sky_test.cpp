@@ -1,18 +1,23 @@
 #include "play/farm_play.h"
 
 #include "game/hud/hud.h"
+#include "game/models/models.h"
 #include "game/sky/farm_sky.h"
 #include "game/sky/night_fx.h"
 #include "game/sound/sfx.h"
 #include "game/world/world.h"
 #include "support/color.h"
+#include "support/fn_callable.h"
 #include "support/hearing.h"
 
 #include <godot_cpp/classes/cpu_particles3d.hpp>
 #include <godot_cpp/classes/directional_light3d.hpp>
 #include <godot_cpp/classes/image.hpp>
+#include <godot_cpp/classes/rendering_server.hpp>
 #include <godot_cpp/classes/shader.hpp>
 #include <godot_cpp/classes/viewport_texture.hpp>
+
+#include <set>
 
 namespace godot {
 
@@ -54,6 +59,27 @@ TEST_F(SkyPlay, NightAndMorningAreAnnouncedButNotOnArrival) {
 	play_again();
 	EXPECT_TRUE(world()->sky->is_night());
 	EXPECT_EQ(world()->sky->season_index(), FarmSky::SUMMER);
+}
+
+TEST_F(SkyPlay, ANightAndARainAreDrawnBeforeTheyCome) {
+	play();
+	struct Look {
+		bool lamps, wet;
+		auto operator<=>(const Look &) const = default;
+	};
+	const auto look = [] {
+		const Ref<ShaderMaterial> ground = Models::ground_materials().values()[0];
+		return Look{ float(Models::farm_material(true)->get_shader_parameter("lamp_on")) > 0, ground->get_shader()->get_path().contains("wet") };
+	};
+	std::set<Look> drawn;
+	const Callable note = fn(sky(), [&] { drawn.insert(look()); });
+	RenderingServer::get_singleton()->connect("frame_post_draw", note);
+	sky()->rehearse();
+	wait(0.5);
+	RenderingServer::get_singleton()->disconnect("frame_post_draw", note);
+	EXPECT_EQ(drawn, (std::set<Look>{ { false, false }, { false, true }, { true, false }, { true, true } }));
+	EXPECT_EQ(look(), (Look{ false, false })) << "of it nothing stays";
+	EXPECT_EQ(sky()->night_amount, 0);
 }
 
 TEST_F(SkyPlay, TheLightFollowsTheHourAndTheWeather) {

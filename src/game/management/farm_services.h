@@ -91,6 +91,7 @@ public:
 	static Node3D *road_post_model();
 	static Node3D *heater_model();
 	Ref<StandardMaterial3D> halo_mesh(); // the material of all halos
+	void light_up(); // as the sky asks now, without waiting for the next scan
 
 	World *world = nullptr;
 	float t_next = kFirstBreakdown_s; // real seconds to the next try

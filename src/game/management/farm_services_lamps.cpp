@@ -252,6 +252,11 @@ void FarmServices::_update_heaters() {
 
 // --- Their light
 
+void FarmServices::light_up() {
+	_lamp_scan();
+	_place_lights();
+}
+
 // The lamps round the farmer glow through the farm's shaders; only the nearest is a real light.
 void FarmServices::_place_lights() {
 	const float strength = std::clamp((world->sky->night_amount - kDusk) / (kFullNight - kDusk), 0.0f, 1.0f);

@@ -13,6 +13,7 @@ namespace godot {
 
 class CPUParticles3D;
 class DirectionalLight3D;
+class NightFx;
 class World;
 
 // The farm's clock: time of day, season and weather, and what they look and sound like. It lives by the slow tick.
@@ -57,6 +58,10 @@ public:
 
 	// Shaders and ground materials outlive a farm: this gives them back a clear spring day.
 	static void show_fair_day();
+	// A graphics driver compiles what it draws with when it first needs it, which would halt the game at the first dusk and in
+	// the first rain. So both are drawn in the next frames, which the loading screen covers.
+	void rehearse(size_t scene = 0);
+	inline static bool rehearsed = false; // the driver keeps its programs while the process runs, whatever else is reset
 
 	World *world = nullptr;
 	Ref<Environment> env;
@@ -99,6 +104,7 @@ private:
 	void step_ground(float dt);
 	void step_particles();
 	void pick_ambience(float dt);
+	NightFx *night_fx = nullptr;
 	Vector3 light_sig = nowhere(); // stands for the tints that the shaders have
 	float ground_left = 0; // until they hear of wetness and seasons again
 	float owl_left = 20, crow_left = 30; // real seconds

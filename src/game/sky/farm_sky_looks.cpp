@@ -2,6 +2,7 @@
 
 #include "game/sky/farm_sky.h"
 
+#include "game/management/farm_services.h"
 #include "game/map/shared_map.h"
 #include "game/models/in_pieces.h"
 #include "game/models/models.h"
@@ -11,6 +12,7 @@
 #include "game/sound/sfx.h"
 #include "game/sound/sound_table.h"
 #include "game/world/world.h"
+#include "support/fn_callable.h"
 #include "support/lasting.h"
 #include "support/random.h"
 
@@ -19,12 +21,15 @@
 #include <godot_cpp/classes/directional_light3d.hpp>
 #include <godot_cpp/classes/engine.hpp>
 #include <godot_cpp/classes/gradient.hpp>
+#include <godot_cpp/classes/omni_light3d.hpp>
 #include <godot_cpp/classes/rendering_server.hpp>
 #include <godot_cpp/classes/resource_loader.hpp>
 #include <godot_cpp/classes/shader.hpp>
 #include <godot_cpp/classes/sphere_mesh.hpp>
 
 #include <algorithm>
+#include <iterator>
+#include <utility>
 
 namespace godot {
 
@@ -46,6 +51,12 @@ const Tints kSeasonTints[FarmSky::SEASON_COUNT] = {
 // clang-format on
 const Tints kDuskTints = { { 1.08f, 0.86f, 0.68f }, { 0.75f, 0.45f, 0.9f } };
 const Tints kNightTints = { { 0.8f, 0.88f, 1.1f }, { 0.4f, 0.45f, 0.9f } };
+
+// Too faint to see: the title's farm shares the materials, and is in sight meanwhile.
+constexpr float kGlimmer = 0.02f, kFirstLamps = 0.36f; // of the stars; the darkness in which lamps begin to glow
+constexpr struct {
+	bool wet, dark, lit; // lit: by a lamp that reaches everything
+} kRehearsed[] = { { true, false, false }, { false, true, false }, { false, true, true }, { true, true, false } };
 
 constexpr float kGroundEvery_s = 0.15f;
 constexpr float kLampSpacing = 7, kLamps_z = 19.4f;
@@ -71,7 +82,8 @@ void send_tints(const Tints &tints, const Vector3 &rim) {
 }
 
 // Each material is asked, not a flag: they outlive the farm, and a purchase in the snow makes new ones.
-void use_ground_shader(const String &path) {
+void use_ground_shader(bool covered) { // by water or by snow
+	const String &path = covered ? WORD("res://shaders/ground_wet.gdshader") : WORD("res://shaders/ground.gdshader");
 	const Array materials = Models::ground_materials().values();
 	Ref<Shader> wanted;
 	for (int i = 0; i < materials.size(); i++) {
@@ -92,8 +104,7 @@ void send_ground(float wet, const float (&seasons)[FarmSky::SEASON_COUNT]) {
 	renderer->global_shader_parameter_set(INTERNED("farm_summer"), seasons[FarmSky::SUMMER]);
 	renderer->global_shader_parameter_set(INTERNED("farm_autumn"), seasons[FarmSky::AUTUMN]);
 	renderer->global_shader_parameter_set(INTERNED("farm_snow"), seasons[FarmSky::WINTER]);
-	const bool covered = wet > 0 || seasons[FarmSky::WINTER] > 0; // by water or by snow
-	use_ground_shader(covered ? WORD("res://shaders/ground_wet.gdshader") : WORD("res://shaders/ground.gdshader"));
+	use_ground_shader(wet > 0 || seasons[FarmSky::WINTER] > 0);
 }
 
 Ref<Mesh> box_mesh(const Vector3 &size) {
@@ -142,7 +153,7 @@ void FarmSky::build_looks() {
 	build_rain();
 	build_snow_and_leaves();
 	build_lamps();
-	add_child(memnew(NightFx));
+	add_child(night_fx = memnew(NightFx));
 }
 
 void FarmSky::build_rain() {
@@ -212,6 +223,36 @@ void FarmSky::build_lamps() {
 			add_child(row);
 			return row;
 		});
+}
+
+// --- Other hours and weathers, for a frame each
+
+void FarmSky::rehearse(size_t scene) {
+	if (scene == std::size(kRehearsed))
+		return;
+	const auto look = kRehearsed[scene];
+	OmniLight3D *lamp = memnew(OmniLight3D);
+	lamp->set_param(Light3D::PARAM_ENERGY, 0); // only its program counts
+	lamp->set_param(Light3D::PARAM_RANGE, 1000);
+	lamp->set_visible(look.lit);
+	add_child(lamp);
+
+	RenderingServer *renderer = RenderingServer::get_singleton();
+	renderer->connect("frame_pre_draw", fn(this, [=, this] {
+		use_ground_shader(look.wet);
+		const float present = std::exchange(night_amount, look.dark ? kFirstLamps : 0);
+		world->services->light_up();
+		night_amount = present;
+		for (NightFx::Layer *lights : { &night_fx->stars, &night_fx->flies })
+			lights->set_amount(look.dark ? kGlimmer : 0);
+	}), CONNECT_ONE_SHOT);
+	renderer->connect("frame_post_draw", fn(this, [=, this] {
+		send_ground(wet, season_w);
+		world->services->light_up();
+		night_fx->_process(0);
+		lamp->queue_free();
+		rehearse(scene + 1);
+	}), CONNECT_ONE_SHOT);
 }
 
 // --- The light

@@ -17,6 +17,7 @@
 #include "game/people/player.h"
 #include "game/profile/save.h"
 #include "game/screens/cinematic.h"
+#include "game/sky/farm_sky.h"
 #include "game/stations/item.h"
 #include "game/stations/money_stack.h"
 #include "game/stations/producer.h"
@@ -195,6 +196,8 @@ void World::_finish_ready() {
 	player->money_stack->set_amount(money);
 	water->line_up();
 	own->place_farmer();
+	if (!std::exchange(FarmSky::rehearsed, true))
+		sky->rehearse();
 
 	Net::instance->connect("rekeyed", Callable(this, "_on_rekeyed"));
 	if (visiting)
