@@ -88,10 +88,6 @@ Variant &Array::beyond(int64_t index) const {
 	return nowhere();
 }
 
-Variant Array::get(int64_t index) const {
-	return operator[](index);
-}
-
 bool Array::operator==(const Array &other) const {
 	return data == other.data || data->items == other.data->items;
 }

@@ -121,17 +121,6 @@ Object *Callable::get_object() const {
 	return ObjectDB::get_instance(object_id);
 }
 
-int64_t Callable::get_argument_count() const {
-	if (custom) {
-		bool has_count = false;
-		const int count = custom->custom->get_argument_count(has_count);
-		return has_count ? count : 0;
-	}
-	const Object *object = get_object();
-	const MethodBind *bind = object ? object->_get_class_info()->find_method(method) : nullptr;
-	return bind ? bind->get_argument_count() : 0;
-}
-
 int64_t Callable::hash() const {
 	return custom ? custom->custom->hash() : int64_t(uint32_t(object_id * 31 + method.hash()));
 }

@@ -24,10 +24,6 @@ double Math::_ease(double x, double curve) {
 
 Vector2::operator Vector2i() const { return { int32_t(x), int32_t(y) }; }
 Vector2i::operator Vector2() const { return { real_t(x), real_t(y) }; }
-Vector3::operator Vector3i() const { return { int32_t(x), int32_t(y), int32_t(z) }; }
-Vector3i::operator Vector3() const { return { real_t(x), real_t(y), real_t(z) }; }
-Rect2::operator Rect2i() const { return { Point2i(position), Size2i(size) }; }
-Rect2i::operator Rect2() const { return { Point2(position), Size2(size) }; }
 
 static Vector3 any_perpendicular(const Vector3 &v) {
 	// across the axis that it lies along the least
@@ -102,8 +98,6 @@ Quaternion::Quaternion(const Vector3 &from, const Vector3 &to) : Quaternion() {
 		*this = Quaternion(axis.x, axis.y, axis.z, 0);
 	}
 }
-
-Quaternion::Quaternion(const Basis &rotation) : Quaternion(rotation.get_quaternion()) {}
 
 Quaternion Quaternion::slerp(const Quaternion &to, real_t weight) const {
 	return dot(to) < 0 ? slerpni(-to, weight) : slerpni(to, weight);
@@ -305,17 +299,6 @@ AABB Transform3D::xform(const AABB &box) const {
 Plane Transform3D::xform(const Plane &plane) const {
 	Vector3 normal = basis.inverse().xform_inv(plane.normal).normalized();
 	return { normal, xform(plane.get_center()) };
-}
-
-PackedVector3Array Transform3D::xform(const PackedVector3Array &points) const {
-	PackedVector3Array moved = points;
-	for (Vector3 &point : moved)
-		point = xform(point);
-	return moved;
-}
-
-PackedVector3Array Transform3D::operator*(const PackedVector3Array &points) const {
-	return xform(points);
 }
 
 // ---- colours ----

@@ -94,7 +94,6 @@ static Pcg32 &global_generator() {
 	return generator;
 }
 
-void UtilityFunctions::randomize() { global_generator().seed(clock_seed()); }
 void UtilityFunctions::seed(int64_t base) { global_generator().seed(uint64_t(base)); }
 int64_t UtilityFunctions::randi() { return global_generator().next(); }
 double UtilityFunctions::randf() { return global_generator().unit(); }

@@ -59,10 +59,6 @@ String::String(const char32_t *text) {
 
 String::String(const char16_t *text) : String(utf16(text)) {}
 
-String::String(const wchar_t *text) : String(reinterpret_cast<const char32_t *>(text)) {
-	static_assert(sizeof(wchar_t) == sizeof(char32_t));
-}
-
 String::String(const StringName &name) : String(name.text()) {}
 
 String::String(const NodePath &path) {
@@ -214,17 +210,6 @@ CharString String::ascii() const {
 	for (char32_t c : view())
 		bytes += c < 0x80 ? char(c) : '?';
 	return bytes;
-}
-
-Char16String String::utf16() const {
-	std::u16string units;
-	for (char32_t c : view()) {
-		if (c >= 0x10000)
-			units += { char16_t(0xD7C0 + (c >> 10)), char16_t(0xDC00 | (c & 0x3FF)) };
-		else
-			units += char16_t(c);
-	}
-	return units;
 }
 
 Char32String String::utf32() const { return std::u32string(view()); }
@@ -578,8 +563,6 @@ String String::repeat(int64_t count) const {
 		result += view();
 	return _from(result);
 }
-
-String String::reverse() const { return _from(std::u32string(view().rbegin(), view().rend())); }
 
 String String::strip_edges(bool left, bool right) const {
 	int64_t from = 0, to = length();

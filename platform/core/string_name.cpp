@@ -124,17 +124,6 @@ NodePath NodePath::get_as_property_path() const {
 	return data->subnames.empty() ? path : path + ":" + joined(data->subnames, ":");
 }
 
-int64_t NodePath::hash() const {
-	uint32_t hash = is_absolute() ? 1 : 0;
-	if (data) {
-		for (const StringName &name : data->names)
-			hash = hash * 33 + name.hash();
-		for (const StringName &name : data->subnames)
-			hash = hash * 33 + (name.hash() ^ 0x9E3779B9u);
-	}
-	return hash;
-}
-
 bool NodePath::operator==(const NodePath &other) const {
 	if (data == other.data)
 		return true;

@@ -473,11 +473,6 @@ void CanvasLayer::set_visible(bool to) {
 	emit_signal(SNAME("visibility_changed"));
 }
 
-void CanvasLayer::set_transform(const Transform2D &to) {
-	transform = to;
-	canvas::changed();
-}
-
 void CanvasLayer::set_offset(const Vector2 &offset) {
 	transform.set_origin(offset);
 	canvas::changed();

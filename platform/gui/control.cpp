@@ -533,8 +533,6 @@ void Control::set_auto_translate(bool enable) {
 // Look
 
 void Control::_look_changed(bool below) {
-	if (bulk_override)
-		return;
 	_theme_changed();
 	notification(NOTIFICATION_THEME_CHANGED);
 	emit_signal(SNAME("theme_changed"));
@@ -549,11 +547,6 @@ void Control::_look_changed(bool below) {
 		if (child->_is_canvas_item() && static_cast<CanvasItem *>(child)->_is_control())
 			static_cast<Control *>(child)->_look_changed(true);
 	}
-}
-
-void Control::end_bulk_theme_override() {
-	bulk_override = false;
-	_look_changed(false);
 }
 
 void Control::set_theme(const Ref<Theme> &to) {
@@ -618,11 +611,6 @@ static bool change_named(L &list, const StringName &name, const T &value) {
 	return true;
 }
 
-template <class L>
-static bool remove_named(L &list, const StringName &name) {
-	return std::erase_if(list, [&](const auto &entry) { return entry.first == name; }) > 0;
-}
-
 void Control::add_theme_icon_override(const StringName &name, const Ref<Texture2D> &texture) {
 	ERR_FAIL_COND(texture.is_null());
 	canvas::watch(texture);
@@ -660,20 +648,6 @@ void Control::add_theme_constant_override(const StringName &name, int32_t consta
 	if (auto *container = Object::cast_to<Container>(this))
 		container->queue_sort();
 }
-
-#define REMOVE_OVERRIDE(m_kind, m_list)                                    \
-	void Control::remove_theme_##m_kind##_override(const StringName &name) { \
-		if (remove_named(m_list, name))                                    \
-			_look_changed(false);                                          \
-	}                                                                      \
-	bool Control::has_theme_##m_kind##_override(const StringName &name) const { return named(m_list, name) != nullptr; }
-REMOVE_OVERRIDE(icon, icons)
-REMOVE_OVERRIDE(stylebox, styles)
-REMOVE_OVERRIDE(font, fonts)
-REMOVE_OVERRIDE(font_size, font_sizes)
-REMOVE_OVERRIDE(color, colors)
-REMOVE_OVERRIDE(constant, constants)
-#undef REMOVE_OVERRIDE
 
 // `find` looks in one theme under one class's name. Themes from here upwards, the engine's own last; in each the
 // class itself, then those it derives from.
@@ -717,11 +691,20 @@ static const T *in_items(const Theme::Items<T> &items, const StringName &name, c
 	}
 GET_THEME_ITEM(Ref<Texture2D>, icon, icons, Ref<Texture2D>())
 GET_THEME_ITEM(Ref<StyleBox>, stylebox, styles, Theme::_get_empty_style())
-GET_THEME_ITEM(Ref<Font>, font, fonts, get_theme_default_font())
-GET_THEME_ITEM(int32_t, font_size, font_sizes, get_theme_default_font_size())
 GET_THEME_ITEM(Color, color, colors, Color())
 GET_THEME_ITEM(int32_t, constant, constants, 0)
 #undef GET_THEME_ITEM
+
+// A theme has one font and one size for all.
+Ref<Font> Control::get_theme_font(const StringName &name, const StringName &theme_type) const {
+	const Ref<Font> *own = theme_type.is_empty() ? named(fonts, name) : nullptr;
+	return own ? *own : get_theme_default_font();
+}
+
+int32_t Control::get_theme_font_size(const StringName &name, const StringName &theme_type) const {
+	const int32_t *own = theme_type.is_empty() ? named(font_sizes, name) : nullptr;
+	return own ? *own : get_theme_default_font_size();
+}
 
 Ref<Font> Control::get_theme_default_font() const {
 	for (const Control *above = this; above; above = above->get_parent_control()) {

@@ -125,10 +125,6 @@ void CPUParticles2D::_emit(Particle &particle, double age) {
 		auto angle = float(UtilityFunctions::randf_range(0, Math_TAU));
 		float away = emission_shape == EMISSION_SHAPE_SPHERE ? float(std::sqrt(UtilityFunctions::randf())) : 1;
 		particle.position = Vector2::from_angle(angle) * (sphere_radius * away);
-	} else if (emission_shape == EMISSION_SHAPE_RECTANGLE) {
-		auto x = float(UtilityFunctions::randf_range(-1, 1));
-		auto y = float(UtilityFunctions::randf_range(-1, 1));
-		particle.position = Vector2(x, y) * rect_extents;
 	}
 	auto aside = float(Math::deg_to_rad(UtilityFunctions::randf_range(-spread, spread)));
 	particle.velocity = direction.normalized().rotated(aside) * draw(PARAM_INITIAL_LINEAR_VELOCITY);

@@ -46,8 +46,6 @@ void Theme::set_default_font_size(int32_t font_size) {
 	}
 SET_ITEM(set_icon, const Ref<Texture2D> &, icons)
 SET_ITEM(set_stylebox, const Ref<StyleBox> &, styles)
-SET_ITEM(set_font, const Ref<Font> &, fonts)
-SET_ITEM(set_font_size, int32_t, font_sizes)
 SET_ITEM(set_color, const Color &, colors)
 SET_ITEM(set_constant, int32_t, constants)
 #undef SET_ITEM

@@ -138,7 +138,6 @@ void set_faces(const Look &look, bool mirrored, bool both) {
 		glDisable(GL_CULL_FACE);
 	} else {
 		glEnable(GL_CULL_FACE);
-		glCullFace(cull == shading::Cull::BACK ? GL_BACK : GL_FRONT);
 	}
 	glFrontFace(mirrored ? GL_CW : GL_CCW); // pictures are drawn upside down, which turns clockwise faces round
 }
@@ -385,7 +384,7 @@ void Picture::draw_opaque() {
 		use(look, kind_of(look, lamps), lamps);
 		set_faces(look, mirrored, false);
 		glDepthFunc(shader.depth_test ? GL_LEQUAL : GL_ALWAYS);
-		glDepthMask(shader.depth_draw != shading::DepthDraw::NEVER);
+		glDepthMask(shader.depth_draw);
 	};
 	std::erase_if(opaque, [this](const Draw &draw) { return world.heaps->take(draw.look, *draw.surface, world.batches[draw.batch].picture, world.drawn, draw.lamps); });
 	world.heaps->draw(prepare);
@@ -398,19 +397,8 @@ void Picture::draw_opaque() {
 }
 
 void set_blend(shading::Blend blend) {
-	using shading::Blend;
-	glBlendEquationSeparate(blend == Blend::SUB ? GL_FUNC_REVERSE_SUBTRACT : GL_FUNC_ADD, GL_FUNC_ADD);
-	switch (blend) {
-		case Blend::MIX:
-			return glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-		case Blend::ADD:
-		case Blend::SUB:
-			return glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE, GL_ONE, GL_ONE);
-		case Blend::MUL:
-			return glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_DST_ALPHA, GL_ZERO);
-		case Blend::PREMULTIPLIED:
-			return glBlendFuncSeparate(GL_ONE, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-	}
+	const bool mixes = blend == shading::Blend::MIX;
+	glBlendFuncSeparate(GL_SRC_ALPHA, mixes ? GL_ONE_MINUS_SRC_ALPHA : GL_ONE, GL_ONE, mixes ? GL_ONE_MINUS_SRC_ALPHA : GL_ONE);
 }
 
 bool Picture::is_small(const Pane &pane) const {
@@ -455,6 +443,7 @@ void Picture::draw_blended() {
 	write_instances(buffer, items);
 
 	glEnable(GL_BLEND);
+	glDepthMask(GL_FALSE);
 	for (size_t i = 0; i < blended.size();) {
 		const Draw &draw = blended[i].draw;
 		size_t end = i + 1; // neighbours that look the same go together
@@ -470,7 +459,6 @@ void Picture::draw_blended() {
 		set_faces(draw.look, world.batches[draw.batch].key.mirrored, false);
 		set_blend(shader.blend);
 		glDepthFunc(shader.depth_test ? GL_LEQUAL : GL_ALWAYS);
-		glDepthMask(shader.depth_draw == shading::DepthDraw::ALWAYS);
 		if (small_end > end)
 			draw_as_one(i, small_end);
 		else
@@ -478,7 +466,6 @@ void Picture::draw_blended() {
 		i = std::max(end, small_end);
 	}
 	glDepthMask(GL_TRUE);
-	glBlendEquation(GL_FUNC_ADD);
 }
 
 constexpr const char *kSkyColors = R"(

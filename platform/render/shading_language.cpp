@@ -649,30 +649,20 @@ private:
 		out += copy_items(words, "out", shared);
 		out += "void main() {\n" + fill(words, true);
 
-		const bool skip = modes.count("skip_vertex_transform"), world = modes.count("world_vertex_coords");
-		if (world) {
-			out += "\tVERTEX = (_model() * vec4(VERTEX, 1.0)).xyz;\n";
-			if (words.count("NORMAL"))
-				out += "\tNORMAL = normalize(_turn(mat3(_model()), NORMAL));\n";
-		}
+		const bool skip = modes.count("skip_vertex_transform");
 		if (words.count("vertex"))
 			out += "\tvertex();\n";
 		if (skip)
 			out += "\tvec3 _at = VERTEX;\n";
-		else if (world)
-			out += "\tvec3 _at = (_view * vec4(VERTEX, 1.0)).xyz;\n";
 		else if (words.count("MODELVIEW_MATRIX"))
 			out += "\tvec3 _at = (MODELVIEW_MATRIX * vec4(VERTEX, 1.0)).xyz;\n";
 		else
 			out += "\tvec4 _own = vec4(VERTEX, 1.0);\n\tvec3 _at = (_view * vec4(dot(_in_x, _own), dot(_in_y, _own), dot(_in_z, _own), 1.0)).xyz;\n";
 		if (normal)
 			out += skip ? "\tvec3 _normal = NORMAL;\n"
-					: world ? "\tvec3 _normal = mat3(_view) * NORMAL;\n"
 					: words.count("MODELVIEW_MATRIX") ? "\tvec3 _normal = normalize(_turn(mat3(MODELVIEW_MATRIX), NORMAL));\n"
 													  : "\tvec3 _normal = normalize(mat3(_view) * _turn(mat3(_model()), NORMAL));\n";
-		out += words.count("POSITION") ? "\tgl_Position = POSITION;\n"
-				: words.count("PROJECTION_MATRIX") ? "\tgl_Position = PROJECTION_MATRIX * vec4(_at, 1.0);\n"
-												   : "\tgl_Position = _projection * vec4(_at, 1.0);\n";
+		out += words.count("PROJECTION_MATRIX") ? "\tgl_Position = PROJECTION_MATRIX * vec4(_at, 1.0);\n" : "\tgl_Position = _projection * vec4(_at, 1.0);\n";
 		out += "\tgl_Position.y = -gl_Position.y;\n"; // row 0 of every picture is its top
 		for (const Link &link : kLinks)
 			if (sent(link.name))
@@ -684,7 +674,7 @@ private:
 		const bool lit = !shader.unshaded && !depth_only, shaded = lit && !modes.count("shadows_disabled");
 		words.insert({ "ALBEDO", "ALPHA" });
 		if (lit)
-			words.insert({ "NORMAL", "VIEW", "VERTEX", "EMISSION", "ROUGHNESS", "METALLIC", "SPECULAR", "AO", "LIGHT", "LIGHT_COLOR",
+			words.insert({ "NORMAL", "VIEW", "VERTEX", "EMISSION", "ROUGHNESS", "METALLIC", "SPECULAR", "LIGHT", "LIGHT_COLOR",
 					"LIGHT_IS_DIRECTIONAL", "ATTENUATION", "SPECULAR_AMOUNT", "DIFFUSE_LIGHT", "SPECULAR_LIGHT" });
 
 		std::string body = "void main() {\n" + fill(words, false);
@@ -699,7 +689,7 @@ private:
 			own = (shaded ? std::string(kSunShade) : std::string()) + kLights;
 			body += std::string("\t_add_lights(") + (shaded ? "_sun_shade()" : "1.0") + ");\n";
 			if (!modes.count("ambient_light_disabled"))
-				body += "\tDIFFUSE_LIGHT += _ambient.rgb * AO;\n";
+				body += "\tDIFFUSE_LIGHT += _ambient.rgb;\n";
 			if (modes.count("specular_disabled"))
 				body += "\tSPECULAR_LIGHT = vec3(0.0);\n";
 			body += "\t_out = vec4(_srgb(ALBEDO * DIFFUSE_LIGHT + SPECULAR_LIGHT + EMISSION), ALPHA);\n";

@@ -12,9 +12,8 @@ namespace godot::shading {
 
 enum class Kind { SPATIAL, CANVAS_ITEM };
 enum class Type { BOOL, INT, UINT, FLOAT, MATRIX, SAMPLER };
-enum class Blend { MIX, ADD, SUB, MUL, PREMULTIPLIED };
-enum class Cull { BACK, FRONT, DISABLED };
-enum class DepthDraw { OPAQUE, ALWAYS, NEVER };
+enum class Blend { MIX, ADD };
+enum class Cull { BACK, DISABLED };
 
 struct Uniform {
 	std::string name; // as the shader has it; GLSL calls it "m_" + name
@@ -42,8 +41,7 @@ struct Shader {
 	Kind kind = Kind::SPATIAL;
 	Blend blend = Blend::MIX;
 	Cull cull = Cull::BACK;
-	DepthDraw depth_draw = DepthDraw::OPAQUE;
-	bool depth_test = true;
+	bool depth_test = true, depth_draw = true;
 	bool unshaded = false;
 	bool blended = false; // drawn after the opaque surfaces, casts no shadow
 	std::vector<Uniform> uniforms;

@@ -125,10 +125,10 @@ uint64_t standard_features(const BaseMaterial3D *m) {
 
 std::string standard_code(const BaseMaterial3D *m) {
 	using M = BaseMaterial3D;
-	constexpr const char *kBlend[] = { "blend_mix", "blend_add", "blend_sub", "blend_mul", "blend_premul_alpha" };
-	constexpr const char *kCull[] = { "cull_back", "cull_front", "cull_disabled" };
 	const bool vertex_color = m->get_flag(M::FLAG_ALBEDO_FROM_VERTEX_COLOR), textured = m->get_texture(M::TEXTURE_ALBEDO).is_valid();
-	std::string code = std::string("shader_type spatial;\nrender_mode ") + kBlend[m->get_blend_mode()] + ", " + kCull[m->get_cull_mode()];
+	std::string code = "shader_type spatial;\nrender_mode ";
+	code += m->get_blend_mode() == M::BLEND_MODE_ADD ? "blend_add, " : "blend_mix, ";
+	code += m->get_cull_mode() == M::CULL_DISABLED ? "cull_disabled" : "cull_back";
 	if (m->get_shading_mode() == M::SHADING_MODE_UNSHADED)
 		code += ", unshaded";
 	if (m->get_flag(M::FLAG_DISABLE_DEPTH_TEST))

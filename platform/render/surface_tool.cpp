@@ -34,7 +34,6 @@ void SurfaceTool::clear() {
 	pen = Corner();
 	corners.clear();
 	indices.clear();
-	material.unref();
 }
 
 void SurfaceTool::_give(Mesh::ArrayType p_array) {
@@ -49,10 +48,6 @@ void SurfaceTool::set_normal(const Vector3 &p_normal) {
 void SurfaceTool::set_color(const Color &p_color) {
 	_give(Mesh::ARRAY_COLOR);
 	pen.color = p_color;
-}
-
-void SurfaceTool::set_material(const Ref<Material> &p_material) {
-	material = p_material;
 }
 
 void SurfaceTool::add_vertex(const Vector3 &p_vertex) {
@@ -148,7 +143,6 @@ Ref<ArrayMesh> SurfaceTool::commit(const Ref<ArrayMesh> &p_existing, uint64_t p_
 
 	auto surface = std::make_unique<SurfaceData>();
 	surface->primitive = primitive;
-	surface->material = material;
 	surface->indices = indices;
 	surface->given = given | 1u << Mesh::ARRAY_VERTEX | uint32_t(!indices.empty()) << Mesh::ARRAY_INDEX;
 	surface->vertices.reserve(corners.size());

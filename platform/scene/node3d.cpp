@@ -196,11 +196,6 @@ Vector3 Node3D::to_global(const Vector3 &local_point) const {
 	return get_global_transform().xform(local_point);
 }
 
-void Node3D::look_at(const Vector3 &target, const Vector3 &up, bool use_model_front) {
-	ERR_FAIL_COND_MSG(!is_inside_tree(), ONLY_INSIDE);
-	look_at_from_position(_global().origin, target, up, use_model_front);
-}
-
 void Node3D::look_at_from_position(const Vector3 &position, const Vector3 &target, const Vector3 &up, bool use_model_front) {
 	ERR_FAIL_COND_MSG(position.is_equal_approx(target), "Node origin and target are in the same position, look_at() failed.");
 	ERR_FAIL_COND_MSG(up.is_zero_approx(), "The up vector can't be zero, look_at() failed.");

@@ -19,7 +19,7 @@ void Timer::start(double time_sec) {
 	if (time_sec > 0)
 		set_wait_time(time_sec);
 	time_left = wait_time;
-	_set_engine_process(!paused);
+	_set_engine_process(true);
 }
 
 void Timer::stop() {

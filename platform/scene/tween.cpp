@@ -252,7 +252,7 @@ bool PropertyTweener::_step(double &left) {
 
 bool Tween::can_append() const {
 	ERR_FAIL_COND_V_MSG(!valid, false, "Tween invalid. Either finished or created outside scene tree.");
-	ERR_FAIL_COND_V_MSG(started, false, "Can't append to a Tween that has started. Use stop() first.");
+	ERR_FAIL_COND_V_MSG(started, false, "Can't append to a Tween that has started.");
 	return true;
 }
 
@@ -363,11 +363,6 @@ Ref<Tween> Tween::bind_node(Node *node) {
 }
 
 // ---- the tween: running ----
-
-void Tween::stop() {
-	started = false;
-	running = false;
-}
 
 void Tween::pause() {
 	running = false;

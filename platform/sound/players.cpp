@@ -108,10 +108,6 @@ void AudioListener3D::make_current() {
 		listeners().push_back(this);
 }
 
-bool AudioListener3D::is_current() const {
-	return !listeners().empty() && listeners().back() == this;
-}
-
 void AudioListener3D::_attach() {
 	Node3D::_attach();
 	if (wants_current)

@@ -10,8 +10,6 @@ ENGINE_CLASS_IMPL(DirAccess)
 
 namespace {
 
-Error open_error = OK; // of the last open()
-
 PackedStringArray names(const String &folder, bool folders) {
 	PackedStringArray list;
 	for (const std::string &name : files::names(files::real_path(folder), folders))
@@ -22,17 +20,12 @@ PackedStringArray names(const String &folder, bool folders) {
 } // namespace
 
 Ref<DirAccess> DirAccess::open(const String &path) {
-	open_error = files::is_folder(files::real_path(path)) ? OK : ERR_INVALID_PARAMETER;
-	if (open_error != OK)
+	if (!files::is_folder(files::real_path(path)))
 		return Ref<DirAccess>();
 	Ref<DirAccess> dir;
 	dir.instantiate();
 	dir->folder = path;
 	return dir;
-}
-
-Error DirAccess::get_open_error() {
-	return open_error;
 }
 
 String DirAccess::inside(const String &path) const {

@@ -23,7 +23,6 @@ Ref<FileAccess> FileAccess::open(const String &path, ModeFlags flags) {
 	Ref<FileAccess> file;
 	file.instantiate();
 	file->fd = descriptor;
-	file->path = path;
 	file->mode = flags;
 	return file;
 }

@@ -22,7 +22,6 @@ ProjectSettings *ProjectSettings::get_singleton() {
 }
 
 Variant ProjectSettings::get_setting(const String &name, const Variant &default_value) const { return settings().get(name, default_value); }
-Variant ProjectSettings::get_setting_with_override(const StringName &name) const { return settings().get(name); }
 
 void ProjectSettings::set_setting(const String &name, const Variant &value) {
 	if (value.get_type() == Variant::NIL)

@@ -13,7 +13,6 @@ protected:
 
 public:
 	void make_current();
-	bool is_current() const;
 
 	void _attach() override;
 	void _detach() override;

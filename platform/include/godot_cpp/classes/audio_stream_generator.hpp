@@ -13,7 +13,6 @@ protected:
 
 public:
 	void set_mix_rate(float hz) { mix_rate = hz; }
-	float get_mix_rate() const { return mix_rate; }
 	void set_buffer_length(float seconds) { buffer_length = seconds; }
 
 	Ref<AudioStreamPlayback> _start(double from_s) const override;

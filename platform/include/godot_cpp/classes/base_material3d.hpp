@@ -14,11 +14,6 @@ class BaseMaterial3D : public Material {
 public:
 	enum TextureParam {
 		TEXTURE_ALBEDO = 0,
-		TEXTURE_METALLIC = 1,
-		TEXTURE_ROUGHNESS = 2,
-		TEXTURE_EMISSION = 3,
-		TEXTURE_NORMAL = 4,
-		TEXTURE_MAX = 18,
 	};
 
 	enum Transparency {
@@ -26,28 +21,20 @@ public:
 		TRANSPARENCY_ALPHA = 1,
 		TRANSPARENCY_ALPHA_SCISSOR = 2,
 		TRANSPARENCY_ALPHA_HASH = 3,
-		TRANSPARENCY_ALPHA_DEPTH_PRE_PASS = 4,
-		TRANSPARENCY_MAX = 5,
 	};
 
 	enum ShadingMode {
 		SHADING_MODE_UNSHADED = 0,
 		SHADING_MODE_PER_PIXEL = 1,
-		SHADING_MODE_PER_VERTEX = 2,
-		SHADING_MODE_MAX = 3,
 	};
 
 	enum BlendMode {
 		BLEND_MODE_MIX = 0,
 		BLEND_MODE_ADD = 1,
-		BLEND_MODE_SUB = 2,
-		BLEND_MODE_MUL = 3,
-		BLEND_MODE_PREMULT_ALPHA = 4,
 	};
 
 	enum CullMode {
 		CULL_BACK = 0,
-		CULL_FRONT = 1,
 		CULL_DISABLED = 2,
 	};
 

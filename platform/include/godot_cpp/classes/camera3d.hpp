@@ -20,7 +20,6 @@ public:
 	enum ProjectionType {
 		PROJECTION_PERSPECTIVE,
 		PROJECTION_ORTHOGONAL,
-		PROJECTION_FRUSTUM,
 	};
 	enum KeepAspect {
 		KEEP_WIDTH, // fov and size are horizontal

@@ -21,7 +21,6 @@ public:
 	bool is_visible() const { return visible; }
 	void show() { set_visible(true); }
 	void hide() { set_visible(false); }
-	void set_transform(const Transform2D &transform);
 	Transform2D get_transform() const { return transform; }
 	void set_offset(const Vector2 &offset);
 	Vector2 get_offset() const { return transform.get_origin(); }

@@ -17,9 +17,7 @@ protected:
 public:
 	enum APIType {
 		API_CORE = 0,
-		API_EDITOR = 1,
 		API_EXTENSION = 2,
-		API_EDITOR_EXTENSION = 3,
 		API_NONE = 4,
 	};
 

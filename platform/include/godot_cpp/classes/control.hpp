@@ -19,7 +19,6 @@ protected:
 	void _notification(int what);
 
 public:
-	enum Anchor { ANCHOR_BEGIN, ANCHOR_END };
 	enum GrowDirection { GROW_DIRECTION_BEGIN, GROW_DIRECTION_END, GROW_DIRECTION_BOTH };
 	enum FocusMode { FOCUS_NONE, FOCUS_CLICK, FOCUS_ALL };
 	enum MouseFilter { MOUSE_FILTER_STOP, MOUSE_FILTER_PASS, MOUSE_FILTER_IGNORE };
@@ -127,26 +126,12 @@ public:
 	// ---- look
 	void set_theme(const Ref<Theme> &theme);
 	Ref<Theme> get_theme() const;
-	void begin_bulk_theme_override() { bulk_override = true; }
-	void end_bulk_theme_override();
 	void add_theme_icon_override(const StringName &name, const Ref<Texture2D> &texture);
 	void add_theme_stylebox_override(const StringName &name, const Ref<StyleBox> &stylebox);
 	void add_theme_font_override(const StringName &name, const Ref<Font> &font);
 	void add_theme_font_size_override(const StringName &name, int32_t font_size);
 	void add_theme_color_override(const StringName &name, const Color &color);
 	void add_theme_constant_override(const StringName &name, int32_t constant);
-	void remove_theme_icon_override(const StringName &name);
-	void remove_theme_stylebox_override(const StringName &name);
-	void remove_theme_font_override(const StringName &name);
-	void remove_theme_font_size_override(const StringName &name);
-	void remove_theme_color_override(const StringName &name);
-	void remove_theme_constant_override(const StringName &name);
-	bool has_theme_icon_override(const StringName &name) const;
-	bool has_theme_stylebox_override(const StringName &name) const;
-	bool has_theme_font_override(const StringName &name) const;
-	bool has_theme_font_size_override(const StringName &name) const;
-	bool has_theme_color_override(const StringName &name) const;
-	bool has_theme_constant_override(const StringName &name) const;
 	Ref<Texture2D> get_theme_icon(const StringName &name, const StringName &theme_type = StringName()) const;
 	Ref<StyleBox> get_theme_stylebox(const StringName &name, const StringName &theme_type = StringName()) const;
 	Ref<Font> get_theme_font(const StringName &name, const StringName &theme_type = StringName()) const;
@@ -196,7 +181,6 @@ private:
 	MouseFilter mouse_filter = MOUSE_FILTER_STOP;
 	FocusMode focus_mode = FOCUS_NONE;
 	LayoutDirection layout_direction = LAYOUT_DIRECTION_INHERITED;
-	bool bulk_override = false;
 	String tooltip_text;
 
 	Ref<Theme> theme;

@@ -77,7 +77,6 @@ private:
 	Ref<Gradient> color_initial_ramp;
 	EmissionShape emission_shape = EMISSION_SHAPE_POINT;
 	float sphere_radius = 1;
-	Vector2 rect_extents = Vector2(1, 1);
 
 	void _step(double delta);
 	void _emit(Particle &particle, double age);

@@ -27,7 +27,6 @@ public:
 
 	enum ParticleFlags {
 		PARTICLE_FLAG_ROTATE_Y = 1,
-		PARTICLE_FLAG_MAX = 3,
 	};
 
 	enum EmissionShape {

@@ -17,7 +17,6 @@ protected:
 
 public:
 	static Ref<DirAccess> open(const String &path); // null when missing
-	static Error get_open_error();
 
 	PackedStringArray get_files(); // names only, sorted
 	PackedStringArray get_directories();

@@ -20,7 +20,6 @@ public:
 	enum SkyMode {
 		SKY_MODE_LIGHT_AND_SKY,
 		SKY_MODE_LIGHT_ONLY,
-		SKY_MODE_SKY_ONLY,
 	};
 
 	DirectionalLight3D();

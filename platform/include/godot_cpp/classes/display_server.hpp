@@ -38,10 +38,6 @@ public:
 		VSYNC_ADAPTIVE,
 		VSYNC_MAILBOX,
 	};
-	enum {
-		SCREEN_OF_MAIN_WINDOW = -1,
-		MAIN_WINDOW_ID = 0,
-	};
 
 	static DisplayServer *get_singleton();
 

@@ -20,23 +20,14 @@ public:
 		BG_CLEAR_COLOR,
 		BG_COLOR,
 		BG_SKY,
-		BG_CANVAS,
-		BG_KEEP,
-		BG_CAMERA_FEED,
-		BG_MAX,
 	};
 	enum AmbientSource {
 		AMBIENT_SOURCE_BG,
 		AMBIENT_SOURCE_DISABLED,
 		AMBIENT_SOURCE_COLOR,
-		AMBIENT_SOURCE_SKY,
 	};
 	enum ToneMapper {
 		TONE_MAPPER_LINEAR, // the only one that is drawn
-		TONE_MAPPER_REINHARDT,
-		TONE_MAPPER_FILMIC,
-		TONE_MAPPER_ACES,
-		TONE_MAPPER_AGX,
 	};
 
 	void set_background(Environment::BGMode p_mode) { background = p_mode; }

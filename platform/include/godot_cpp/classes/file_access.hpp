@@ -32,7 +32,6 @@ public:
 	static String get_file_as_string(const String &path);
 	static uint64_t get_modified_time(const String &path);
 
-	String get_path() const { return path; }
 	uint64_t get_length() const;
 	uint64_t get_position() const { return position; }
 	void seek(uint64_t to);
@@ -57,7 +56,6 @@ private:
 	bool write(const void *bytes, size_t count);
 	size_t read(void *bytes, size_t count) const;
 
-	String path;
 	int fd = -1;
 	ModeFlags mode = READ;
 	mutable uint64_t position = 0;

@@ -36,8 +36,6 @@ public:
 	TextDirection get_text_direction() const { return text_direction; }
 	void set_virtual_keyboard_type(VirtualKeyboardType type) { keyboard_type = type; }
 	VirtualKeyboardType get_virtual_keyboard_type() const { return keyboard_type; }
-	void set_virtual_keyboard_enabled(bool enable) { keyboard_enabled = enable; }
-	bool is_virtual_keyboard_enabled() const { return keyboard_enabled; }
 	void set_editable(bool enabled);
 	bool is_editable() const { return editable; }
 	void set_secret(bool enabled);
@@ -64,7 +62,7 @@ private:
 	HorizontalAlignment alignment = HORIZONTAL_ALIGNMENT_LEFT;
 	TextDirection text_direction = TEXT_DIRECTION_AUTO;
 	VirtualKeyboardType keyboard_type = KEYBOARD_TYPE_DEFAULT;
-	bool keyboard_enabled = true, editable = true, secret = false;
+	bool editable = true, secret = false;
 	int32_t caret = 0, selection_from = 0, selection_to = 0, selection_anchor = -1;
 	float scrolled = 0; // the text's left part that is out of view
 	mutable std::shared_ptr<const ShapedLine> line; // null: to be shaped

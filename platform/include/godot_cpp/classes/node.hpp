@@ -50,10 +50,7 @@ public:
 		AUTO_TRANSLATE_MODE_DISABLED,
 	};
 	enum DuplicateFlags {
-		DUPLICATE_SIGNALS = 1,
 		DUPLICATE_GROUPS = 2,
-		DUPLICATE_SCRIPTS = 4,
-		DUPLICATE_USE_INSTANTIATION = 8,
 	};
 
 	static constexpr int NOTIFICATION_ENTER_TREE = 10;
@@ -162,8 +159,6 @@ public:
 		(list.append(Variant(arguments)), ...);
 		return _rpc(peer, method, list);
 	}
-	template <class... A>
-	Error rpc(const StringName &method, const A &...arguments) { return rpc_id(0, method, arguments...); }
 
 	// ---- for the engine's own classes ----------------------------------------------------------
 

@@ -61,7 +61,6 @@ public:
 	Basis get_global_basis() const;
 	Vector3 to_local(const Vector3 &global_point) const;
 	Vector3 to_global(const Vector3 &local_point) const;
-	void look_at(const Vector3 &target, const Vector3 &up = Vector3(0, 1, 0), bool use_model_front = false);
 	void look_at_from_position(const Vector3 &position, const Vector3 &target, const Vector3 &up = Vector3(0, 1, 0), bool use_model_front = false);
 
 	void set_as_top_level(bool enable); // the parent no longer moves it

@@ -18,14 +18,7 @@ protected:
 
 public:
 	enum SystemDir {
-		SYSTEM_DIR_DESKTOP = 0,
-		SYSTEM_DIR_DCIM = 1,
-		SYSTEM_DIR_DOCUMENTS = 2,
-		SYSTEM_DIR_DOWNLOADS = 3,
-		SYSTEM_DIR_MOVIES = 4,
-		SYSTEM_DIR_MUSIC = 5,
 		SYSTEM_DIR_PICTURES = 6,
-		SYSTEM_DIR_RINGTONES = 7,
 	};
 
 	static OS *get_singleton();

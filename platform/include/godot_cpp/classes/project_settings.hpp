@@ -21,7 +21,6 @@ public:
 
 	void set_setting(const String &name, const Variant &value); // nil removes it
 	Variant get_setting(const String &name, const Variant &default_value = Variant()) const;
-	Variant get_setting_with_override(const StringName &name) const;
 	String globalize_path(const String &path) const; // "res://…" and "user://…" to paths of the machine
 	String localize_path(const String &path) const;
 

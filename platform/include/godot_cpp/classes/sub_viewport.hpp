@@ -15,8 +15,6 @@ protected:
 public:
 	enum ClearMode {
 		CLEAR_MODE_ALWAYS,
-		CLEAR_MODE_NEVER,
-		CLEAR_MODE_ONCE,
 	};
 	enum UpdateMode {
 		UPDATE_DISABLED,

@@ -31,7 +31,6 @@ public:
 
 	void append_from(const Ref<Mesh> &p_existing, int32_t p_surface, const Transform3D &p_transform);
 	void generate_normals(bool p_flip = false);
-	void set_material(const Ref<Material> &p_material);
 	Ref<ArrayMesh> commit(const Ref<ArrayMesh> &p_existing = Ref<ArrayMesh>(), uint64_t p_flags = 0);
 
 protected:
@@ -54,7 +53,6 @@ private:
 	Corner pen; // what the next vertex gets
 	std::vector<Corner> corners;
 	std::vector<uint32_t> indices;
-	Ref<Material> material;
 };
 
 } // namespace godot

@@ -14,20 +14,6 @@ protected:
 	static void _bind_methods() {}
 
 public:
-	enum Month {
-		MONTH_JANUARY = 1,
-		MONTH_FEBRUARY = 2,
-		MONTH_MARCH = 3,
-		MONTH_APRIL = 4,
-		MONTH_MAY = 5,
-		MONTH_JUNE = 6,
-		MONTH_JULY = 7,
-		MONTH_AUGUST = 8,
-		MONTH_SEPTEMBER = 9,
-		MONTH_OCTOBER = 10,
-		MONTH_NOVEMBER = 11,
-		MONTH_DECEMBER = 12,
-	};
 	enum Weekday {
 		WEEKDAY_SUNDAY = 0,
 		WEEKDAY_MONDAY = 1,

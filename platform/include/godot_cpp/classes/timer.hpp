@@ -19,10 +19,8 @@ public:
 	bool is_one_shot() const { return one_shot; }
 	void set_autostart(bool enable) { autostart = enable; }
 	bool has_autostart() const { return autostart; }
-	bool is_paused() const { return paused; }
 	void start(double time_sec = -1);
 	void stop();
-	bool is_stopped() const { return time_left <= 0; }
 
 	void _engine_process(double delta) override;
 
@@ -31,7 +29,6 @@ private:
 	double time_left = -1;
 	bool one_shot = false;
 	bool autostart = false;
-	bool paused = false;
 };
 
 } // namespace godot

@@ -19,7 +19,6 @@ public:
 	static TranslationServer *get_singleton();
 
 	void set_locale(const String &to);
-	String get_locale() const { return locale; }
 	void add_translation(const Ref<Translation> &translation);
 	void remove_translation(const Ref<Translation> &translation);
 	StringName translate(const StringName &message, const StringName &context = StringName()) const; // the text itself when nobody knows better

@@ -56,7 +56,6 @@ public:
 	Ref<Tween> set_ease(EaseType ease);
 	Ref<Tween> bind_node(Node *node);
 
-	void stop(); // back to the start
 	void pause();
 	void play();
 	void kill();

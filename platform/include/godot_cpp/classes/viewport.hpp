@@ -43,7 +43,6 @@ public:
 		MSAA_2X,
 		MSAA_4X,
 		MSAA_8X,
-		MSAA_MAX,
 	};
 
 	Viewport();

@@ -242,7 +242,7 @@ struct ClassInfo {
 class ClassDB {
 public:
 	template <class T>
-	static void register_class(bool p_virtual = false) { _register<T>(!p_virtual); }
+	static void register_class() { _register<T>(true); }
 	template <class T>
 	static void register_abstract_class() { _register<T>(false); }
 
@@ -331,7 +331,6 @@ public:                                                                         
 	constinit ::godot::ClassSlot m_class::_class_slot_{ #m_class, &m_class::parent_type::_class_slot_, nullptr };
 
 #define GDREGISTER_CLASS(m_class) ::godot::ClassDB::register_class<m_class>();
-#define GDREGISTER_VIRTUAL_CLASS(m_class) ::godot::ClassDB::register_class<m_class>(true);
 #define GDREGISTER_ABSTRACT_CLASS(m_class) ::godot::ClassDB::register_abstract_class<m_class>();
 
 #define ADD_PROPERTY(m_property, m_setter, m_getter) \
@@ -341,5 +340,3 @@ public:                                                                         
 #define ADD_SIGNAL(m_signal) ::godot::ClassDB::add_signal(get_class_static(), m_signal)
 #define BIND_CONSTANT(m_constant) \
 	::godot::ClassDB::bind_integer_constant(get_class_static(), "", #m_constant, m_constant);
-#define BIND_ENUM_CONSTANT(m_constant) \
-	::godot::ClassDB::bind_integer_constant(get_class_static(), "", #m_constant, int64_t(m_constant));

@@ -17,23 +17,7 @@ void _err_print_index_error(const char *p_function, const char *p_file, int p_li
 #define _ERR_HERE __FUNCTION__, __FILE__, __LINE__
 
 #define ERR_PRINT(m_msg) ::godot::_err_print_error(_ERR_HERE, m_msg)
-#define ERR_PRINT_ONCE(m_msg)                          \
-	do {                                               \
-		static bool printed = false;                   \
-		if (!printed) {                                \
-			printed = true;                            \
-			::godot::_err_print_error(_ERR_HERE, m_msg); \
-		}                                              \
-	} while (0)
 #define WARN_PRINT(m_msg) ::godot::_err_print_error(_ERR_HERE, m_msg, "", false, true)
-#define WARN_PRINT_ONCE(m_msg)                         \
-	do {                                               \
-		static bool printed = false;                   \
-		if (!printed) {                                \
-			printed = true;                            \
-			WARN_PRINT(m_msg);                         \
-		}                                              \
-	} while (0)
 
 #define _ERR_IF(m_test, m_text, m_msg, m_then)                    \
 	if (unlikely(m_test)) {                                       \
@@ -48,7 +32,6 @@ void _err_print_index_error(const char *p_function, const char *p_file, int p_li
 #define ERR_FAIL_COND_V_MSG(m_cond, m_retval, m_msg) _ERR_IF(m_cond, "Condition \"" #m_cond "\" is true. Returning: " #m_retval, m_msg, return m_retval)
 #define ERR_CONTINUE(m_cond) _ERR_IF(m_cond, "Condition \"" #m_cond "\" is true. Continuing.", "", continue)
 #define ERR_CONTINUE_MSG(m_cond, m_msg) _ERR_IF(m_cond, "Condition \"" #m_cond "\" is true. Continuing.", m_msg, continue)
-#define ERR_BREAK(m_cond) _ERR_IF(m_cond, "Condition \"" #m_cond "\" is true. Breaking.", "", break)
 
 #define ERR_FAIL_NULL(m_param) _ERR_IF(m_param == nullptr, "Parameter \"" #m_param "\" is null.", "", return)
 #define ERR_FAIL_NULL_MSG(m_param, m_msg) _ERR_IF(m_param == nullptr, "Parameter \"" #m_param "\" is null.", m_msg, return)
@@ -63,25 +46,8 @@ void _err_print_index_error(const char *p_function, const char *p_file, int p_li
 		((void)0)
 
 #define ERR_FAIL_INDEX(m_index, m_size) _ERR_INDEX(m_index, m_size, "", return)
-#define ERR_FAIL_INDEX_MSG(m_index, m_size, m_msg) _ERR_INDEX(m_index, m_size, m_msg, return)
 #define ERR_FAIL_INDEX_V(m_index, m_size, m_retval) _ERR_INDEX(m_index, m_size, "", return m_retval)
-#define ERR_FAIL_INDEX_V_MSG(m_index, m_size, m_retval, m_msg) _ERR_INDEX(m_index, m_size, m_msg, return m_retval)
 
-#define ERR_FAIL()                                                            \
-	do {                                                                      \
-		::godot::_err_print_error(_ERR_HERE, "Method/function failed.");      \
-		return;                                                               \
-	} while (0)
-#define ERR_FAIL_MSG(m_msg)                                                   \
-	do {                                                                      \
-		::godot::_err_print_error(_ERR_HERE, "Method/function failed.", m_msg); \
-		return;                                                               \
-	} while (0)
-#define ERR_FAIL_V(m_retval)                                                  \
-	do {                                                                      \
-		::godot::_err_print_error(_ERR_HERE, "Method/function failed. Returning: " #m_retval); \
-		return m_retval;                                                      \
-	} while (0)
 #define ERR_FAIL_V_MSG(m_retval, m_msg)                                       \
 	do {                                                                      \
 		::godot::_err_print_error(_ERR_HERE, "Method/function failed. Returning: " #m_retval, m_msg); \

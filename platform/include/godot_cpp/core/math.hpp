@@ -46,14 +46,6 @@ constexpr float rad_to_deg(float x) { return x * float(180.0 / Math_PI); }
 
 constexpr double lerp(double from, double to, double weight) { return from + (to - from) * weight; }
 constexpr float lerp(float from, float to, float weight) { return from + (to - from) * weight; }
-constexpr double inverse_lerp(double from, double to, double value) { return (value - from) / (to - from); }
-constexpr float inverse_lerp(float from, float to, float value) { return (value - from) / (to - from); }
-constexpr double remap(double value, double from_a, double from_b, double to_a, double to_b) {
-	return lerp(to_a, to_b, inverse_lerp(from_a, from_b, value));
-}
-constexpr float remap(float value, float from_a, float from_b, float to_a, float to_b) {
-	return lerp(to_a, to_b, inverse_lerp(from_a, from_b, value));
-}
 
 // the rest of a full turn; most angles are less than one
 template <class T>
@@ -76,9 +68,6 @@ inline double _rotate_toward(double from, double to, double step) {
 	double way = _angle_difference(from, to);
 	double left = std::fabs(way);
 	return from + std::clamp(step, left - Math_PI, left) * (way >= 0 ? 1.0 : -1.0);
-}
-inline float _rotate_toward(float from, float to, float step) {
-	return float(_rotate_toward(double(from), double(to), double(step)));
 }
 
 inline bool is_equal_approx(double a, double b, double tolerance) { return a == b || std::fabs(a - b) < tolerance; }
@@ -107,7 +96,6 @@ inline double snapped(double value, double step) {
 
 inline double _linear_to_db(double linear) { return 20.0 * std::log10(linear); }
 inline double _db_to_linear(double db) { return std::pow(10.0, db / 20.0); }
-inline float _db_to_linear(float db) { return std::pow(10.0f, db / 20.0f); }
 
 inline int64_t wrapi(int64_t value, int64_t low, int64_t high) {
 	return high == low ? low : low + posmod(value - low, high - low);

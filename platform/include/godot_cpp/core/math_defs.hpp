@@ -11,19 +11,11 @@ typedef float real_t;
 #define CMP_EPSILON2 (CMP_EPSILON * CMP_EPSILON)
 #define UNIT_EPSILON 0.001
 
-#define Math_SQRT12 0.7071067811865475244008443621048490
 #define Math_SQRT2 1.4142135623730950488016887242
-#define Math_LN2 0.6931471805599453094172321215
 #define Math_PI 3.1415926535897932384626433833
 #define Math_TAU 6.2831853071795864769252867666
-#define Math_E 2.7182818284590452353602874714
 #define Math_INF INFINITY
 #define Math_NAN NAN
-
-template <typename T>
-constexpr T ABS(T value) {
-	return value < 0 ? -value : value;
-}
 
 template <typename T>
 constexpr T SIGN(T value) {

@@ -31,16 +31,4 @@ void memdelete(T *object) {
 
 #define memnew(m_class) (::godot::post_initialize(new m_class))
 
-template <class T>
-T *memnew_arr_template(size_t count) {
-	return new T[count]();
-}
-
-#define memnew_arr(m_class, m_count) (::godot::memnew_arr_template<m_class>(m_count))
-
-template <class T>
-void memdelete_arr(T *array) {
-	delete[] array;
-}
-
 } // namespace godot

@@ -12,8 +12,6 @@ public:
 	ObjectID(uint64_t p_id) : id(p_id) {}
 	explicit ObjectID(int64_t p_id) : id(uint64_t(p_id)) {}
 	bool is_ref_counted() const { return id >> 63; }
-	bool is_valid() const { return id != 0; }
-	bool is_null() const { return id == 0; }
 	operator uint64_t() const { return id; }
 	bool operator==(const ObjectID &o) const { return id == o.id; }
 	bool operator!=(const ObjectID &o) const { return id != o.id; }

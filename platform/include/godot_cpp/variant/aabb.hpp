@@ -14,8 +14,6 @@ struct AABB {
 
 	constexpr Vector3 get_end() const { return position + size; }
 	constexpr Vector3 get_center() const { return position + size * 0.5f; }
-	constexpr real_t get_volume() const { return size.x * size.y * size.z; }
-	constexpr bool has_volume() const { return size.x > 0 && size.y > 0 && size.z > 0; }
 	constexpr bool has_surface() const { return size.x > 0 || size.y > 0 || size.z > 0; }
 	// corners 0 to 7: z varies fastest, x slowest
 	constexpr Vector3 get_endpoint(int i) const {

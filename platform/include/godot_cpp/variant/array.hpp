@@ -58,7 +58,6 @@ public:
 	int64_t hash() const;
 	inline const Variant &operator[](int64_t index) const;
 	inline Variant &operator[](int64_t index);
-	Variant get(int64_t index) const;
 	bool operator==(const Array &other) const;
 #ifdef STRICT_BINDINGS
 	bool operator==(const Variant &other) const = delete;

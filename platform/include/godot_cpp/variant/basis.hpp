@@ -41,8 +41,6 @@ struct Basis {
 
 	// a turn about the parent's axes
 	Basis rotated(const Vector3 &axis, real_t angle) const { return Basis(axis, angle) * *this; }
-	// a turn about its own axes
-	Basis rotated_local(const Vector3 &axis, real_t angle) const { return *this * Basis(axis, angle); }
 
 	Vector3 get_euler(EulerOrder order = EULER_ORDER_YXZ) const;
 	void set_euler(const Vector3 &euler, EulerOrder order = EULER_ORDER_YXZ);
@@ -119,7 +117,6 @@ struct Basis {
 	constexpr bool operator==(const Basis &b) const { return rows[0] == b.rows[0] && rows[1] == b.rows[1] && rows[2] == b.rows[2]; }
 
 	operator String() const;
-	operator Quaternion() const { return get_quaternion(); }
 
 private:
 	// the pure rotation in a scaled or mirrored basis

@@ -46,7 +46,6 @@ public:
 	bool is_valid() const;
 	Object *get_object() const;
 	int64_t get_object_id() const { return int64_t(object_id); }
-	int64_t get_argument_count() const;
 	int64_t hash() const;
 	bool operator==(const Callable &other) const;
 #ifdef STRICT_BINDINGS

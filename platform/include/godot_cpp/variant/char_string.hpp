@@ -27,7 +27,6 @@ public:
 };
 
 typedef CharStringT<char> CharString;
-typedef CharStringT<char16_t> Char16String;
 typedef CharStringT<char32_t> Char32String;
 
 } // namespace godot

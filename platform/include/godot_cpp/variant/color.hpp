@@ -59,7 +59,6 @@ struct Color {
 	constexpr Color lerp(const Color &to, float weight) const {
 		return { Math::lerp(r, to.r, weight), Math::lerp(g, to.g, weight), Math::lerp(b, to.b, weight), Math::lerp(a, to.a, weight) };
 	}
-	constexpr Color inverted() const { return { 1.0f - r, 1.0f - g, 1.0f - b, a }; }
 	Color srgb_to_linear() const { return { to_linear(r), to_linear(g), to_linear(b), a }; }
 
 	constexpr Color operator+(const Color &c) const { return { r + c.r, g + c.g, b + c.b, a + c.a }; }

@@ -52,7 +52,6 @@ public:
 	StringName get_concatenated_names() const;
 	StringName get_concatenated_subnames() const;
 	NodePath get_as_property_path() const; // "Lamp:energy" becomes ":Lamp:energy"
-	int64_t hash() const;
 	bool operator==(const NodePath &other) const;
 };
 

@@ -202,9 +202,6 @@ public:
 		ptrw();
 		std::sort(items, items + size());
 	}
-	int64_t bsearch(const T &value, bool before = true) const {
-		return (before ? std::lower_bound(begin(), end(), value) : std::upper_bound(begin(), end(), value)) - begin();
-	}
 
 	int64_t find(const T &value, int64_t from = 0) const {
 		for (int64_t i = from < 0 ? std::max<int64_t>(0, size() + from) : from; i < size(); i++)

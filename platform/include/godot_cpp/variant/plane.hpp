@@ -24,7 +24,6 @@ struct Plane {
 	}
 	constexpr bool is_point_over(const Vector3 &point) const { return normal.dot(point) > d; }
 	constexpr real_t distance_to(const Vector3 &point) const { return normal.dot(point) - d; }
-	constexpr Vector3 project(const Vector3 &point) const { return point - normal * distance_to(point); }
 
 	constexpr Plane operator-() const { return { -normal, -d }; }
 	constexpr bool operator==(const Plane &p) const { return normal == p.normal && d == p.d; }

@@ -20,7 +20,6 @@ struct Quaternion {
 	Quaternion(const Vector3 &axis, real_t angle);
 	// the shortest turn that takes one direction to the other
 	Quaternion(const Vector3 &from, const Vector3 &to);
-	Quaternion(const Basis &rotation);
 
 	real_t &operator[](int i) { return components[i]; }
 	const real_t &operator[](int i) const { return components[i]; }
@@ -30,7 +29,6 @@ struct Quaternion {
 	real_t length() const { return std::sqrt(length_squared()); }
 	Quaternion normalized() const { return *this / length(); }
 	bool is_normalized() const { return Math::is_equal_approx(length_squared(), real_t(1), real_t(UNIT_EPSILON)); }
-	constexpr Quaternion inverse() const { return { -x, -y, -z, w }; }
 	Quaternion slerp(const Quaternion &to, real_t weight) const;
 	Quaternion slerpni(const Quaternion &to, real_t weight) const;
 
@@ -41,7 +39,6 @@ struct Quaternion {
 		Vector3 uv = u.cross(v);
 		return v + (uv * w + u.cross(uv)) * 2.0f;
 	}
-	constexpr Vector3 xform_inv(const Vector3 &v) const { return inverse().xform(v); }
 
 	constexpr Quaternion operator*(const Quaternion &q) const {
 		return { w * q.x + x * q.w + y * q.z - z * q.y,

@@ -4,8 +4,6 @@
 
 namespace godot {
 
-struct Rect2i;
-
 struct Rect2 {
 	Point2 position;
 	Size2 size;
@@ -16,7 +14,6 @@ struct Rect2 {
 
 	constexpr Point2 get_end() const { return position + size; }
 	constexpr Point2 get_center() const { return position + size * 0.5f; }
-	constexpr real_t get_area() const { return size.x * size.y; }
 	constexpr bool has_area() const { return size.x > 0 && size.y > 0; }
 
 	// the high edges are outside
@@ -60,7 +57,6 @@ struct Rect2 {
 	constexpr bool operator==(const Rect2 &r) const { return position == r.position && size == r.size; }
 
 	operator String() const;
-	operator Rect2i() const;
 };
 
 } // namespace godot

@@ -13,7 +13,6 @@ class RID {
 public:
 	RID() = default;
 	bool is_valid() const { return id != 0; }
-	RUNTIME_ONLY bool is_null() const { return id == 0; }
 	int64_t get_id() const { return int64_t(id); }
 	bool operator==(const RID &o) const { return id == o.id; }
 	bool operator!=(const RID &o) const { return id != o.id; }

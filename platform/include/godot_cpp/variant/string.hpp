@@ -47,7 +47,6 @@ public:
 	String(const char *latin1); // for UTF-8 see utf8()
 	String(const char16_t *text);
 	String(const char32_t *text);
-	String(const wchar_t *text);
 	String(const StringName &name);
 	String(const NodePath &path);
 	template <std::same_as<Variant> V>
@@ -85,7 +84,6 @@ public:
 
 	CharString utf8() const;
 	CharString ascii() const; // what doesn't fit becomes "?"
-	Char16String utf16() const;
 	Char32String utf32() const;
 	PackedByteArray to_utf8_buffer() const;
 	PackedByteArray hex_decode() const;
@@ -151,7 +149,6 @@ public:
 	String replace(const String &what, const String &by) const;
 	String insert(int64_t position, const String &what) const;
 	String repeat(int64_t count) const;
-	String reverse() const;
 	String strip_edges(bool left = true, bool right = true) const;
 	String trim_prefix(const String &prefix) const;
 	String trim_suffix(const String &suffix) const;

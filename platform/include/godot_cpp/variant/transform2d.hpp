@@ -13,7 +13,6 @@ struct Transform2D {
 	constexpr Transform2D() {}
 	constexpr Transform2D(real_t xx, real_t xy, real_t yx, real_t yy, real_t ox, real_t oy) : columns{ { xx, xy }, { yx, yy }, { ox, oy } } {}
 	constexpr Transform2D(const Vector2 &x_axis, const Vector2 &y_axis, const Vector2 &origin) : columns{ x_axis, y_axis, origin } {}
-	Transform2D(real_t rotation, const Vector2 &position) : Transform2D(rotation, Size2(1, 1), 0, position) {}
 	Transform2D(real_t rotation, const Size2 &scale, real_t skew, const Vector2 &position) :
 			columns{ Vector2::from_angle(rotation) * scale.x, Vector2(-std::sin(rotation + skew), std::cos(rotation + skew)) * scale.y, position } {}
 
@@ -22,16 +21,10 @@ struct Transform2D {
 	const Vector2 &get_origin() const { return columns[2]; }
 	void set_origin(const Vector2 &to) { columns[2] = to; }
 	Size2 get_scale() const { return { columns[0].length(), columns[0].cross(columns[1]) < 0 ? -columns[1].length() : columns[1].length() }; }
-	void set_scale(const Size2 &scale) {
-		columns[0] = columns[0].normalized() * scale.x;
-		columns[1] = columns[1].normalized() * scale.y;
-	}
 	RUNTIME_ONLY constexpr real_t determinant() const { return columns[0].cross(columns[1]); }
 
 	constexpr Vector2 basis_xform(const Vector2 &v) const { return columns[0] * v.x + columns[1] * v.y; }
-	constexpr Vector2 basis_xform_inv(const Vector2 &v) const { return { columns[0].dot(v), columns[1].dot(v) }; }
 	constexpr Vector2 xform(const Vector2 &v) const { return basis_xform(v) + columns[2]; }
-	constexpr Vector2 xform_inv(const Vector2 &v) const { return basis_xform_inv(v - columns[2]); }
 	Rect2 xform(const Rect2 &r) const {
 		Rect2 box(xform(r.position), Size2());
 		box.expand_to(xform(r.position + Vector2(r.size.x, 0)));
@@ -40,22 +33,14 @@ struct Transform2D {
 		return box;
 	}
 
-	// right only for a pure rotation
-	constexpr Transform2D inverse() const {
-		Transform2D back(columns[0].x, columns[1].x, columns[0].y, columns[1].y, 0, 0);
-		back.columns[2] = back.basis_xform(-columns[2]);
-		return back;
-	}
 	Transform2D affine_inverse() const {
 		real_t k = 1.0f / columns[0].cross(columns[1]);
 		Transform2D back(columns[1].y * k, -columns[0].y * k, -columns[1].x * k, columns[0].x * k, 0, 0);
 		back.columns[2] = back.basis_xform(-columns[2]);
 		return back;
 	}
-	constexpr Transform2D translated(const Vector2 &by) const { return { columns[0], columns[1], columns[2] + by }; }
 	constexpr Transform2D translated_local(const Vector2 &by) const { return { columns[0], columns[1], xform(by) }; }
 	constexpr Transform2D scaled(const Size2 &by) const { return { columns[0] * by, columns[1] * by, columns[2] * by }; }
-	constexpr Transform2D scaled_local(const Size2 &by) const { return { columns[0] * by.x, columns[1] * by.y, columns[2] }; }
 
 	constexpr Vector2 operator*(const Vector2 &v) const { return xform(v); }
 	Rect2 operator*(const Rect2 &r) const { return xform(r); }

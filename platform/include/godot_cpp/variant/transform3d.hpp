@@ -32,7 +32,6 @@ struct Transform3D {
 
 	// the origin as well
 	constexpr Transform3D scaled(const Vector3 &by) const { return { basis.scaled(by), origin * by }; }
-	constexpr Transform3D scaled_local(const Vector3 &by) const { return { basis.scaled_local(by), origin }; }
 
 	constexpr Transform3D translated(const Vector3 &by) const { return { basis, origin + by }; }
 	constexpr Transform3D translated_local(const Vector3 &by) const { return { basis, origin + basis.xform(by) }; }
@@ -51,11 +50,9 @@ struct Transform3D {
 	constexpr Vector3 xform_inv(const Vector3 &v) const { return basis.xform_inv(v - origin); }
 	AABB xform(const AABB &box) const;
 	Plane xform(const Plane &plane) const;
-	PackedVector3Array xform(const PackedVector3Array &points) const;
 	constexpr Vector3 operator*(const Vector3 &v) const { return xform(v); }
 	AABB operator*(const AABB &box) const { return xform(box); }
 	Plane operator*(const Plane &plane) const { return xform(plane); }
-	PackedVector3Array operator*(const PackedVector3Array &points) const;
 	constexpr Transform3D operator*(const Transform3D &t) const { return { basis * t.basis, xform(t.origin) }; }
 
 	bool is_equal_approx(const Transform3D &t) const { return basis.is_equal_approx(t.basis) && origin.is_equal_approx(t.origin); }

@@ -25,16 +25,12 @@ public:
 	template <class... A>
 	static void prints(const A &...values) { print_text(joined(" ", values...)); }
 	template <class... A>
-	static void printt(const A &...values) { print_text(joined("\t", values...)); }
-	template <class... A>
 	static void printerr(const A &...values) { print_error_text(joined("", values...)); }
 	template <class... A>
 	static void push_error(const A &...values) { push_error_text(joined("", values...), false); }
 	template <class... A>
 	static void push_warning(const A &...values) { push_error_text(joined("", values...), true); }
 
-	// The global generator: seeded anew in each run.
-	static void randomize();
 	static void seed(int64_t base);
 	static int64_t randi(); // 0 to 4294967295
 	static double randf(); // may return 1

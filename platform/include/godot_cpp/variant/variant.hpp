@@ -98,7 +98,6 @@ public:
 	Variant(uint64_t v) : Variant(int64_t(v)) {}
 	Variant(double v) : type(FLOAT) { check_gate("Variant"); store.d = v; }
 	Variant(float v) : Variant(double(v)) {}
-	Variant(const ObjectID &id) : Variant(int64_t(uint64_t(id))) {}
 	Variant(const char *text) : Variant(String(text)) {}
 	Variant(const char32_t *text) : Variant(String(text)) {}
 	Variant(const String &v);
@@ -199,7 +198,6 @@ public:
 	bool hash_compare(const Variant &other) const; // as Dictionary keys: 1 and 1.0 differ, NaN equals itself
 	bool booleanize() const;
 	String stringify() const;
-	void clear() { *this = Variant(); }
 
 	// parts by name: "x", "y", "z", "w", "r", "g", "b", "a", "position", "size"; keys of a Dictionary
 	Variant get_named(const StringName &part, bool &valid) const;
@@ -253,10 +251,6 @@ private:
 };
 
 static_assert(sizeof(Variant) == 24);
-
-struct VariantHasher {
-	uint32_t operator()(const Variant &v) const { return v.hash(); }
-};
 
 } // namespace godot
 

@@ -42,7 +42,6 @@ struct Vector2 {
 	constexpr real_t length_squared() const { return x * x + y * y; }
 	real_t length() const { return std::sqrt(length_squared()); }
 	real_t distance_to(const Vector2 &to) const { return (to - *this).length(); }
-	constexpr real_t distance_squared_to(const Vector2 &to) const { return (to - *this).length_squared(); }
 	// a zero vector stays zero
 	Vector2 normalized() const {
 		real_t l = length();
@@ -60,7 +59,6 @@ struct Vector2 {
 		real_t s = std::sin(by), c = std::cos(by);
 		return { x * c - y * s, x * s + y * c };
 	}
-	constexpr Vector2 orthogonal() const { return { y, -x }; }
 
 	constexpr Vector2 lerp(const Vector2 &to, real_t weight) const { return { Math::lerp(x, to.x, weight), Math::lerp(y, to.y, weight) }; }
 

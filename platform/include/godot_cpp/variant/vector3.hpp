@@ -6,7 +6,6 @@ namespace godot {
 
 class String;
 struct Basis;
-struct Vector3i;
 
 struct Vector3 {
 	enum Axis {
@@ -51,13 +50,6 @@ struct Vector3 {
 		real_t l = length();
 		return l > 0 && longest < l ? *this / l * longest : *this;
 	}
-	constexpr Vector3 inverse() const { return { 1.0f / x, 1.0f / y, 1.0f / z }; }
-
-	real_t angle_to(const Vector3 &to) const { return std::atan2(cross(to).length(), dot(to)); }
-	Vector3 rotated(const Vector3 &axis, real_t angle) const {
-		real_t s = std::sin(angle), c = std::cos(angle);
-		return *this * c + axis.cross(*this) * s + axis * (axis.dot(*this) * (1.0f - c));
-	}
 
 	constexpr Vector3 lerp(const Vector3 &to, real_t weight) const {
 		return { Math::lerp(x, to.x, weight), Math::lerp(y, to.y, weight), Math::lerp(z, to.z, weight) };
@@ -100,7 +92,6 @@ struct Vector3 {
 	constexpr bool operator>=(const Vector3 &v) const { return v <= *this; }
 
 	operator String() const;
-	operator Vector3i() const;
 };
 
 constexpr Vector3 operator*(float k, const Vector3 &v) { return v * k; }

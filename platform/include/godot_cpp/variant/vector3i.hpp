@@ -5,7 +5,6 @@
 namespace godot {
 
 class String;
-struct Vector3;
 
 struct Vector3i {
 	enum Axis {
@@ -44,7 +43,6 @@ struct Vector3i {
 	constexpr bool operator>=(const Vector3i &v) const { return !(*this < v); }
 
 	operator String() const;
-	operator Vector3() const;
 };
 
 constexpr Vector3i operator*(int32_t k, const Vector3i &v) { return v * k; }
