@@ -109,10 +109,10 @@ void TeamUI::_build_bar() {
 
 void TeamUI::_process(double) {
 	_refresh_mic();
-	if (!chat.open)
+	if (!chat)
 		return;
 	_keep_above_keyboard();
-	if (chat.tabs_stale && !hud->finger_in(chat.tabs->get_global_rect()))
+	if (chat->tabs_stale && !hud->finger_in(chat->tabs->get_global_rect()))
 		_fill_tabs();
 }
 
@@ -198,12 +198,12 @@ void TeamUI::_refresh_mic() {
 	paint_round(mic_button, color(Hud::col_shade), mic.sending ? Hud::col_lime : UI::white, mic.sending ? 5 : 3);
 	mute_slash->set_visible(mic.is_barred());
 	_show_talk_ring(mic.sending);
-	if (!chat.mic_button)
+	if (!chat)
 		return;
-	paint_pill(chat.mic_button.get(), color(Hud::col_teal), mic.sending);
-	chat.status_label->set_text(mic.status());
-	chat.status_row->set_visible(*mic.status() != 0);
-	chat.open_mic_toggle->set_text(mic.open_mic ? "OPEN MIC: ON" : "OPEN MIC: OFF");
+	paint_pill(chat->mic_button, color(Hud::col_teal), mic.sending);
+	chat->status_label->set_text(mic.status());
+	chat->status_row->set_visible(*mic.status() != 0);
+	chat->open_mic_toggle->set_text(mic.open_mic ? "OPEN MIC: ON" : "OPEN MIC: OFF");
 }
 
 void TeamUI::_show_talk_ring(bool shown) {

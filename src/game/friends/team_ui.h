@@ -7,6 +7,7 @@
 #include <godot_cpp/classes/v_box_container.hpp>
 #include <godot_cpp/core/class_db.hpp>
 
+#include <memory>
 #include <optional>
 #include <set>
 
@@ -72,7 +73,7 @@ private:
 public:
 	void show_chat(const String &key); // a member's token; empty for the whole team
 	void _close_chat(); // the Hud is about to free the panel
-	bool chat_open() const { return chat.open; }
+	bool chat_open() const { return chat != nullptr; }
 
 	static Ref<Texture2D> _reaction_icon(const String &id); // null for one that has a caption
 	static String _reaction_caption(const String &id);
@@ -90,26 +91,27 @@ private:
 	bool _say(const String &text, const String &reaction);
 	void _keep_above_keyboard();
 
-	struct { // all empty while it is closed
-		bool open = false;
-		String key;
-		WeakNode<Control> panel;
+	struct ChatPage {
+		String key; // a member's token; empty for the whole team
+		Control *panel = nullptr;
 		float keyboard_lift = -1;
-		WeakNode<HBoxContainer> tabs;
+		HBoxContainer *tabs = nullptr;
 		bool tabs_stale = false; // they wait until no finger is on them
-		WeakNode<Button> open_tab, mic_button, open_mic_toggle;
-		WeakNode<Control> status_row;
-		WeakNode<Label> status_label, empty_label;
-		WeakNode<ScrollContainer> scroller;
-		WeakNode<VBoxContainer> list;
+		WeakNode<Button> open_tab; // gone when that member has left
+		Button *mic_button = nullptr, *open_mic_toggle = nullptr;
+		Control *status_row = nullptr;
+		Label *status_label = nullptr, *empty_label = nullptr;
+		ScrollContainer *scroller = nullptr;
+		VBoxContainer *list = nullptr;
 		size_t shown = 0; // lines in the list,
 		String last_id; // and the last of them
-	} chat;
+	};
+	std::unique_ptr<ChatPage> chat; // while it is open
 	String draft;
 
 	// ---- Its lines, as bubbles and as toasts (team_ui_lines.cpp) ----
 public:
-	int shown_lines() const { return chat.open ? int(chat.shown) : -1; }
+	int shown_lines() const { return chat ? int(chat->shown) : -1; }
 	static bool _is_rtl(const String &text);
 	static String _clock(int64_t at); // "23:59", local time
 

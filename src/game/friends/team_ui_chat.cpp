@@ -15,6 +15,7 @@
 #include <godot_cpp/classes/scroll_container.hpp>
 
 #include <algorithm>
+#include <memory>
 
 namespace godot {
 
@@ -101,14 +102,14 @@ void TeamUI::show_chat(const String &key) {
 	VBoxContainer *body = hud->_panel_frame();
 	Net::instance->mark_read(conversation);
 	Net::instance->mark_read(key); // he has no tab any more, and the badge would count his lines for ever
-	chat.open = true;
-	chat.key = conversation;
-	chat.panel = Object::cast_to<Control>(body->get_parent());
+	chat = std::make_unique<ChatPage>();
+	chat->key = conversation;
+	chat->panel = Object::cast_to<Control>(body->get_parent());
 
 	VBoxContainer *head = UI::column(16);
 	head->add_child(_chat_header(peer));
-	chat.tabs = UI::row(12);
-	head->add_child(strip_of(chat.tabs.get(), 76));
+	chat->tabs = UI::row(12);
+	head->add_child(strip_of(chat->tabs, 76));
 	_fill_tabs();
 	body->add_child(Hud::_margin(head, 22, 22, 20, 14));
 	body->add_child(Hud::_rule());
@@ -118,15 +119,15 @@ void TeamUI::show_chat(const String &key) {
 	body->add_child(Hud::_rule());
 	body->add_child(Hud::_margin(_writing_block(), 22, 22, 14, 20));
 
-	if (chat.open_tab)
-		scroll_to(chat.open_tab.get());
+	if (chat->open_tab)
+		scroll_to(chat->open_tab.get());
 	mic_drawn.reset();
 	_refresh_mic();
 	_fill_messages();
 }
 
 void TeamUI::_close_chat() {
-	chat = {};
+	chat.reset();
 }
 
 HBoxContainer *TeamUI::_chat_header(int peer) {
@@ -136,7 +137,7 @@ HBoxContainer *TeamUI::_chat_header(int peer) {
 	else
 		Hud::_text(header, "TEAM CHAT", 42, Hud::col_indigo);
 
-	chat.open_mic_toggle = UI::on_press(UI::add(header, centred(Hud::_flat_btn(String(), kPine, 19, Vector2(0, 70), "e0f2f1"_c))), [voice = Net::instance->voice] {
+	chat->open_mic_toggle = UI::on_press(UI::add(header, centred(Hud::_flat_btn(String(), kPine, 19, Vector2(0, 70), "e0f2f1"_c))), [voice = Net::instance->voice] {
 		voice->set_enabled(!voice->enabled);
 		Sfx::instance->play(voice->enabled ? "ui_toggle_on" : "ui_toggle_off");
 	});
@@ -155,7 +156,7 @@ Control *TeamUI::_private_strip(int peer) {
 	Button *trade = UI::add(row, Hud::_btn("TRADE", Hud::col_orange, 21, 66));
 	trade->set_custom_minimum_size(Vector2(150, 66));
 	trade->set_disabled(!Net::instance->can_reach(peer));
-	UI::on_press(trade, [this, token = chat.key] { hud->open_trade(Net::instance->peer_by_token(token), String(), String(hud->trade_side)); });
+	UI::on_press(trade, [this, token = chat->key] { hud->open_trade(Net::instance->peer_by_token(token), String(), String(hud->trade_side)); });
 	return strip;
 }
 
@@ -164,19 +165,19 @@ Control *TeamUI::_private_strip(int peer) {
 // The row itself stays, and so does how far it was scrolled.
 void TeamUI::_fill_tabs() {
 	const Net *net = Net::instance;
-	const bool shows_open_tab = chat.open_tab && chat.tabs->get_parent_control()->get_global_rect().grow(1).encloses(chat.open_tab->get_global_rect());
-	chat.tabs_stale = false;
-	UI::remove_children(chat.tabs.get());
-	chat.tabs->add_child(_tab(String(), "TEAM", 0));
+	const bool shows_open_tab = chat->open_tab && chat->tabs->get_parent_control()->get_global_rect().grow(1).encloses(chat->open_tab->get_global_rect());
+	chat->tabs_stale = false;
+	UI::remove_children(chat->tabs);
+	chat->tabs->add_child(_tab(String(), "TEAM", 0));
 	for (int peer : net->room())
 		if (const String token = net->token_of(peer); !token.is_empty())
-			chat.tabs->add_child(_tab(token, net->name_of(peer), peer));
+			chat->tabs->add_child(_tab(token, net->name_of(peer), peer));
 	if (shows_open_tab) // in Arabic a longer row would push it out: it begins at the far end
-		scroll_to(chat.open_tab.get());
+		scroll_to(chat->open_tab.get());
 }
 
 Button *TeamUI::_tab(const String &key, const String &title, int peer) {
-	const bool open = key == chat.key;
+	const bool open = key == chat->key;
 	const Vector2 size(0, 64);
 	Button *tab = open ? UI::button(peer ? String() : title, Hud::col_indigo, 23, size) : Hud::_flat_btn(String(), Hud::col_cocoa, 23, size, UI::white);
 	if (!open)
@@ -194,7 +195,7 @@ Button *TeamUI::_tab(const String &key, const String &title, int peer) {
 		UI::add(tab, tab_badge(unread), Control::PRESET_CENTER_RIGHT, Rect2(-46, -kTabBadge / 2, kTabBadge, kTabBadge));
 
 	if (open)
-		chat.open_tab = tab;
+		chat->open_tab = tab;
 	else
 		UI::on_press(tab, [this, key] { show_chat(key); });
 	return tab;
@@ -202,13 +203,13 @@ Button *TeamUI::_tab(const String &key, const String &title, int peer) {
 
 void TeamUI::_on_chat_changed() {
 	_refresh_badge();
-	if (!chat.open)
+	if (!chat)
 		return;
 	_fill_messages();
-	if (Net::instance->chat.unread_of(chat.key) > 0)
-		Net::instance->mark_read(chat.key); // that is a change too, and comes back here
+	if (Net::instance->chat.unread_of(chat->key) > 0)
+		Net::instance->mark_read(chat->key); // that is a change too, and comes back here
 	else
-		chat.tabs_stale = true;
+		chat->tabs_stale = true;
 }
 
 // ---- Writing
@@ -217,8 +218,8 @@ VBoxContainer *TeamUI::_writing_block() {
 	VBoxContainer *block = UI::column(14);
 	HBoxContainer *status = UI::add(block, UI::row(14));
 	status->add_child(Hud::_dot(Hud::col_red, 22));
-	chat.status_label = Hud::_text(status, String(), 25, kPine);
-	chat.status_row = status;
+	chat->status_label = Hud::_text(status, String(), 25, kPine);
+	chat->status_row = status;
 
 	HBoxContainer *reactions = UI::row(10);
 	for (const Reaction &reaction : kReactions)
@@ -228,7 +229,7 @@ VBoxContainer *TeamUI::_writing_block() {
 
 	HBoxContainer *input = UI::add(block, UI::row(12));
 	LineEdit *field = UI::add(input, _chat_field());
-	chat.mic_button = UI::add(input, _wired_mic(_icon_button("mic", Hud::col_teal)));
+	chat->mic_button = UI::add(input, _wired_mic(_icon_button("mic", Hud::col_teal)));
 	Button *send = UI::on_press(UI::add(input, _icon_button("resume", Hud::col_green)), [this, field] { _send(field); });
 	Object::cast_to<TextureRect>(send->get_child(0))->set_flip_h(Lang::arabic()); // it points away from the field
 	return block;
@@ -269,7 +270,7 @@ void TeamUI::_send(LineEdit *field) {
 }
 
 bool TeamUI::_say(const String &text, const String &reaction) {
-	const String refusal = Net::instance->send_chat(text, reaction, chat.key);
+	const String refusal = Net::instance->send_chat(text, reaction, chat->key);
 	if (!refusal.is_empty())
 		hud->toast(refusal, Hud::WARNING);
 	return refusal.is_empty();
@@ -277,10 +278,10 @@ bool TeamUI::_say(const String &text, const String &reaction) {
 
 void TeamUI::_keep_above_keyboard() {
 	const float height = Hud::kb_height(this);
-	if (height == chat.keyboard_lift || !chat.panel)
+	if (height == chat->keyboard_lift)
 		return;
-	chat.keyboard_lift = height;
-	chat.panel->set_offset(SIDE_BOTTOM, -26 - height);
+	chat->keyboard_lift = height;
+	chat->panel->set_offset(SIDE_BOTTOM, -26 - height);
 	_to_bottom();
 }
 

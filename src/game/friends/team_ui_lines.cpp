@@ -131,38 +131,34 @@ Control *TeamUI::_message_list() {
 	scroller->set_horizontal_scroll_mode(ScrollContainer::SCROLL_MODE_DISABLED);
 	VBoxContainer *list = UI::column(14, BoxContainer::ALIGNMENT_END);
 	UI::add(scroller, Hud::_margin(list, 24, 24, 16, 16))->set_v_size_flags(Control::SIZE_EXPAND_FILL);
-	chat.empty_label = Hud::_text(list, "NO MESSAGES YET. SAY HELLO!", 24, kFaint, HORIZONTAL_ALIGNMENT_CENTER);
-	chat.scroller = scroller;
-	chat.list = list;
+	chat->empty_label = Hud::_text(list, "NO MESSAGES YET. SAY HELLO!", 24, kFaint, HORIZONTAL_ALIGNMENT_CENTER);
+	chat->scroller = scroller;
+	chat->list = list;
 	return scroller;
 }
 
 // New lines are appended; any other change builds all rows again.
 void TeamUI::_fill_messages() {
-	VBoxContainer *list = chat.list.get();
-	if (!list)
-		return;
-	const std::vector<ChatLine> lines = Net::instance->chat_lines(chat.key);
-	const bool only_grew = chat.shown > 0 && lines.size() >= chat.shown && lines[chat.shown - 1].id == chat.last_id;
-	for (; !only_grew && chat.shown > 0; chat.shown--) {
+	VBoxContainer *list = chat->list;
+	const std::vector<ChatLine> lines = Net::instance->chat_lines(chat->key);
+	const bool only_grew = chat->shown > 0 && lines.size() >= chat->shown && lines[chat->shown - 1].id == chat->last_id;
+	for (; !only_grew && chat->shown > 0; chat->shown--) {
 		Node *row = list->get_child(-1);
 		list->remove_child(row);
 		row->queue_free();
 	}
-	if (only_grew && lines.size() == chat.shown) // news of another conversation doesn't take the reader away from an old line
+	if (only_grew && lines.size() == chat->shown) // news of another conversation doesn't take the reader away from an old line
 		return;
-	for (; chat.shown < lines.size(); chat.shown++)
-		list->add_child(message_row(lines[chat.shown]));
-	chat.last_id = lines.empty() ? String() : lines.back().id;
-	chat.empty_label->set_visible(lines.empty());
+	for (; chat->shown < lines.size(); chat->shown++)
+		list->add_child(message_row(lines[chat->shown]));
+	chat->last_id = lines.empty() ? String() : lines.back().id;
+	chat->empty_label->set_visible(lines.empty());
 	_to_bottom();
 }
 
 // In the frame after this one's layout
 void TeamUI::_to_bottom() {
-	ScrollContainer *scroller = chat.scroller.get();
-	if (!scroller)
-		return;
+	ScrollContainer *scroller = chat->scroller;
 	const Callable scroll = fn(scroller, [scroller] { scroller->set_v_scroll(scroller->get_v_scroll_bar()->get_max()); });
 	fn(scroller, [this, scroll] { get_tree()->connect("process_frame", scroll, CONNECT_ONE_SHOT); }).call_deferred();
 }
