@@ -1,4 +1,4 @@
-#include "game/hud/hud.h"
+#include "game/hud/hud_own.h"
 
 #include "game/hud/joystick.h"
 #include "game/hud/lang.h"
@@ -85,13 +85,9 @@ String Hud::short_money(int64_t amount) {
 	return amount >= 10'000 ? vformat("%.1fK", amount / 1e3) : String::num_int64(amount);
 }
 
-Hud::Hud() = default;
+Hud::Hud() : own(std::make_unique<Own>(this)) {}
 
-Hud::~Hud() {
-	for (const LaneCard &waiting : toasts.waiting)
-		if (Control *holder = waiting.holder.get())
-			memdelete(holder); // it has no parent to go with
-}
+Hud::~Hud() = default;
 
 // What is added later lies on top.
 void Hud::_ready() {
@@ -242,7 +238,7 @@ void Hud::_tick_drag_hint() {
 void Hud::_process(double delta) {
 	time += delta;
 	_tick_panel();
-	if (!notes.showing)
+	if (!own->notes.showing)
 		_next_note();
 	_bank_tick(delta);
 	_tick_status(delta);
@@ -260,8 +256,8 @@ void Hud::_process(double delta) {
 void Hud::apply_lang() {
 	lang_rtl = Lang::arabic();
 	UI::mirror_in_arabic(panel_layer);
-	if (lesson.card)
-		UI::mirror_in_arabic(lesson.header->get_parent_control());
+	if (own->lesson.card)
+		UI::mirror_in_arabic(own->lesson.header->get_parent_control());
 	if (visit_bar)
 		UI::mirror_in_arabic(Object::cast_to<Control>(visit_bar->get_child(0)));
 	top.level_label->set_horizontal_alignment(UI::reading_side());

@@ -66,8 +66,11 @@ struct PromptOptions {
 class Hud : public CanvasLayer {
 	GDCLASS(Hud, CanvasLayer)
 
-	// ---- The shell (hud.cpp) ----
 public:
+	struct Own; // the smaller steps and the state that only the topics' own files know (hud_own.h)
+	const std::unique_ptr<Own> own;
+
+	// ---- The shell (hud.cpp) ----
 	World *world = nullptr;
 	Control *root = nullptr;
 	Joystick *joystick = nullptr;
@@ -179,54 +182,21 @@ public:
 	float lane_width(); // that a card made now may have
 
 private:
-	struct LaneCard {
-		WeakNode<Control> holder{}; // none: a toast that waits as `key` and `kind`
-		String key;
-		int kind = INFO;
-		float time = 0, left = 0;
-		int n = 1; // how often it came
-		int badge = 0; // the number of waiting ones that it shows
-		Ref<Tween> entry{}; // while it comes in
-
-		bool is_text() const { return holder.id() == 0; }
-		bool is_timed() const { return time > 0; }
-		Control *card() const;
-	};
-	// Ghosts behind a card, which tell that more are coming.
-	struct Deck {
-		Control *node = nullptr;
-		int ghosts = 0;
-		WeakNode<Control> card;
-	};
+	struct LaneCard;
+	struct Deck;
 
 	void _build_lane();
 	void _show_toast(const String &text, int kind);
-	void _queue_toast(const String &text, int kind);
-	void _drop_waiting(size_t place);
-	bool _drop_waiting_holder(const Control *holder);
-	int _lane_room() const;
-	bool _lane_has_room() const { return int(toasts.shown.size()) < _lane_room(); }
 	void _lane_show(LaneCard shown);
-	void _lane_adopt(const LaneCard &shown);
-	LaneCard *_lane_find(const Control *holder);
 	void _lane_fit(const Control *holder);
 	void _lane_dismiss(size_t place);
 	void _lane_tick(float delta);
-	void _lane_drain();
 	void _lane_badges();
 	void _lane_decks();
 	void _lane_layout();
-	std::vector<Rect2> _lane_blocks() const;
 	void _make_deck(Deck &deck, Control *column);
 	static void _deck_follow(Deck &deck, Control *card, int waiting);
 	static void _draw_deck(const Deck &deck);
-
-	struct {
-		std::vector<LaneCard> shown; // the oldest first; without those that leave
-		std::deque<LaneCard> waiting;
-		float layout_in = 0;
-		Deck deck;
-	} toasts;
 
 	// ---- Note cards and the vet's card (hud_notes.cpp) ----
 public:
@@ -236,29 +206,8 @@ public:
 	void show_vet_need(const Dictionary &need); // an empty one hides the card
 
 private:
-	struct Note {
-		Variant icon; // a texture, a gift box or the kind of a pet
-		String title, body;
-	};
-
-	void _queue_note(Note note);
 	void _next_note();
-	PanelContainer *_note_card(const Note &note);
 	void _build_med_card();
-	void _write_med_card(const Dictionary &need);
-	void _place_med_card();
-
-	struct {
-		std::deque<Note> queue;
-		bool showing = false;
-	} notes;
-	struct {
-		PanelContainer *card = nullptr;
-		Label *header = nullptr, *text = nullptr, *timer = nullptr;
-		Button *button = nullptr;
-		uint64_t target = 0; // the sick animals' house
-		String sig;
-	} med;
 
 	// ---- Cards and side panels (hud_panels.cpp) ----
 public:
@@ -373,21 +322,10 @@ public:
 	static LineEdit *_line_edit(const String &text, const String &placeholder, bool numeric, const Callable &on_changed);
 
 private:
-	struct Prompt {
-		String key;
-		Control *card; // freed only by _close_prompt
-		Ref<Tween> timer;
-		bool modest;
-		bool seen = true; // the timer runs
-	};
-
-	void _build_prompt_box();
-	Callable _answer(const String &key, const Control *card, const Callable &then);
-	void _stack_prompts();
-	float _above_prompts(float y) const; // y, or higher where a question shows
-
+	struct Prompt;
 	std::vector<Prompt> prompts; // the first one shows
-	Deck prompt_deck;
+
+	void _stack_prompts();
 
 	// ---- Welcome back, tutorial, moving house, victory (hud_cards.cpp) ----
 public:
@@ -398,16 +336,6 @@ public:
 	void show_victory();
 
 private:
-	void _build_tutorial_card();
-	void _place_lesson(); // above the vet's card, while that shows
-	void _fill_move(World *farm, const String &id);
-
-	struct {
-		PanelContainer *card = nullptr;
-		Label *header = nullptr, *text = nullptr;
-		Button *button = nullptr;
-		Callable next;
-	} lesson;
 	String move_target;
 	Button *move_button = nullptr;
 

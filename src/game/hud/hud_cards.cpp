@@ -1,7 +1,7 @@
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/economy/farm_bank.h"
-#include "game/hud/hud.h"
+#include "game/hud/hud_own.h"
 #include "game/hud/lang.h"
 #include "game/hud/ui.h"
 #include "game/map/mini_map.h"
@@ -39,6 +39,37 @@ Button *region_button(const String &label, bool open, bool current) {
 	return button;
 }
 
+void fill_move(Hud *hud, World *farm, const String &id) {
+	if (farm->is_pledged(id)) {
+		hud->_body_text(Lang::t(vformat("%s SECURES YOUR LOAN: ALL THAT STANDS THERE STAYS UNTIL YOU HAVE PAID IT BACK.", farm->bank->region_title())), kBrown, 28);
+		return;
+	}
+	const String own = farm->home_region_of(id), current = Entry::of(id).region();
+	const Dictionary targets = farm->move_targets(id);
+	const auto move_to = [&](const String &region, int slot) {
+		return fn(hud, [hud, farm, id, region, slot] {
+			hud->close_panel();
+			farm->move_building(id, region, slot);
+		});
+	};
+
+	hud->_body_text(Lang::t("TAP A REGION: THE HOUSE GOES ON A BACK LOT THERE, BEHIND THE OTHERS. IT KEEPS ITS LEVEL."), kBrown, 23);
+	GridContainer *grid = UI::add(hud->panel_body, UI::grid(3, 7)); // the whole card shows without scrolling
+	for (int i = 0; i < FarmData::regions().size(); i++) {
+		const String region = read_text(FarmData::regions()[i], "id");
+		if (region == "service")
+			continue;
+		const String label = String::utf8(region == own ? "★ " : "") + Lang::t(read_text(MiniMap::region_labels(), region, region));
+		Button *button = UI::add(grid, region_button(label, targets.has(region), region == current));
+		if (targets.has(region))
+			button->connect("pressed", move_to(region, targets[region]));
+	}
+	const String legend = Lang::t(String::utf8("★ = ITS OWN REGION   ORANGE = WHERE IT IS NOW   GREY = LOCKED OR FULL"));
+	hud->_body_text(String("\n").join(legend.rsplit("   ", true, 1)), kBrown, 20);
+	if (farm->moves.has(id))
+		hud->_list_row(Lang::t("BACK TO WHERE IT WAS BUILT"), String(), Hud::col_forest, { { "MOVE", Hud::col_violet, move_to(current, -1) } });
+}
+
 } // namespace
 
 void Hud::show_offline(int64_t secs, int64_t amount, const Callable &on_collect) {
@@ -70,6 +101,7 @@ void Hud::show_victory() {
 // ---- The banner of the tutorial and the tips
 
 void Hud::tutorial(const String &text, int step, int steps, const Callable &on_next) {
+	auto &lesson = own->lesson;
 	if (text.is_empty()) {
 		if (lesson.card)
 			UI::dismiss(lesson.card);
@@ -78,7 +110,7 @@ void Hud::tutorial(const String &text, int step, int steps, const Callable &on_n
 	}
 	lesson.next = on_next;
 	if (!lesson.card)
-		_build_tutorial_card();
+		own->build_lesson();
 	lesson.header->set_text(steps >= 1 ? vformat("HOW TO PLAY  %d/%d", step + 1, steps) : String(steps == 0 ? "NEW!" : "WARNING"));
 	lesson.button->set_text(steps >= 1 ? "SKIP" : "OK");
 	UI::mirror_in_arabic(lesson.header->get_parent_control());
@@ -90,17 +122,17 @@ void Hud::tutorial(const String &text, int step, int steps, const Callable &on_n
 	UI::pop(lesson.card, 1.06f);
 }
 
-void Hud::_build_tutorial_card() {
-	lesson.card = UI::add(root, UI::card(UI::style_box(Color(0.06f, 0.09f, 0.16f, 0.86f), 30, "4fc3f7"_c, 5, 10)));
+void Hud::Own::build_lesson() {
+	lesson.card = UI::add(hud->root, UI::card(UI::style_box(Color(0.06f, 0.09f, 0.16f, 0.86f), 30, "4fc3f7"_c, 5, 10)));
 	lesson.card->set_mouse_filter(Control::MOUSE_FILTER_STOP); // a tap on its text would buy what lies behind it; a drag from there steers
-	_put_under_prompts(lesson.card);
+	hud->_put_under_prompts(lesson.card);
 	VBoxContainer *box = UI::add(lesson.card, UI::column(6));
 
 	HBoxContainer *head = UI::add(box, UI::row(4));
 	lesson.header = UI::add(head, UI::label(String(), 22, "81d4fa"_c, 6));
 	lesson.header->set_horizontal_alignment(HORIZONTAL_ALIGNMENT_LEFT);
 	lesson.header->set_h_size_flags(Control::SIZE_EXPAND_FILL);
-	lesson.button = UI::on_press(_add_over_field(UI::button(String(), "78909c"_c, 20, Vector2(110, 50)), head), [this] {
+	lesson.button = UI::on_press(hud->_add_over_field(UI::button(String(), "78909c"_c, 20, Vector2(110, 50)), head), [this] {
 		if (const Callable next = lesson.next; next.is_valid()) // a copy: it may put another in its place
 			next.call();
 	});
@@ -108,14 +140,14 @@ void Hud::_build_tutorial_card() {
 
 	UI::place(lesson.card, Control::PRESET_CENTER_BOTTOM, Rect2(-kLessonWidth / 2, 0, kLessonWidth, 0));
 	lesson.card->set_v_grow_direction(Control::GROW_DIRECTION_BEGIN);
-	_keep_at_bottom_x(lesson.card);
-	_place_lesson();
+	hud->_keep_at_bottom_x(lesson.card);
+	place_lesson();
 }
 
-void Hud::_place_lesson() {
-	float foot = stack_base();
+void Hud::Own::place_lesson() {
+	float foot = hud->stack_base();
 	if (med.card && med.card->is_visible())
-		foot = std::max(foot, view_size().y - med.card->get_position().y + kLessonGap);
+		foot = std::max(foot, hud->view_size().y - med.card->get_position().y + kLessonGap);
 	lesson.card->set_offset(SIDE_TOP, -foot);
 	lesson.card->set_offset(SIDE_BOTTOM, -foot);
 }
@@ -144,38 +176,7 @@ void Hud::_show_move(World *farm) {
 	if (move_target.is_empty())
 		return;
 	move_button->hide();
-	_open_panel(move_title(move_target), col_violet, fn(this, [this, farm, id = move_target] { _fill_move(farm, id); }));
-}
-
-void Hud::_fill_move(World *farm, const String &id) {
-	if (farm->is_pledged(id)) {
-		_body_text(Lang::t(vformat("%s SECURES YOUR LOAN: ALL THAT STANDS THERE STAYS UNTIL YOU HAVE PAID IT BACK.", bank->region_title())), kBrown, 28);
-		return;
-	}
-	const String own = farm->home_region_of(id), current = Entry::of(id).region();
-	const Dictionary targets = farm->move_targets(id);
-	const auto move_to = [&](const String &region, int slot) {
-		return fn(this, [this, farm, id, region, slot] {
-			close_panel();
-			farm->move_building(id, region, slot);
-		});
-	};
-
-	_body_text(Lang::t("TAP A REGION: THE HOUSE GOES ON A BACK LOT THERE, BEHIND THE OTHERS. IT KEEPS ITS LEVEL."), kBrown, 23);
-	GridContainer *grid = UI::add(panel_body, UI::grid(3, 7)); // the whole card shows without scrolling
-	for (int i = 0; i < FarmData::regions().size(); i++) {
-		const String region = read_text(FarmData::regions()[i], "id");
-		if (region == "service")
-			continue;
-		const String label = String::utf8(region == own ? "★ " : "") + Lang::t(read_text(MiniMap::region_labels(), region, region));
-		Button *button = UI::add(grid, region_button(label, targets.has(region), region == current));
-		if (targets.has(region))
-			button->connect("pressed", move_to(region, targets[region]));
-	}
-	const String legend = Lang::t(String::utf8("★ = ITS OWN REGION   ORANGE = WHERE IT IS NOW   GREY = LOCKED OR FULL"));
-	_body_text(String("\n").join(legend.rsplit("   ", true, 1)), kBrown, 20);
-	if (farm->moves.has(id))
-		_list_row(Lang::t("BACK TO WHERE IT WAS BUILT"), String(), col_forest, { { "MOVE", col_violet, move_to(current, -1) } });
+	_open_panel(move_title(move_target), col_violet, fn(this, [this, farm, id = move_target] { fill_move(this, farm, id); }));
 }
 
 } // namespace godot

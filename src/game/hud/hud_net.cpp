@@ -1,7 +1,7 @@
 // What the display makes of the session's news: questions, toasts, and a FRIENDS sheet that keeps up.
 
 #include "game/friends/team_ui.h"
-#include "game/hud/hud.h"
+#include "game/hud/hud_own.h"
 #include "game/hud/ui.h"
 #include "game/net/hotspot.h"
 #include "game/net/net.h"
@@ -30,7 +30,7 @@ bool still_asks(int peer) {
 } // namespace
 
 void Hud::_net_ui() {
-	_build_prompt_box();
+	own->build_prompt_box();
 	Net *net = Net::instance;
 	net->connect("note", callable_mp(this, &Hud::_on_note));
 	net->connect("urgent", callable_mp(this, &Hud::toast_now).bind(int(GOOD)));

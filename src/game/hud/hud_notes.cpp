@@ -1,4 +1,4 @@
-#include "game/hud/hud.h"
+#include "game/hud/hud_own.h"
 #include "game/hud/lang.h"
 #include "game/hud/ui.h"
 #include "game/management/farm_services.h"
@@ -43,40 +43,58 @@ Ref<Texture2D> note_picture(const Variant &icon) {
 	return live_in<Texture2D>(icon);
 }
 
+PanelContainer *note_card(const Hud::Own::Note &note, const NoteSize &size) {
+	const auto line = [&](const String &text, const Color &color) {
+		Label *label = UI::raw_label(UI::bidi(Lang::t(text)), size.font, color);
+		label->set_horizontal_alignment(UI::reading_side());
+		return label;
+	};
+
+	PanelContainer *card = solid_card(UI::padded(UI::style_box(UI::col_paper, size.radius, Hud::col_amber, size.border, 10), size.left, size.right, size.margin_y, size.margin_y));
+	HBoxContainer *row = UI::add(card, UI::row(14));
+	row->add_child(Hud::_icon_frame(note_picture(note.icon), size.icon));
+	VBoxContainer *lines = UI::add(row, UI::column(2, BoxContainer::ALIGNMENT_CENTER));
+	lines->add_child(UI::wrapped(line(note.title, Hud::col_rust), size.text_width));
+	lines->add_child(line(note.body, Hud::col_forest));
+	UI::reverse_in_arabic(row);
+	return card;
+}
+
 } // namespace
 
 void Hud::push_note(const String &pet, const String &title, const String &body) {
-	_queue_note({ pet, title, body });
+	own->queue_note({ pet, title, body });
 }
 
 void Hud::push_note_texture(const Ref<Texture2D> &icon, const String &title, const String &body) {
-	_queue_note({ icon, title, body });
+	own->queue_note({ icon, title, body });
 }
 
 void Hud::push_gift_note(const Dictionary &box, const String &title, const String &body) {
-	_queue_note({ box, title, body });
+	own->queue_note({ box, title, body });
 }
 
-void Hud::_queue_note(Note note) {
+void Hud::Own::queue_note(Note note) {
 	if (notes.queue.size() < kWaitingNotes)
 		notes.queue.push_back(std::move(note));
 	if (!notes.showing)
-		_next_note();
+		hud->_next_note();
 }
 
 // They wait for an open card to close: over it they would take the taps on its buttons.
 void Hud::_next_note() {
+	auto &notes = own->notes;
 	notes.showing = !notes.queue.empty() && panel_closed();
 	if (!notes.showing)
 		return;
-	PanelContainer *card = UI::add(root, _note_card(notes.queue.front()));
+	PanelContainer *card = UI::add(root, note_card(notes.queue.front(), _portrait() ? kUprightNote : kWideNote));
 	notes.queue.pop_front();
 	_put_under_prompts(card);
 	card->reset_size();
 
 	const Vector2 view = view_size(), size = card->get_size();
-	float foot = _above_prompts(view.y - map_top() - 16);
-	for (const Control *other : { med.card, lesson.card }) // from below; a note of one line fits under a tip
+	float foot = own->above_prompts(view.y - map_top() - 16);
+	for (const Control *other : { own->med.card, own->lesson.card }) // from below; a note of one line fits under a tip
 		if (other && other->is_visible() && foot - size.y < other->get_rect().get_end().y)
 			foot = std::min(foot, other->get_position().y - 12);
 	const float below = view.y + 20;
@@ -92,47 +110,31 @@ void Hud::_next_note() {
 	}));
 }
 
-PanelContainer *Hud::_note_card(const Note &note) {
-	const NoteSize &size = _portrait() ? kUprightNote : kWideNote;
-	const auto line = [&](const String &text, const Color &color) {
-		Label *label = UI::raw_label(UI::bidi(Lang::t(text)), size.font, color);
-		label->set_horizontal_alignment(UI::reading_side());
-		return label;
-	};
-
-	PanelContainer *card = solid_card(UI::padded(UI::style_box(UI::col_paper, size.radius, col_amber, size.border, 10), size.left, size.right, size.margin_y, size.margin_y));
-	HBoxContainer *row = UI::add(card, UI::row(14));
-	row->add_child(_icon_frame(note_picture(note.icon), size.icon));
-	VBoxContainer *lines = UI::add(row, UI::column(2, BoxContainer::ALIGNMENT_CENTER));
-	lines->add_child(UI::wrapped(line(note.title, col_rust), size.text_width));
-	lines->add_child(line(note.body, col_forest));
-	UI::reverse_in_arabic(row);
-	return card;
-}
-
 void Hud::show_vet_need(const Dictionary &need) {
+	auto &med = own->med;
 	med.target = WeakNode<Producer>(need.get("b", Variant())).id();
 	if (need.is_empty()) {
 		if (med.card)
 			med.card->hide();
-		if (lesson.card)
-			_place_lesson();
+		if (own->lesson.card)
+			own->place_lesson();
 		return;
 	}
 	if (!med.card)
 		_build_med_card();
 	med.card->set_visible(panel_closed());
-	_write_med_card(need);
+	own->write_med_card(need);
 
 	const int left = read_int(need, "left", 0, 0), more = read_int(need, "more");
 	med.timer->set_text(vformat("%d:%02d%s", left / 60, left % 60, more >= 1 ? vformat(" (+%d)", more) : String()));
 	UI::recolor(med.timer, left <= 60 ? "ff5252"_c : "ffd54f"_c);
-	_place_med_card();
-	if (lesson.card)
-		_place_lesson();
+	own->place_med_card();
+	if (own->lesson.card)
+		own->place_lesson();
 }
 
 void Hud::_build_med_card() {
+	auto &med = own->med;
 	med.card = UI::add(root, solid_card(UI::padded(UI::style_box(UI::col_paper, 26, col_green, 6, 10), 20, 20, 12, 14)));
 	_put_under_prompts(med.card);
 	VBoxContainer *box = UI::add(med.card, UI::column(6));
@@ -150,13 +152,13 @@ void Hud::_build_med_card() {
 	med.button->add_theme_constant_override("outline_size", 0);
 	UI::set_disabled_look(med.button, UI::style_box("78909c"_c, 30), "eceff1"_c);
 	UI::on_press(med.button, [this] {
-		Producer *house = live<Producer>(med.target);
+		Producer *house = live<Producer>(own->med.target);
 		if (house && world && world->services)
 			world->services->buy_medicine(house);
 	});
 }
 
-void Hud::_write_med_card(const Dictionary &need) {
+void Hud::Own::write_med_card(const Dictionary &need) {
 	const String name = read_text(need, "name"), animals = read_text(need, "animals", "ANIMALS"), cause = read_text(need, "cause");
 	const String price = "  $" + short_money(read_int64(need, "price"));
 	const bool pharmacy = read_flag(need, "pharmacy"), afford = read_flag(need, "afford");
@@ -171,10 +173,10 @@ void Hud::_write_med_card(const Dictionary &need) {
 	med.button->set_disabled(!pharmacy || !afford);
 }
 
-void Hud::_place_med_card() {
+void Hud::Own::place_med_card() {
 	med.card->reset_size();
-	const Vector2 view = view_size(), size = med.card->get_size();
-	med.card->set_position(Vector2(bottom_x() - size.x / 2, _above_prompts(view.y - map_top()) - size.y));
+	const Vector2 view = hud->view_size(), size = med.card->get_size();
+	med.card->set_position(Vector2(hud->bottom_x() - size.x / 2, above_prompts(view.y - hud->map_top()) - size.y));
 }
 
 } // namespace godot

@@ -1,6 +1,6 @@
 // Yes-or-no questions, one at a time, and the fields that the player types into.
 
-#include "game/hud/hud.h"
+#include "game/hud/hud_own.h"
 #include "game/hud/joystick.h"
 #include "game/hud/lang.h"
 #include "game/hud/ui.h"
@@ -76,19 +76,19 @@ void fade_in(Control *card) {
 
 } // namespace
 
-void Hud::_build_prompt_box() {
-	if (prompt_box)
+void Hud::Own::build_prompt_box() {
+	if (hud->prompt_box)
 		return;
-	prompt_box = UI::add(root, UI::column(10, BoxContainer::ALIGNMENT_END), Control::PRESET_CENTER_BOTTOM, Rect2(-kPromptWidth / 2, -stack_base(), kPromptWidth, 0));
-	prompt_box->set_h_grow_direction(Control::GROW_DIRECTION_BOTH);
-	_keep_at_bottom_x(prompt_box);
-	prompt_box->set_v_grow_direction(Control::GROW_DIRECTION_BEGIN);
-	root->move_child(prompt_box, panel_layer->get_index());
-	_make_deck(prompt_deck, prompt_box);
+	hud->prompt_box = UI::add(hud->root, UI::column(10, BoxContainer::ALIGNMENT_END), Control::PRESET_CENTER_BOTTOM, Rect2(-kPromptWidth / 2, -hud->stack_base(), kPromptWidth, 0));
+	hud->prompt_box->set_h_grow_direction(Control::GROW_DIRECTION_BOTH);
+	hud->_keep_at_bottom_x(hud->prompt_box);
+	hud->prompt_box->set_v_grow_direction(Control::GROW_DIRECTION_BEGIN);
+	hud->root->move_child(hud->prompt_box, hud->panel_layer->get_index());
+	hud->_make_deck(prompt_deck, hud->prompt_box);
 }
 
 void Hud::_prompt(const String &key, const String &text, const String &yes_text, const String &no_text, const Callable &on_yes, const Callable &on_no, const PromptOptions &options) {
-	_build_prompt_box(); // for a question that comes while the farm is still being built
+	own->build_prompt_box(); // for a question that comes while the farm is still being built
 	_close_prompt(key);
 
 	PanelContainer *card = UI::add(prompt_box, UI::card(UI::padded(UI::style_box(UI::col_paper, 28, col_indigo, 5, 10), 22, 22, 16, 12)));
@@ -101,7 +101,7 @@ void Hud::_prompt(const String &key, const String &text, const String &yes_text,
 		box->add_child(options.body);
 
 	HBoxContainer *answers = UI::add(box, UI::row(16, BoxContainer::ALIGNMENT_CENTER));
-	const auto offer = [&](Button *button, const Callable &then) { UI::add(answers, button)->connect("pressed", _answer(key, card, then)); };
+	const auto offer = [&](Button *button, const Callable &then) { UI::add(answers, button)->connect("pressed", own->answer(key, card, then)); };
 	offer(UI::button(yes_text, UI::kind_colors[GOOD], 30, Vector2(options.alt ? 200 : 260, 76)), on_yes);
 	if (options.alt)
 		offer(UI::button(options.alt->text, options.alt->color, 30, Vector2(200, 76)), options.alt->on_press);
@@ -112,7 +112,7 @@ void Hud::_prompt(const String &key, const String &text, const String &yes_text,
 
 	const Ref<Tween> timer = add_time_bar(box);
 	if (options.automatic)
-		timer->tween_callback(_answer(key, card, on_no));
+		timer->tween_callback(own->answer(key, card, on_no));
 	prompts.insert(options.modest ? prompts.end() : std::ranges::find(prompts, true, &Prompt::modest), { key, card, timer, options.modest });
 	_stack_prompts();
 	fade_in(card);
@@ -122,11 +122,11 @@ void Hud::_prompt(const String &key, const String &text, const String &yes_text,
 }
 
 // Counts only while this very card is the open one of its key.
-Callable Hud::_answer(const String &key, const Control *card, const Callable &then) {
+Callable Hud::Own::answer(const String &key, const Control *card, const Callable &then) {
 	return fn(card, [this, key, card, then] {
-		if (std::ranges::count(prompts, card, &Prompt::card) == 0)
+		if (std::ranges::count(hud->prompts, card, &Prompt::card) == 0)
 			return;
-		_close_prompt(key);
+		hud->_close_prompt(key);
 		if (then.is_valid())
 			then.call();
 	});
@@ -163,18 +163,18 @@ void Hud::_stack_prompts() {
 		if (std::exchange(prompt.seen, seen) != seen && prompt.timer->is_valid())
 			seen ? prompt.timer->play() : prompt.timer->pause();
 	}
-	_deck_follow(prompt_deck, prompts.empty() ? nullptr : prompts.front().card, int(prompts.size()) - 1);
+	_deck_follow(own->prompt_deck, prompts.empty() ? nullptr : prompts.front().card, int(prompts.size()) - 1);
 }
 
-float Hud::_above_prompts(float y) const {
-	if (prompts.empty())
+float Hud::Own::above_prompts(float y) const {
+	if (hud->prompts.empty())
 		return y;
 	// not by its position: the column may not have grown yet
-	return std::min(y, view_size().y + prompt_box->get_offset(SIDE_BOTTOM) - prompt_box->get_combined_minimum_size().y - 12);
+	return std::min(y, hud->view_size().y + hud->prompt_box->get_offset(SIDE_BOTTOM) - hud->prompt_box->get_combined_minimum_size().y - 12);
 }
 
 void Hud::_put_under_prompts(Control *control) {
-	root->move_child(control, (prompt_box ? prompt_deck.node : panel_layer)->get_index());
+	root->move_child(control, (prompt_box ? own->prompt_deck.node : panel_layer)->get_index());
 }
 
 void Hud::ask_friends(const String &key, const String &text, const String &yes_text, const Callable &on_yes, const Callable &on_no) {

@@ -2,7 +2,7 @@
 // so that the others slide.
 
 #include "game/friends/team_ui.h"
-#include "game/hud/hud.h"
+#include "game/hud/hud_own.h"
 #include "game/hud/joystick.h"
 #include "game/hud/ui.h"
 #include "game/sound/sfx.h"
@@ -67,32 +67,61 @@ Control *Hud::LaneCard::card() const {
 	return frame && frame->get_child_count() > 0 ? Object::cast_to<Control>(frame->get_child(0)) : nullptr;
 }
 
+Hud::Own::Lane::~Lane() {
+	for (const LaneCard &card : waiting)
+		if (Control *holder = card.holder.get())
+			memdelete(holder); // it has no parent to go with
+}
+
+int Hud::Own::Lane::room() const {
+	return 1 + shown.size() - std::ranges::count_if(shown, &LaneCard::is_timed);
+}
+
+Hud::LaneCard *Hud::Own::Lane::find(const Control *holder) {
+	const auto found = std::ranges::find(shown, WeakNode<Control>(holder), &LaneCard::holder);
+	return found == shown.end() ? nullptr : &*found;
+}
+
+void Hud::Own::Lane::drop(size_t place) {
+	if (Control *holder = waiting[place].holder.get())
+		holder->queue_free();
+	waiting.erase(waiting.begin() + place);
+}
+
+void Hud::Own::Lane::forget(const Control *holder) {
+	const auto found = std::ranges::find(waiting, WeakNode<Control>(holder), &LaneCard::holder);
+	if (holder && found != waiting.end())
+		drop(found - waiting.begin());
+}
+
 void Hud::_build_lane() {
 	lane = UI::add(root, UI::column(8), Control::PRESET_TOP_LEFT, Rect2(16, side_top + 8, kLaneWidth, 0));
-	_make_deck(toasts.deck, lane);
+	_make_deck(own->toasts.deck, lane);
 	_lane_layout();
 }
 
 // ---- Toasts
 
 void Hud::toast(const String &text, int kind) {
+	Own::Lane &toasts = own->toasts;
 	if (is_refusal(text)) {
 		Sfx::instance->play("ui_deny");
 		kind = BAD;
 	}
 	if (_toast_merge(text) || std::ranges::any_of(toasts.waiting, [&](const LaneCard &waiting) { return waiting.is_text() && waiting.key == text; }))
 		return;
-	if (_lane_has_room())
+	if (toasts.has_room())
 		_show_toast(text, kind);
 	else
-		_queue_toast(text, kind);
+		own->queue_toast(text, kind);
 }
 
 void Hud::toast_now(const String &text, int kind) {
+	Own::Lane &toasts = own->toasts;
 	std::erase_if(toasts.waiting, [&](const LaneCard &waiting) { return waiting.is_text() && waiting.key == text; });
 	if (_toast_merge(text))
 		return;
-	while (!_lane_has_room())
+	while (!toasts.has_room())
 		_lane_dismiss(std::ranges::find_if(toasts.shown, &LaneCard::is_timed) - toasts.shown.begin());
 	_show_toast(text, kind);
 }
@@ -102,6 +131,7 @@ float Hud::toast_time(const String &text, int kind) {
 }
 
 bool Hud::_toast_merge(const String &key) {
+	Own::Lane &toasts = own->toasts;
 	const auto same = std::ranges::find_if(toasts.shown, [&](const LaneCard &shown) { return shown.key == key && shown.card(); });
 	if (key.is_empty() || same == toasts.shown.end())
 		return false;
@@ -120,28 +150,14 @@ void Hud::_show_toast(const String &text, int kind) {
 }
 
 // When too many wait, plain news gives way first.
-void Hud::_queue_toast(const String &text, int kind) {
-	if (toasts.waiting.size() >= (_portrait() ? kUprightQueue : kWideQueue)) {
+void Hud::Own::queue_toast(const String &text, int kind) {
+	if (toasts.waiting.size() >= (hud->_portrait() ? kUprightQueue : kWideQueue)) {
 		const auto news = std::ranges::find_if(toasts.waiting, [](const LaneCard &waiting) { return waiting.is_text() && waiting.kind == INFO; });
 		if (news == toasts.waiting.end() && kind == INFO)
 			return;
-		_drop_waiting(news == toasts.waiting.end() ? 0 : news - toasts.waiting.begin());
+		toasts.drop(news == toasts.waiting.end() ? 0 : news - toasts.waiting.begin());
 	}
 	toasts.waiting.push_back({ .key = text, .kind = kind });
-}
-
-void Hud::_drop_waiting(size_t place) {
-	if (Control *holder = toasts.waiting[place].holder.get())
-		holder->queue_free();
-	toasts.waiting.erase(toasts.waiting.begin() + place);
-}
-
-bool Hud::_drop_waiting_holder(const Control *holder) {
-	const auto found = std::ranges::find(toasts.waiting, WeakNode<Control>(holder), &LaneCard::holder);
-	if (!holder || found == toasts.waiting.end())
-		return false;
-	_drop_waiting(found - toasts.waiting.begin());
-	return true;
 }
 
 // ---- Cards in the lane
@@ -151,39 +167,31 @@ float Hud::lane_width() {
 	return lane->get_offset(SIDE_RIGHT) - lane->get_offset(SIDE_LEFT);
 }
 
-int Hud::_lane_room() const {
-	return 1 + toasts.shown.size() - std::ranges::count_if(toasts.shown, &LaneCard::is_timed);
-}
-
-Hud::LaneCard *Hud::_lane_find(const Control *holder) {
-	const auto found = std::ranges::find(toasts.shown, WeakNode<Control>(holder), &LaneCard::holder);
-	return found == toasts.shown.end() ? nullptr : &*found;
-}
-
 bool Hud::lane_shows(const Control *holder) const {
-	return std::ranges::count(toasts.shown, WeakNode<Control>(holder), &LaneCard::holder) > 0;
+	return std::ranges::count(own->toasts.shown, WeakNode<Control>(holder), &LaneCard::holder) > 0;
 }
 
 Control *Hud::_lane_add(Control *card, float ttl, const String &key) {
+	Own::Lane &toasts = own->toasts;
 	Control *holder = UI::holder();
 	holder->set_h_size_flags(Control::SIZE_SHRINK_CENTER);
 	holder->add_child(card);
 	const LaneCard added{ .holder = holder, .key = key, .time = ttl, .left = ttl };
-	if (!added.is_timed() || _lane_has_room()) {
+	if (!added.is_timed() || toasts.has_room()) {
 		_lane_show(added);
 		return holder;
 	}
 	const auto is_card = [](const LaneCard &waiting) { return !waiting.is_text(); };
 	if (std::ranges::count_if(toasts.waiting, is_card) >= kWaitingCards)
-		_drop_waiting(std::ranges::find_if(toasts.waiting, is_card) - toasts.waiting.begin());
+		toasts.drop(std::ranges::find_if(toasts.waiting, is_card) - toasts.waiting.begin());
 	toasts.waiting.push_back(added);
 	return holder;
 }
 
 void Hud::lane_swap(Control *holder, Control *card, float ttl) {
-	LaneCard *shown = _lane_find(holder);
+	LaneCard *shown = own->toasts.find(holder);
 	if (!shown) {
-		_drop_waiting_holder(holder);
+		own->toasts.forget(holder);
 		_lane_add(card, ttl);
 		return;
 	}
@@ -197,23 +205,23 @@ void Hud::lane_swap(Control *holder, Control *card, float ttl) {
 	holder->add_child(card);
 	shown->time = shown->left = ttl;
 	shown->badge = 0;
-	_lane_adopt(*shown);
+	own->adopt_card(*shown);
 	UI::pop(card, 1.08f);
 }
 
 void Hud::lane_remove(Control *holder) {
-	if (const LaneCard *shown = _lane_find(holder))
-		_lane_dismiss(shown - toasts.shown.data());
+	if (const LaneCard *shown = own->toasts.find(holder))
+		_lane_dismiss(shown - own->toasts.shown.data());
 	else
-		_drop_waiting_holder(holder);
+		own->toasts.forget(holder);
 }
 
 void Hud::_lane_show(LaneCard shown) {
 	Control *holder = shown.holder.get(), *card = shown.card();
 	lane->add_child(holder);
 	lane->move_child(holder, 0);
-	toasts.shown.push_back(shown);
-	_lane_adopt(shown);
+	own->toasts.shown.push_back(shown);
+	own->adopt_card(shown);
 
 	const Vector2 size = holder->get_custom_minimum_size();
 	holder->set_custom_minimum_size(Vector2(size.x, 0));
@@ -225,24 +233,24 @@ void Hud::_lane_show(LaneCard shown) {
 	entry->tween_property(card, "position:y", 0.0, 0.22)->set_trans(Tween::TRANS_BACK);
 	entry->tween_property(card, "modulate:a", 1.0, 0.22);
 	entry->chain()->tween_callback(fn(holder, [this, holder] { // the card may have grown meanwhile
-		if (LaneCard *arrived = _lane_find(holder))
+		if (LaneCard *arrived = own->toasts.find(holder))
 			arrived->entry.unref();
 		_lane_fit(holder);
 	}));
-	toasts.shown.back().entry = entry;
+	own->toasts.shown.back().entry = entry;
 	_lane_layout();
 }
 
-void Hud::_lane_adopt(const LaneCard &shown) {
+void Hud::Own::adopt_card(const LaneCard &shown) {
 	Control *holder = shown.holder.get(), *card = shown.card();
 	if (card->get_mouse_filter() == Control::MOUSE_FILTER_STOP)
-		joystick->blockers.push_back(card);
-	card->connect(INTERNED("minimum_size_changed"), fn(holder, [this, holder] { _lane_fit(holder); }));
-	_lane_fit(holder);
+		hud->joystick->blockers.push_back(card);
+	card->connect(INTERNED("minimum_size_changed"), fn(holder, [this, holder] { hud->_lane_fit(holder); }));
+	hud->_lane_fit(holder);
 }
 
 void Hud::_lane_fit(const Control *holder) {
-	const LaneCard *shown = _lane_find(holder);
+	const LaneCard *shown = own->toasts.find(holder);
 	Control *card = shown ? shown->card() : nullptr;
 	if (!card)
 		return;
@@ -252,6 +260,7 @@ void Hud::_lane_fit(const Control *holder) {
 }
 
 void Hud::_lane_dismiss(size_t place) {
+	Own::Lane &toasts = own->toasts;
 	const LaneCard leaving = toasts.shown[place];
 	toasts.shown.erase(toasts.shown.begin() + place);
 	Control *holder = leaving.holder.get();
@@ -272,13 +281,14 @@ void Hud::_lane_dismiss(size_t place) {
 // ---- The frame
 
 void Hud::_lane_tick(float delta) {
+	Own::Lane &toasts = own->toasts;
 	for (size_t i = toasts.shown.size(); i-- > 0;) {
 		LaneCard &shown = toasts.shown[i];
 		shown.left -= delta;
 		if (!shown.holder || (shown.is_timed() && shown.left <= 0))
 			_lane_dismiss(i);
 	}
-	_lane_drain();
+	own->drain_lane();
 	_lane_badges();
 	toasts.layout_in -= delta;
 	if (toasts.layout_in <= 0) {
@@ -288,22 +298,23 @@ void Hud::_lane_tick(float delta) {
 	_lane_decks();
 }
 
-void Hud::_lane_drain() {
-	while (!toasts.waiting.empty() && _lane_has_room()) {
+void Hud::Own::drain_lane() {
+	while (!toasts.waiting.empty() && toasts.has_room()) {
 		if (!toasts.waiting.front().is_text() && !toasts.waiting.front().card()) {
-			_drop_waiting(0);
+			toasts.drop(0);
 			continue;
 		}
 		const LaneCard next = toasts.waiting.front();
 		toasts.waiting.pop_front();
 		if (next.is_text())
-			_show_toast(next.key, next.kind);
+			hud->_show_toast(next.key, next.kind);
 		else
-			_lane_show(next);
+			hud->_lane_show(next);
 	}
 }
 
 void Hud::_lane_badges() {
+	Own::Lane &toasts = own->toasts;
 	const int waiting = toasts.waiting.size();
 	for (LaneCard &shown : toasts.shown) {
 		if (waiting > 0)
@@ -319,6 +330,7 @@ void Hud::_lane_badges() {
 }
 
 void Hud::_lane_decks() {
+	Own::Lane &toasts = own->toasts;
 	Control *newest = nullptr;
 	for (const LaneCard &shown : toasts.shown)
 		if (shown.is_timed())
@@ -376,28 +388,28 @@ float Hud::card_top() const {
 	return has_room_beside ? 0 : side_top + kStrip;
 }
 
-std::vector<Rect2> Hud::_lane_blocks() const {
-	if (!panel_closed())
-		return card_top() > 0 ? std::vector<Rect2>() : std::vector{ Rect2(0, 0, (view_size().x + kWidestCard) / 2, view_size().y) };
-	std::vector<Rect2> blocks = { Rect2(top.left_column->get_position(), top.left_column->get_combined_minimum_size()) };
+std::vector<Rect2> Hud::Own::lane_blocks() const {
+	if (!hud->panel_closed())
+		return hud->card_top() > 0 ? std::vector<Rect2>() : std::vector{ Rect2(0, 0, (hud->view_size().x + kWidestCard) / 2, hud->view_size().y) };
+	std::vector<Rect2> blocks = { Rect2(hud->top.left_column->get_position(), hud->top.left_column->get_combined_minimum_size()) };
 	const auto avoid = [&](const Control *block) {
 		if (block && block->is_visible() && block->get_size().y > 0)
 			blocks.push_back(block->get_global_rect());
 	};
-	for (const Control *block : std::initializer_list<const Control *>{ gift_button, alert_button, side.column, team_ui ? team_ui->bar : nullptr })
+	for (const Control *block : std::initializer_list<const Control *>{ hud->gift_button, hud->alert_button, hud->side.column, hud->team_ui ? hud->team_ui->bar : nullptr })
 		avoid(block);
-	for (const Button *button : _side_list())
+	for (const Button *button : hud->_side_list())
 		avoid(button);
-	if (room_box && room_box->is_visible())
-		blocks.push_back(_room_rect());
+	if (hud->room_box && hud->room_box->is_visible())
+		blocks.push_back(hud->_room_rect());
 	return blocks;
 }
 
 void Hud::_lane_layout() {
 	UI::portrait = _portrait();
 	const float screen_width = view_size().x;
-	const float height = std::max(lane->get_combined_minimum_size().y, _lane_room() * (UI::portrait ? 64.0f : 80.0f));
-	const std::vector<Rect2> blocks = _lane_blocks();
+	const float height = std::max(lane->get_combined_minimum_size().y, own->toasts.room() * (UI::portrait ? 64.0f : 80.0f));
+	const std::vector<Rect2> blocks = own->lane_blocks();
 
 	float y = side_top + 8;
 	Span span = free_span(blocks, y, height, screen_width);

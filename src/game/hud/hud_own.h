@@ -1,0 +1,99 @@
+#pragma once
+
+#include "game/hud/hud.h"
+
+namespace godot {
+
+// A card in the lane, or one that waits for its place.
+struct Hud::LaneCard {
+	WeakNode<Control> holder{}; // none: a toast that waits as `key` and `kind`
+	String key;
+	int kind = INFO;
+	float time = 0, left = 0;
+	int n = 1; // how often it came
+	int badge = 0; // the number of waiting ones that it shows
+	Ref<Tween> entry{}; // while it comes in
+
+	bool is_text() const { return holder.id() == 0; }
+	bool is_timed() const { return time > 0; }
+	Control *card() const;
+};
+
+// Ghosts behind a card, which tell that more are coming.
+struct Hud::Deck {
+	Control *node = nullptr;
+	int ghosts = 0;
+	WeakNode<Control> card;
+};
+
+struct Hud::Prompt {
+	String key;
+	Control *card; // freed only by _close_prompt
+	Ref<Tween> timer;
+	bool modest;
+	bool seen = true; // the timer runs
+};
+
+// What only the hud_….cpp know of the display: the steps of their topics and their state, in the order of hud.h.
+struct Hud::Own {
+	Hud *const hud;
+	explicit Own(Hud *p_hud) : hud(p_hud) {}
+
+	// Toasts
+	struct Lane {
+		std::vector<LaneCard> shown; // the oldest first; without those that leave
+		std::deque<LaneCard> waiting;
+		float layout_in = 0;
+		Deck deck;
+
+		~Lane();
+		int room() const; // for how many cards
+		bool has_room() const { return int(shown.size()) < room(); }
+		LaneCard *find(const Control *holder);
+		void drop(size_t place); // of those that wait
+		void forget(const Control *holder); // if it waits
+	};
+	void queue_toast(const String &text, int kind);
+	void adopt_card(const LaneCard &shown);
+	void drain_lane();
+	std::vector<Rect2> lane_blocks() const;
+	Lane toasts;
+
+	// Note cards and the vet's card
+	struct Note {
+		Variant icon; // a texture, a gift box or the kind of a pet
+		String title, body;
+	};
+	void queue_note(Note note);
+	void write_med_card(const Dictionary &need);
+	void place_med_card();
+	struct {
+		std::deque<Note> queue;
+		bool showing = false;
+	} notes;
+	struct {
+		PanelContainer *card = nullptr;
+		Label *header = nullptr, *text = nullptr, *timer = nullptr;
+		Button *button = nullptr;
+		uint64_t target = 0; // the sick animals' house
+		String sig;
+	} med;
+
+	// Questions
+	void build_prompt_box();
+	Callable answer(const String &key, const Control *card, const Callable &then);
+	float above_prompts(float y) const; // y, or higher where a question shows
+	Deck prompt_deck;
+
+	// The tutorial's card
+	void build_lesson();
+	void place_lesson(); // above the vet's card, while that shows
+	struct {
+		PanelContainer *card = nullptr;
+		Label *header = nullptr, *text = nullptr;
+		Button *button = nullptr;
+		Callable next;
+	} lesson;
+};
+
+} // namespace godot
