@@ -44,6 +44,47 @@ Button *icon_button(const Color &color, const Vector2 &size) {
 	return button;
 }
 
+void build_pause_button(Hud *hud, float y) {
+	Button *pause = icon_button("42a5f5"_c, Vector2(76, 76));
+	UI::set_icon(pause, "pause", 34);
+	UI::place(pause, Control::PRESET_TOP_RIGHT, Rect2(-286, y, 76, 76));
+	UI::on_press(hud->own->add_over_field(pause, hud->root), [hud] { hud->_show_pause(); });
+}
+
+void build_zoom(Hud *hud) {
+	const Vector2 size(108, 93);
+	Button *button = icon_button("26a69a"_c, size);
+	button->set_tooltip_text("ZOOM");
+	UI::place(button, Control::PRESET_CENTER_BOTTOM, Rect2(Vector2(Hud::bottom_reach() - size.x, -hud->map_top()), size));
+	hud->zoom_button = UI::on_press(hud->own->add_over_field(button, hud->root), [hud] { hud->set_zoom(kNextZoom[std::clamp(Save::instance->zoom, 0, 2)]); });
+	hud->_keep_at_bottom_x(button);
+
+	hud->joystick->connect("zoomed", fn_call(hud, [hud](const Variant **step, int) {
+		if (hud->panel_closed())
+			hud->set_zoom(std::clamp(Save::instance->zoom + int(*step[0]), 0, 2));
+		return Variant();
+	}));
+	hud->refresh_zoom_icon();
+}
+
+void read_switches(Hud *hud) {
+	const Switches switches = Save::switches();
+	if (switches.has("--uitest"))
+		hud->call_deferred("_ui_test");
+	if (switches.has("--tasks"))
+		after(hud, 3, [hud] { hud->_show_tasks(true); });
+	if (!switches.has("--zoomtest"))
+		return;
+	auto *timer = memnew(Timer);
+	timer->set_wait_time(4);
+	timer->set_autostart(true);
+	timer->connect("timeout", fn(hud, [hud] {
+		hud->zoom_button->emit_signal("pressed");
+		UtilityFunctions::print("KESTOVA zoom ", Save::instance->zoom);
+	}));
+	hud->add_child(timer);
+}
+
 } // namespace
 
 void Hud::_bind_methods() {
@@ -99,19 +140,19 @@ void Hud::_ready() {
 	_fit_safe_area();
 
 	const float y = safe_inset.x + kTopMargin;
-	_build_counters(y);
-	_build_pause_button(y);
-	_build_zoom();
-	_read_switches();
-	_build_menu_button(y);
+	own->build_counters(y);
+	build_pause_button(this, y);
+	build_zoom(this);
+	read_switches(this);
+	own->build_menu_button(y);
 
 	side_top = y + 76 + 12;
 	_build_gift_button();
 	add_alerts_button();
-	_build_info_panel();
-	_build_tasks();
-	_build_drag_hint();
-	_build_side_column();
+	own->build_info_panel();
+	own->build_tasks();
+	own->build_drag_hint();
+	own->build_side_column();
 	panel_layer = UI::add(root, UI::holder(), Control::PRESET_FULL_RECT);
 	_build_lane();
 	apply_lang();
@@ -156,32 +197,9 @@ void Hud::_keep_at_bottom_x(Control *control) const {
 	root->connect("resized", follow);
 }
 
-Button *Hud::_add_over_field(Button *button, Node *parent) {
-	joystick->blockers.push_back(button);
+Button *Hud::Own::add_over_field(Button *button, Node *parent) {
+	hud->joystick->blockers.push_back(button);
 	return UI::add(parent, button);
-}
-
-void Hud::_build_pause_button(float y) {
-	Button *pause = icon_button("42a5f5"_c, Vector2(76, 76));
-	UI::set_icon(pause, "pause", 34);
-	UI::place(pause, Control::PRESET_TOP_RIGHT, Rect2(-286, y, 76, 76));
-	UI::on_press(_add_over_field(pause, root), [this] { _show_pause(); });
-}
-
-void Hud::_build_zoom() {
-	const Vector2 size(108, 93);
-	zoom_button = icon_button("26a69a"_c, size);
-	zoom_button->set_tooltip_text("ZOOM");
-	UI::place(zoom_button, Control::PRESET_CENTER_BOTTOM, Rect2(Vector2(bottom_reach() - size.x, -map_top()), size));
-	UI::on_press(_add_over_field(zoom_button, root), [this] { set_zoom(kNextZoom[std::clamp(Save::instance->zoom, 0, 2)]); });
-	_keep_at_bottom_x(zoom_button);
-
-	joystick->connect("zoomed", fn_call(this, [this](const Variant **step, int) {
-		if (panel_closed())
-			set_zoom(std::clamp(Save::instance->zoom + int(*step[0]), 0, 2));
-		return Variant();
-	}));
-	refresh_zoom_icon();
 }
 
 void Hud::set_zoom(int level) {
@@ -196,43 +214,26 @@ void Hud::refresh_zoom_icon() {
 	UI::set_icon(zoom_button, vformat("zoom%d", Save::instance->zoom), 34);
 }
 
-void Hud::_read_switches() {
-	const Switches switches = Save::switches();
-	if (switches.has("--uitest"))
-		call_deferred("_ui_test");
-	if (switches.has("--tasks"))
-		after(this, 3, [this] { _show_tasks(true); });
-	if (!switches.has("--zoomtest"))
-		return;
-	auto *timer = memnew(Timer);
-	timer->set_wait_time(4);
-	timer->set_autostart(true);
-	timer->connect("timeout", fn(this, [this] {
-		zoom_button->emit_signal("pressed");
-		UtilityFunctions::print("KESTOVA zoom ", Save::instance->zoom);
-	}));
-	add_child(timer);
-}
-
-void Hud::_build_drag_hint() {
-	drag_hint = UI::add(root, UI::holder(), Control::PRESET_CENTER_BOTTOM, Rect2(0, -(map_top() + 24 + 100), 0, 0));
-	drag_hint->add_child(UI::plate(UI::style_box(Color(1, 1, 1, 0.18f), 100, Color(1, 1, 1, 0.8f), 5), Rect2(-100, -100, 200, 200)));
-	drag_dot = UI::add(drag_hint, UI::label(String::utf8("●"), 80, Color(1, 1, 1, 0.95f), 6), Control::PRESET_TOP_LEFT, Rect2(-50, -50, 100, 100));
-	UI::add(drag_hint, UI::label("DRAG TO MOVE", 50, UI::white, 16), Control::PRESET_TOP_LEFT, Rect2(-330, -194, 660, 80));
+void Hud::Own::build_drag_hint() {
+	Control *hint = UI::add(hud->root, UI::holder(), Control::PRESET_CENTER_BOTTOM, Rect2(0, -(hud->map_top() + 24 + 100), 0, 0));
+	hint->add_child(UI::plate(UI::style_box(Color(1, 1, 1, 0.18f), 100, Color(1, 1, 1, 0.8f), 5), Rect2(-100, -100, 200, 200)));
+	hud->drag_dot = UI::add(hint, UI::label(String::utf8("●"), 80, Color(1, 1, 1, 0.95f), 6), Control::PRESET_TOP_LEFT, Rect2(-50, -50, 100, 100));
+	UI::add(hint, UI::label("DRAG TO MOVE", 50, UI::white, 16), Control::PRESET_TOP_LEFT, Rect2(-330, -194, 660, 80));
+	hud->drag_hint = hint;
 }
 
 void Hud::set_drag_hint(bool shown) {
 	drag_hint->set_visible(shown);
 }
 
-void Hud::_tick_drag_hint() {
-	if (joystick->moved) // also while the tutorial hides the hint, or it would come with the next start
+void Hud::Own::tick_drag_hint() {
+	if (hud->joystick->moved) // also while the tutorial hides the hint, or it would come with the next start
 		Save::instance->moved = true;
-	if (!drag_hint->is_visible() || get_tree()->is_paused())
+	if (!hud->drag_hint->is_visible() || hud->get_tree()->is_paused())
 		return;
-	drag_dot->set_position(Vector2(std::sin(3 * time) * 60 - 50, std::cos(2 * time) * 20 - 50));
+	hud->drag_dot->set_position(Vector2(std::sin(3 * hud->time) * 60 - 50, std::cos(2 * hud->time) * 20 - 50));
 	if (Save::instance->moved || launch.bot_mode)
-		drag_hint->hide();
+		hud->drag_hint->hide();
 }
 
 void Hud::_process(double delta) {
@@ -250,10 +251,11 @@ void Hud::_process(double delta) {
 	_kb_follow();
 	_market_tick();
 	_update_next(delta);
-	_tick_drag_hint();
+	own->tick_drag_hint();
 }
 
 void Hud::apply_lang() {
+	auto &top = own->top;
 	lang_rtl = Lang::arabic();
 	UI::mirror_in_arabic(panel_layer);
 	if (own->lesson.card)
@@ -263,10 +265,10 @@ void Hud::apply_lang() {
 	top.level_label->set_horizontal_alignment(UI::reading_side());
 	top.happy_label->set_horizontal_alignment(UI::reading_side());
 	UI::mirror_in_arabic(top.status_chip);
-	task_list.sig = String();
-	_refresh_tasks();
+	own->task_list.sig = String();
+	own->refresh_tasks();
 	_tween_progress(0);
-	_size_alerts_title();
+	own->size_alerts_title();
 }
 
 } // namespace godot

@@ -9,7 +9,6 @@
 #include <godot_cpp/classes/tween.hpp>
 #include <godot_cpp/core/class_db.hpp>
 
-#include <deque>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -113,12 +112,6 @@ protected:
 
 private:
 	void _fit_safe_area();
-	Button *_add_over_field(Button *button, Node *parent);
-	void _build_pause_button(float y);
-	void _build_zoom();
-	void _read_switches();
-	void _build_drag_hint();
-	void _tick_drag_hint();
 
 	bool lang_rtl = false; // as last laid out
 	Control *drag_hint = nullptr;
@@ -136,33 +129,8 @@ public:
 	void fly_money(int64_t amount, const Vector3 &from);
 
 private:
-	void _build_counters(float y);
-	void _build_info_panel();
-	void _build_tasks();
 	void _tween_progress(float duration);
 	void _tasks_title(const Array &tasks);
-	void _refresh_tasks();
-
-	struct {
-		PanelContainer *gold_pill = nullptr, *money_pill = nullptr;
-		Label *gold_label = nullptr, *money_label = nullptr;
-		int64_t money_shown = -1;
-		VBoxContainer *left_column = nullptr;
-		HFlowContainer *status_chip = nullptr;
-		Label *status_label = nullptr, *status_badge = nullptr;
-		Label *level_label = nullptr, *happy_label = nullptr;
-		Panel *progress_fill = nullptr;
-		float progress = 0;
-		Ref<Tween> progress_tween;
-	} top;
-	struct {
-		Button *button = nullptr;
-		PanelContainer *panel = nullptr;
-		VBoxContainer *box = nullptr;
-		String sig; // the rows as last built
-		int openings = 0; // only the timer of the last one hides the panel
-		String region_line;
-	} task_list;
 
 	// ---- Toasts (hud_toasts.cpp) ----
 public:
@@ -288,25 +256,9 @@ public:
 	void pulse_buttons(bool on);
 
 private:
-	void _build_menu_button(float y);
-	void _build_side_column();
 	Button *_side_button(const String &text, const Color &color, const Callable &on_press);
 	std::vector<Button *> _side_list() const;
-	float _layout_folded();
 	void _tick_status(float delta);
-	void _show_near_labels();
-	void _show_boost_lines();
-	void _show_sky_status();
-
-	struct {
-		bool open = false;
-		bool visible = true; // no card is open
-		std::vector<Button *> buttons; // after MARKET and BANK
-		VBoxContainer *column = nullptr; // of the running boosts
-		std::vector<Ref<Tween>> pulses;
-		Ref<Tween> unfolding;
-		float status_in = 0;
-	} side;
 
 	// ---- Questions and text fields (hud_prompts.cpp) ----
 public:
@@ -371,15 +323,10 @@ public:
 	void add_minimap(World *farm);
 
 private:
-	void _add_to_bottom(Control *control, const Rect2 &offsets);
 	void _collect_all_button(World *farm);
 	void _update_next(float delta);
-	void _build_next_button();
-	void _show_advice(const Dictionary &advice);
-	void _follow_advice();
 
 	float next_timer = 0;
-	Dictionary next_advice; // that the button shows
 
 	// ---- The market (hud_market.cpp) ----
 public:
@@ -461,13 +408,6 @@ private:
 	void _show_gift_rules();
 	void _show_gift(const Dictionary &box);
 
-	struct {
-		TextureRect *icon = nullptr;
-		Label *label = nullptr;
-		int count = 0, secs = -1; // as last shown
-		Ref<Tween> pulse;
-	} gift;
-
 	// ---- The advisor's alerts (hud_alerts.cpp) ----
 public:
 	Button *alert_button = nullptr;
@@ -479,19 +419,10 @@ public:
 
 private:
 	void add_alerts_button();
-	void _size_alerts_title();
-	void _wobble_alerts_button();
 	void _alert_row(const Alert &alert);
 	HBoxContainer *_fix_row(const AlertFix &fix);
 	Button *_fix_button(const AlertFix &fix);
 	Button *_go_button(const AlertFix &fix);
-
-	struct { // on the button
-		HBoxContainer *counted = nullptr, *ok = nullptr; // one of them shows
-		PanelContainer *badge = nullptr;
-		Label *number = nullptr, *title = nullptr;
-		Ref<Tween> wobble;
-	} problems;
 
 	// ---- Inbox and leaderboard (hud_inbox.cpp) ----
 public:

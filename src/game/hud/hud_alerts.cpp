@@ -1,7 +1,7 @@
 // The PROBLEMS button, and the panel with the advisor's alerts.
 
 #include "game/economy/trader_market.h"
-#include "game/hud/hud.h"
+#include "game/hud/hud_own.h"
 #include "game/hud/lang.h"
 #include "game/hud/ui.h"
 #include "game/management/farm_advisor.h"
@@ -81,7 +81,8 @@ String price_text(int64_t price) {
 // --- The button
 
 void Hud::add_alerts_button() {
-	alert_button = _add_over_field(memnew(Button), root);
+	auto &problems = own->problems;
+	alert_button = own->add_over_field(memnew(Button), root);
 	UI::place(alert_button, Control::PRESET_TOP_RIGHT, Rect2(-200, side_top + 86, 184, 76));
 	alert_button->set_focus_mode(Control::FOCUS_NONE);
 	UI::set_faces(alert_button, wood_style(false), wood_style(true));
@@ -97,7 +98,7 @@ void Hud::add_alerts_button() {
 	problems.number = UI::add(problems.badge, UI::label("0", 24));
 	problems.title = UI::add(problems.counted, UI::label("PROBLEMS", 19, col_board_paper, 6));
 	problems.title->set_h_size_flags(Control::SIZE_EXPAND_FILL);
-	_size_alerts_title();
+	own->size_alerts_title();
 
 	problems.ok = UI::add(alert_button, UI::row(6, BoxContainer::ALIGNMENT_CENTER), Control::PRESET_FULL_RECT);
 	UI::add(problems.ok, UI::glyph("check", 30, "c5f5a0"_c))->set_v_size_flags(Control::SIZE_SHRINK_CENTER);
@@ -105,12 +106,13 @@ void Hud::add_alerts_button() {
 	set_alert_count(0);
 }
 
-void Hud::_size_alerts_title() {
+void Hud::Own::size_alerts_title() {
 	if (problems.title)
 		problems.title->add_theme_font_size_override("font_size", Lang::arabic() ? 26 : 19);
 }
 
 void Hud::set_alert_count(int n) {
+	auto &problems = own->problems;
 	if (!alert_button || n == alert_count)
 		return;
 	const int before = std::exchange(alert_count, n);
@@ -124,18 +126,18 @@ void Hud::set_alert_count(int n) {
 	if ((n == 0) != (before == 0))
 		_layout_side();
 	if (before >= 0 && n > before)
-		_wobble_alerts_button();
+		own->wobble_alerts_button();
 	if (panel_fill == Callable(this, "_fill_alerts"))
 		request_refresh();
 }
 
-void Hud::_wobble_alerts_button() {
+void Hud::Own::wobble_alerts_button() {
 	if (problems.wobble.is_valid())
 		problems.wobble->kill();
-	UI::pop(alert_button, 1.12f);
-	problems.wobble = alert_button->create_tween();
+	UI::pop(hud->alert_button, 1.12f);
+	problems.wobble = hud->alert_button->create_tween();
 	for (const float degrees : { 6.0f, -6.0f, 3.0f, 0.0f })
-		problems.wobble->tween_property(alert_button, "rotation", Math::deg_to_rad(degrees), 0.0875)->set_trans(Tween::TRANS_SINE);
+		problems.wobble->tween_property(hud->alert_button, "rotation", Math::deg_to_rad(degrees), 0.0875)->set_trans(Tween::TRANS_SINE);
 }
 
 // --- The panel

@@ -1,7 +1,7 @@
 // At the foot of the screen: the mini-map, the button that collects all cash, and the one that says what to do next.
 
 #include "game/economy/trader_market.h"
-#include "game/hud/hud.h"
+#include "game/hud/hud_own.h"
 #include "game/hud/joystick.h"
 #include "game/hud/ui.h"
 #include "game/management/farm_services.h"
@@ -20,6 +20,7 @@ namespace {
 constexpr float kAdviceEvery_s = 1;
 constexpr float kMapWidth = 570;
 constexpr int kLargestFont = 23, kSmallestFont = 14;
+const Vector2 kAdviceSize(600, 62);
 
 void nudge_now_and_then(Control *control) {
 	const Ref<Tween> nudge = control->create_tween()->set_loops();
@@ -28,22 +29,34 @@ void nudge_now_and_then(Control *control) {
 	nudge->tween_property(control, "scale", Vector2(1, 1), 0.25)->set_trans(Tween::TRANS_BACK)->set_ease(Tween::EASE_OUT);
 }
 
+// Over the stick, and under all else
+void add_to_bottom(Hud *hud, Control *control, const Rect2 &offsets) {
+	UI::add(hud->root, control, Control::PRESET_CENTER_BOTTOM, offsets);
+	hud->root->move_child(control, hud->joystick->get_index() + 1);
+	hud->_keep_at_bottom_x(control);
+	hud->joystick->blockers.push_back(control);
+}
+
+Button *build_advice_button() {
+	Button *button = UI::button(String(), Hud::col_blue, kLargestFont, kAdviceSize);
+	button->set_focus_mode(Control::FOCUS_NONE);
+	button->set_auto_translate_mode(Node::AUTO_TRANSLATE_MODE_DISABLED);
+	button->set_clip_text(true);
+	button->add_theme_constant_override("outline_size", 3);
+	for (const char *state : { "font_hover_pressed_color", "font_disabled_color" })
+		button->add_theme_color_override(state, UI::white);
+	button->hide();
+	return button;
+}
+
 } // namespace
 
 void Hud::add_minimap(World *farm) {
 	auto *map = memnew(MiniMap);
 	map->world = farm;
-	_add_to_bottom(map, Rect2(-bottom_reach(), -map_top(), kMapWidth, map_top() - bottom_band()));
+	add_to_bottom(this, map, Rect2(-bottom_reach(), -map_top(), kMapWidth, map_top() - bottom_band()));
 	if (!farm->visiting)
 		_collect_all_button(farm);
-}
-
-// Over the stick, and under all else
-void Hud::_add_to_bottom(Control *control, const Rect2 &offsets) {
-	UI::add(root, control, Control::PRESET_CENTER_BOTTOM, offsets);
-	root->move_child(control, joystick->get_index() + 1);
-	_keep_at_bottom_x(control);
-	joystick->blockers.push_back(control);
 }
 
 void Hud::_collect_all_button(World *farm) {
@@ -52,7 +65,7 @@ void Hud::_collect_all_button(World *farm) {
 	auto *button = memnew(Button);
 	button->set_focus_mode(Control::FOCUS_NONE);
 	UI::set_faces(button, UI::lipped(UI::style_box(col_amber, 22, edge, 4, 6), 4, 9), UI::lipped(UI::style_box(dim(col_amber, 0.9f), 22, edge, 4, 2), 7, 4));
-	_add_to_bottom(button, Rect2(Vector2(bottom_reach() - size.x, -(bottom_band() + size.y)), size));
+	add_to_bottom(this, button, Rect2(Vector2(bottom_reach() - size.x, -(bottom_band() + size.y)), size));
 	UI::add(button, UI::picture(UI::icon("collect")), Control::PRESET_TOP_LEFT, Rect2(32, 6, 44, 44));
 	UI::add(button, UI::label("ALL $", 22, UI::white, 6), Control::PRESET_TOP_LEFT, Rect2(0, 50, size.x, 32));
 	button->set_pivot_offset(size / 2);
@@ -71,65 +84,54 @@ void Hud::_collect_all_button(World *farm) {
 void Hud::_update_next(float delta) {
 	if (!world || world->building)
 		return;
-	if (!next_button)
-		_build_next_button();
+	if (!next_button) {
+		next_button = UI::on_press(build_advice_button(), [this] { own->follow_advice(); });
+		add_to_bottom(this, next_button, Rect2(Vector2(-kAdviceSize.x / 2, -(map_top() + 74)), kAdviceSize));
+	}
 	const bool taken = drag_hint->is_visible() || (move_button && move_button->is_visible()) || (stop_follow_btn && stop_follow_btn->is_visible());
-	const bool has_place = side.visible && !side.open && !taken;
+	const bool has_place = own->side.visible && !own->side.open && !taken;
 	if (!has_place)
 		next_button->hide();
 	if ((next_timer -= delta) > 0)
 		return;
 	next_timer = kAdviceEvery_s;
 	if (has_place)
-		_show_advice(world->advice_rows());
+		own->show_advice(world->advice_rows());
 }
 
-void Hud::_build_next_button() {
-	const Vector2 size(600, 62);
-	next_button = UI::button(String(), col_blue, kLargestFont, size);
-	next_button->set_focus_mode(Control::FOCUS_NONE);
-	next_button->set_auto_translate_mode(AUTO_TRANSLATE_MODE_DISABLED);
-	next_button->set_clip_text(true);
-	next_button->add_theme_constant_override("outline_size", 3);
-	for (const char *state : { "font_hover_pressed_color", "font_disabled_color" })
-		next_button->add_theme_color_override(state, UI::white);
-	next_button->hide();
-	_add_to_bottom(UI::on_press(next_button, [this] { _follow_advice(); }), Rect2(Vector2(-size.x / 2, -(map_top() + 74)), size));
-}
-
-void Hud::_show_advice(const Dictionary &advice) {
+void Hud::Own::show_advice(const Dictionary &advice) {
 	next_advice = advice;
-	next_button->set_visible(!advice.is_empty());
+	hud->next_button->set_visible(!advice.is_empty());
 	if (advice.is_empty())
 		return;
-	next_button->set_modulate(Color(1, 1, 1, read_flag(advice, "saving") ? 0.6f : 1));
+	hud->next_button->set_modulate(Color(1, 1, 1, read_flag(advice, "saving") ? 0.6f : 1));
 	const String text = read_text(advice, "text");
-	if (text == next_button->get_text())
+	if (text == hud->next_button->get_text())
 		return;
-	next_button->set_text(text);
-	next_button->add_theme_font_size_override("font_size", UI::fitting_size(text, 560, kLargestFont, kSmallestFont));
+	hud->next_button->set_text(text);
+	hud->next_button->add_theme_font_size_override("font_size", UI::fitting_size(text, 560, kLargestFont, kSmallestFont));
 }
 
-void Hud::_follow_advice() {
+void Hud::Own::follow_advice() {
 	if (read_flag(next_advice, "saving"))
 		return;
-	next_button->hide();
-	next_timer = kAdviceEvery_s;
+	hud->next_button->hide();
+	hud->next_timer = kAdviceEvery_s;
 
 	const Vector3 at = read_vector3(next_advice, "at");
 	if (read_flag(next_advice, "bank")) {
-		_show_bank();
+		hud->_show_bank();
 	} else if (read_flag(next_advice, "med")) {
-		close_panel();
-		world->services->med_alert_due();
+		hud->close_panel();
+		hud->world->services->med_alert_due();
 	} else if (const String post = read_text(next_advice, "hire"); !post.is_empty()) {
-		if (!world->market->hire(post, read_int64(next_advice, "price")))
-			toast("NOT ENOUGH MONEY", WARNING);
-	} else if (const String tile = world->hire_tile_at(at); !tile.is_empty()) {
-		_accepted(world->buy_tile(tile));
+		if (!hud->world->market->hire(post, read_int64(next_advice, "price")))
+			hud->toast("NOT ENOUGH MONEY", WARNING);
+	} else if (const String tile = hud->world->hire_tile_at(at); !tile.is_empty()) {
+		hud->_accepted(hud->world->buy_tile(tile));
 	} else {
-		world->teleport(at, next_button->get_text());
-		world->offer_move(read_text(next_advice, "move"));
+		hud->world->teleport(at, hud->next_button->get_text());
+		hud->world->offer_move(read_text(next_advice, "move"));
 	}
 }
 

@@ -132,7 +132,7 @@ void Hud::Own::build_lesson() {
 	lesson.header = UI::add(head, UI::label(String(), 22, "81d4fa"_c, 6));
 	lesson.header->set_horizontal_alignment(HORIZONTAL_ALIGNMENT_LEFT);
 	lesson.header->set_h_size_flags(Control::SIZE_EXPAND_FILL);
-	lesson.button = UI::on_press(hud->_add_over_field(UI::button(String(), "78909c"_c, 20, Vector2(110, 50)), head), [this] {
+	lesson.button = UI::on_press(add_over_field(UI::button(String(), "78909c"_c, 20, Vector2(110, 50)), head), [this] {
 		if (const Callable next = lesson.next; next.is_valid()) // a copy: it may put another in its place
 			next.call();
 	});
@@ -161,7 +161,7 @@ void Hud::show_move(const String &id, World *farm) {
 		move_button->set_focus_mode(Control::FOCUS_NONE);
 		move_button->set_h_grow_direction(Control::GROW_DIRECTION_BOTH);
 		UI::place(move_button, Control::PRESET_CENTER_BOTTOM, Rect2(-210, -(map_top() + 104), 420, 84));
-		UI::on_press(_add_over_field(move_button, root), [this, farm] { _show_move(farm); });
+		UI::on_press(own->add_over_field(move_button, root), [this, farm] { _show_move(farm); });
 		_put_under_prompts(move_button);
 		_keep_at_bottom_x(move_button);
 	}

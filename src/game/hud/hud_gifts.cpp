@@ -1,6 +1,6 @@
 #include "game/economy/farm_gifts.h"
 #include "game/economy/trader_market.h"
-#include "game/hud/hud.h"
+#include "game/hud/hud_own.h"
 #include "game/hud/lang.h"
 #include "game/hud/ui.h"
 #include "game/sound/sfx.h"
@@ -85,13 +85,14 @@ void add_prize(GridContainer *grid, const Ref<Texture2D> &icon, const String &te
 // ---- The button
 
 void Hud::_build_gift_button() {
+	auto &gift = own->gift;
 	gift_button = memnew(Button);
 	gift_button->set_focus_mode(Control::FOCUS_NONE);
 	gift_button->set_custom_minimum_size(Vector2(184, 76));
 	const Ref<StyleBox> face = UI::style_box(col_shade, 30, "ffca28"_c, 2, 6);
 	UI::set_faces(gift_button, face, face);
 	UI::place(gift_button, Control::PRESET_TOP_RIGHT, Rect2(-200, side_top, 184, 76));
-	UI::on_press(_add_over_field(gift_button, root), [this] { _show_gifts(); });
+	UI::on_press(own->add_over_field(gift_button, root), [this] { _show_gifts(); });
 
 	HBoxContainer *row = UI::add(gift_button, UI::row(4), Control::PRESET_FULL_RECT);
 	gift.icon = UI::add(row, UI::picture(plain_gift_icon(1), Vector2(70, 70)));
@@ -101,6 +102,7 @@ void Hud::_build_gift_button() {
 }
 
 void Hud::update_gift_button(int count, int secs, const Dictionary &box) {
+	auto &gift = own->gift;
 	if (!gift_button || (count == gift.count && secs == gift.secs))
 		return;
 	gift.secs = secs;

@@ -147,7 +147,7 @@ void Hud::_build_med_card() {
 	med.timer = UI::add(head, UI::label("4:00", 28, "ffd54f"_c, 8));
 	med.text = UI::add(box, UI::wrapped(UI::raw_label(String(), 21, col_slate), 440));
 
-	med.button = _add_over_field(UI::button("BUY", col_green, 24, Vector2(420, 56)), box);
+	med.button = own->add_over_field(UI::button("BUY", col_green, 24, Vector2(420, 56)), box);
 	med.button->set_auto_translate_mode(AUTO_TRANSLATE_MODE_DISABLED);
 	med.button->add_theme_constant_override("outline_size", 0);
 	UI::set_disabled_look(med.button, UI::style_box("78909c"_c, 30), "eceff1"_c);

@@ -1,6 +1,12 @@
 #pragma once
 
 #include "game/hud/hud.h"
+#include "support/weak_node.h"
+
+#include <godot_cpp/classes/tween.hpp>
+
+#include <deque>
+#include <vector>
 
 namespace godot {
 
@@ -38,6 +44,37 @@ struct Hud::Prompt {
 struct Hud::Own {
 	Hud *const hud;
 	explicit Own(Hud *p_hud) : hud(p_hud) {}
+
+	// The shell
+	Button *add_over_field(Button *button, Node *parent); // the stick lets go of its taps
+	void build_drag_hint();
+	void tick_drag_hint();
+
+	// Top bar and tasks
+	void build_counters(float y);
+	void build_info_panel();
+	void build_tasks();
+	void refresh_tasks();
+	struct {
+		PanelContainer *gold_pill = nullptr, *money_pill = nullptr;
+		Label *gold_label = nullptr, *money_label = nullptr;
+		int64_t money_shown = -1;
+		VBoxContainer *left_column = nullptr;
+		HFlowContainer *status_chip = nullptr;
+		Label *status_label = nullptr, *status_badge = nullptr;
+		Label *level_label = nullptr, *happy_label = nullptr;
+		Panel *progress_fill = nullptr;
+		float progress = 0;
+		Ref<Tween> progress_tween;
+	} top;
+	struct {
+		Button *button = nullptr;
+		PanelContainer *panel = nullptr;
+		VBoxContainer *box = nullptr;
+		String sig; // the rows as last built
+		int openings = 0; // only the timer of the last one hides the panel
+		String region_line;
+	} task_list;
 
 	// Toasts
 	struct Lane {
@@ -79,6 +116,22 @@ struct Hud::Own {
 		String sig;
 	} med;
 
+	// The right-hand column
+	void build_menu_button(float y);
+	void build_side_column();
+	float layout_folded(); // returns where the blocks end
+	void show_boost_lines();
+	void show_sky_status();
+	struct {
+		bool open = false;
+		bool visible = true; // no card is open
+		std::vector<Button *> buttons; // after MARKET and BANK
+		VBoxContainer *column = nullptr; // of the running boosts
+		std::vector<Ref<Tween>> pulses;
+		Ref<Tween> unfolding;
+		float status_in = 0;
+	} side;
+
 	// Questions
 	void build_prompt_box();
 	Callable answer(const String &key, const Control *card, const Callable &then);
@@ -94,6 +147,29 @@ struct Hud::Own {
 		Button *button = nullptr;
 		Callable next;
 	} lesson;
+
+	// What to do next
+	void show_advice(const Dictionary &advice);
+	void follow_advice();
+	Dictionary next_advice; // that the button shows
+
+	// The button of the gift boxes
+	struct {
+		TextureRect *icon = nullptr;
+		Label *label = nullptr;
+		int count = 0, secs = -1; // as last shown
+		Ref<Tween> pulse;
+	} gift;
+
+	// The advisor's button
+	void size_alerts_title();
+	void wobble_alerts_button();
+	struct {
+		HBoxContainer *counted = nullptr, *ok = nullptr; // one of them shows
+		PanelContainer *badge = nullptr;
+		Label *number = nullptr, *title = nullptr;
+		Ref<Tween> wobble;
+	} problems;
 };
 
 } // namespace godot

@@ -2,7 +2,7 @@
 
 #include "game/economy/boosts.h"
 #include "game/friends/team_ui.h"
-#include "game/hud/hud.h"
+#include "game/hud/hud_own.h"
 #include "game/hud/lang.h"
 #include "game/hud/ui.h"
 #include "game/models/models.h"
@@ -48,29 +48,37 @@ float put_bar(Control *bar, bool shown, float y) {
 	return shown ? bar->get_combined_minimum_size().y + 10 : 0;
 }
 
-} // namespace
-
-void Hud::_build_menu_button(float y) {
-	menu_button = UI::button("MENU", col_slate, 26, Vector2(kColumnWidth, 76));
-	UI::set_icon(menu_button, "menu", 26);
-	UI::place(menu_button, Control::PRESET_TOP_RIGHT, Rect2(kColumnLeft, y, kColumnWidth, 76));
-	UI::on_press(_add_over_field(menu_button, root), [this] { _set_side_open(!side.open); });
-
-	menu_badge = UI::label("!", 30, UI::white, 6);
-	menu_badge->add_theme_stylebox_override("normal", UI::padded(UI::style_box(col_red, 20), 0, 0, 0, 0));
-	menu_badge->hide();
-	UI::add(menu_button, menu_badge, Control::PRESET_TOP_LEFT, Rect2(154, -12, 40, 40));
+void show_near_labels(Hud *hud) {
+	if (!hud->world->player)
+		return;
+	const Vector3 farmer = hud->world->player->get_global_position();
+	Models::show_nearest(hud->get_tree()->get_nodes_in_group(INTERNED("lv_label")), farmer, 6, 1, true);
+	Models::show_nearest(hud->get_tree()->get_nodes_in_group(INTERNED("pad_label")), farmer, Math_INF, 2, false);
 }
 
-void Hud::_build_side_column() {
-	side.column = UI::add(root, UI::column(4), Control::PRESET_TOP_RIGHT, Rect2(-296, side_top, 280, 0));
+} // namespace
+
+void Hud::Own::build_menu_button(float y) {
+	Button *button = UI::button("MENU", col_slate, 26, Vector2(kColumnWidth, 76));
+	UI::set_icon(button, "menu", 26);
+	UI::place(button, Control::PRESET_TOP_RIGHT, Rect2(kColumnLeft, y, kColumnWidth, 76));
+	hud->menu_button = UI::on_press(add_over_field(button, hud->root), [this] { hud->_set_side_open(!side.open); });
+
+	Label *badge = UI::label("!", 30, UI::white, 6);
+	badge->add_theme_stylebox_override("normal", UI::padded(UI::style_box(col_red, 20), 0, 0, 0, 0));
+	badge->hide();
+	hud->menu_badge = UI::add(button, badge, Control::PRESET_TOP_LEFT, Rect2(154, -12, 40, 40));
+}
+
+void Hud::Own::build_side_column() {
+	side.column = UI::add(hud->root, UI::column(4), Control::PRESET_TOP_RIGHT, Rect2(-296, hud->side_top, 280, 0));
 	side.column->set_h_grow_direction(Control::GROW_DIRECTION_BEGIN); // a long line stays on the screen
 }
 
 void Hud::add_side_buttons(World *farm) {
 	world = farm;
 	for (const SidePanel &entry : kSidePanels)
-		side.buttons.push_back(_side_button(entry.label, Color::html(entry.color), fn(this, [this, &entry] { (this->*entry.open)(); })));
+		own->side.buttons.push_back(_side_button(entry.label, Color::html(entry.color), fn(this, [this, &entry] { (this->*entry.open)(); })));
 	if (world && world->boosts)
 		world->boosts->connect("changed", fn(this, [this] { request_refresh(); }));
 	_net_ui();
@@ -80,7 +88,7 @@ void Hud::add_side_buttons(World *farm) {
 Button *Hud::_side_button(const String &text, const Color &color, const Callable &on_press) {
 	Button *button = UI::button(text, color, 24, Vector2(kColumnWidth, 66));
 	button->hide();
-	return UI::on_press(_add_over_field(button, root), [this, on_press] {
+	return UI::on_press(own->add_over_field(button, root), [this, on_press] {
 		_set_side_open(false);
 		on_press.call();
 	});
@@ -89,16 +97,17 @@ Button *Hud::_side_button(const String &text, const Color &color, const Callable
 std::vector<Button *> Hud::_side_list() const {
 	std::vector<Button *> list = { market_button, bank_button };
 	std::erase(list, nullptr);
-	list.insert(list.end(), side.buttons.begin(), side.buttons.end());
+	list.insert(list.end(), own->side.buttons.begin(), own->side.buttons.end());
 	return list;
 }
 
 void Hud::set_side_visible(bool on) {
-	side.visible = on;
+	own->side.visible = on;
 	_layout_side();
 }
 
 void Hud::_layout_side() {
+	auto &side = own->side;
 	if (!side.column)
 		return;
 	menu_button->set_visible(side.visible && !visiting);
@@ -108,7 +117,7 @@ void Hud::_layout_side() {
 		button->set_visible(side.open && side.visible);
 		y += 74;
 	}
-	const float below_folded = _layout_folded();
+	const float below_folded = own->layout_folded();
 	put_block(side.column, true, side.open ? y + 6 : below_folded);
 
 	if (visit_bar)
@@ -117,30 +126,30 @@ void Hud::_layout_side() {
 		put_block(prompt_box, true, -(stack_base() + (visit_bar ? kVisitBarRoom : 0)));
 }
 
-// Returns where the blocks end.
-float Hud::_layout_folded() {
+float Hud::Own::layout_folded() {
 	const bool folded = side.visible && !side.open;
-	float y = side_top;
-	if (gift_button) {
-		put_block(gift_button, folded && !visiting, y);
+	float y = hud->side_top;
+	if (hud->gift_button) {
+		put_block(hud->gift_button, folded && !hud->visiting, y);
 		y += 86;
 	}
-	if (alert_button) {
-		const float height = alert_count != 0 ? 76 : 64;
-		put_block(alert_button, folded && !visiting, y, height);
+	if (hud->alert_button) {
+		const float height = hud->alert_count != 0 ? 76 : 64;
+		put_block(hud->alert_button, folded && !hud->visiting, y, height);
 		y += height + 10;
 	}
-	if (!room_box)
+	if (!hud->room_box)
 		return y;
-	if (visiting)
-		y = side_top;
-	if (team_ui && team_ui->bar)
-		y += put_bar(team_ui->bar, folded && team_ui->has_room(), y);
-	put_block(room_box, folded && room_box->get_child_count() > 0, y);
-	return room_box->is_visible() ? _fit_room(y) + 10 : y;
+	if (hud->visiting)
+		y = hud->side_top;
+	if (hud->team_ui && hud->team_ui->bar)
+		y += put_bar(hud->team_ui->bar, folded && hud->team_ui->has_room(), y);
+	put_block(hud->room_box, folded && hud->room_box->get_child_count() > 0, y);
+	return hud->room_box->is_visible() ? hud->_fit_room(y) + 10 : y;
 }
 
 void Hud::_set_side_open(bool open) {
+	auto &side = own->side;
 	if (side.open == open)
 		return;
 	side.open = open;
@@ -164,6 +173,7 @@ void Hud::_set_side_open(bool open) {
 }
 
 void Hud::pulse_buttons(bool on) {
+	auto &side = own->side;
 	for (const Ref<Tween> &pulse : side.pulses)
 		pulse->kill();
 	side.pulses.clear();
@@ -183,6 +193,7 @@ void Hud::pulse_buttons(bool on) {
 }
 
 void Hud::_tick_status(float delta) {
+	auto &side = own->side;
 	if (!world)
 		return;
 	side.status_in -= delta;
@@ -191,21 +202,13 @@ void Hud::_tick_status(float delta) {
 	side.status_in = 0.25f;
 	if (Lang::arabic() != lang_rtl)
 		apply_lang();
-	_show_near_labels();
-	_show_boost_lines();
-	_show_sky_status();
+	show_near_labels(this);
+	own->show_boost_lines();
+	own->show_sky_status();
 }
 
-void Hud::_show_near_labels() {
-	if (!world->player)
-		return;
-	const Vector3 farmer = world->player->get_global_position();
-	Models::show_nearest(get_tree()->get_nodes_in_group(INTERNED("lv_label")), farmer, 6, 1, true);
-	Models::show_nearest(get_tree()->get_nodes_in_group(INTERNED("pad_label")), farmer, Math_INF, 2, false);
-}
-
-void Hud::_show_boost_lines() {
-	const Array lines = world->boosts ? world->boosts->hud_line() : Array();
+void Hud::Own::show_boost_lines() {
+	const Array lines = hud->world->boosts ? hud->world->boosts->hud_line() : Array();
 	while (side.column->get_child_count() < lines.size()) {
 		Label *line = UI::add(side.column, UI::label(String(), 24, "ffcc80"_c, 8));
 		line->set_horizontal_alignment(HORIZONTAL_ALIGNMENT_RIGHT);
@@ -219,10 +222,10 @@ void Hud::_show_boost_lines() {
 	}
 }
 
-void Hud::_show_sky_status() {
-	if (!world->sky)
+void Hud::Own::show_sky_status() {
+	if (!hud->world->sky)
 		return;
-	const PackedStringArray lines = world->sky->status_text().split("\n", true, 1);
+	const PackedStringArray lines = hud->world->sky->status_text().split("\n", true, 1);
 	const String badge = lines.size() > 1 ? UI::bidi(lines[1]) : String();
 	top.status_label->set_text(lines.is_empty() ? String() : lines[0]);
 	top.status_badge->set_text(badge);

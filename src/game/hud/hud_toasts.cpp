@@ -391,12 +391,12 @@ float Hud::card_top() const {
 std::vector<Rect2> Hud::Own::lane_blocks() const {
 	if (!hud->panel_closed())
 		return hud->card_top() > 0 ? std::vector<Rect2>() : std::vector{ Rect2(0, 0, (hud->view_size().x + kWidestCard) / 2, hud->view_size().y) };
-	std::vector<Rect2> blocks = { Rect2(hud->top.left_column->get_position(), hud->top.left_column->get_combined_minimum_size()) };
+	std::vector<Rect2> blocks = { Rect2(top.left_column->get_position(), top.left_column->get_combined_minimum_size()) };
 	const auto avoid = [&](const Control *block) {
 		if (block && block->is_visible() && block->get_size().y > 0)
 			blocks.push_back(block->get_global_rect());
 	};
-	for (const Control *block : std::initializer_list<const Control *>{ hud->gift_button, hud->alert_button, hud->side.column, hud->team_ui ? hud->team_ui->bar : nullptr })
+	for (const Control *block : std::initializer_list<const Control *>{ hud->gift_button, hud->alert_button, side.column, hud->team_ui ? hud->team_ui->bar : nullptr })
 		avoid(block);
 	for (const Button *button : hud->_side_list())
 		avoid(button);

@@ -1,5 +1,5 @@
 #include "game/economy/missions.h"
-#include "game/hud/hud.h"
+#include "game/hud/hud_own.h"
 #include "game/hud/lang.h"
 #include "game/hud/ui.h"
 #include "game/profile/farm_inbox.h"
@@ -94,8 +94,8 @@ HBoxContainer *task_line(const TaskRow &task) {
 
 } // namespace
 
-void Hud::_build_counters(float y) {
-	HBoxContainer *row = UI::add(root, UI::row(10), Control::PRESET_TOP_LEFT, Rect2(16, y, 0, 0));
+void Hud::Own::build_counters(float y) {
+	HBoxContainer *row = UI::add(hud->root, UI::row(10), Control::PRESET_TOP_LEFT, Rect2(16, y, 0, 0));
 
 	top.gold_pill = UI::add(row, pill("ffca28"_c, 12, 16, 0));
 	top.gold_label = add_counter(UI::add(top.gold_pill, UI::row(6)), UI::picture(golden_egg_icon(), Vector2(46, 46)), 38, "ffd54f"_c);
@@ -105,15 +105,16 @@ void Hud::_build_counters(float y) {
 
 	// A rich farm's sums are longer than a phone has room for before the pause button.
 	const Callable fit = fn(row, [this, row] {
-		const float scale = std::min(1.0f, (root->get_size().x - kBesideCounters) / row->get_combined_minimum_size().x);
+		const float scale = std::min(1.0f, (hud->root->get_size().x - kBesideCounters) / row->get_combined_minimum_size().x);
 		row->set_scale(Vector2(scale, scale));
 	});
 	row->set_pivot_offset(Vector2(0, 38));
 	row->connect("sort_children", fit);
-	root->connect("resized", fit);
+	hud->root->connect("resized", fit);
 }
 
 void Hud::set_gold_eggs(int count, bool pop) {
+	auto &top = own->top;
 	if (!top.gold_pill)
 		return;
 	write_counter(top.gold_label, money(count));
@@ -122,6 +123,7 @@ void Hud::set_gold_eggs(int count, bool pop) {
 }
 
 void Hud::set_home_money(int64_t amount) {
+	auto &top = own->top;
 	if (amount == top.money_shown)
 		return;
 	const bool grew = top.money_shown >= 0 && amount > top.money_shown;
@@ -132,7 +134,7 @@ void Hud::set_home_money(int64_t amount) {
 }
 
 void Hud::fly_money(int64_t amount, const Vector3 &from) {
-	if (!world || !world->camera || !top.money_pill)
+	if (!world || !world->camera || !own->top.money_pill)
 		return;
 	const Vector2 view = view_size(), margin(60, 200);
 	const Vector2 seen = world->camera->is_position_behind(from) ? view / 2 : world->camera->unproject_position(from);
@@ -146,16 +148,16 @@ void Hud::fly_money(int64_t amount, const Vector3 &from) {
 
 	const Ref<Tween> flight = sum->create_tween();
 	flight->tween_property(sum, "scale", Vector2(1.25f, 1.25f), 0.12)->set_trans(Tween::TRANS_BACK)->set_ease(Tween::EASE_OUT);
-	flight->tween_property(sum, "position", top.money_pill->get_global_rect().get_center() - half, 0.6)->set_trans(Tween::TRANS_CUBIC)->set_ease(Tween::EASE_IN);
+	flight->tween_property(sum, "position", own->top.money_pill->get_global_rect().get_center() - half, 0.6)->set_trans(Tween::TRANS_CUBIC)->set_ease(Tween::EASE_IN);
 	flight->parallel()->tween_property(sum, "scale", Vector2(0.8f, 0.8f), 0.6);
 	flight->tween_callback(fn(sum, [this, sum] {
 		sum->queue_free();
-		UI::pop(top.money_pill, 1.12f);
+		UI::pop(own->top.money_pill, 1.12f);
 	}));
 }
 
-void Hud::_build_info_panel() {
-	top.left_column = UI::add(root, UI::column(8), Control::PRESET_TOP_LEFT, Rect2(16, side_top, 0, 0));
+void Hud::Own::build_info_panel() {
+	top.left_column = UI::add(hud->root, UI::column(8), Control::PRESET_TOP_LEFT, Rect2(16, hud->side_top, 0, 0));
 	VBoxContainer *lines = UI::add(UI::add(top.left_column, dark_panel()), UI::column(6));
 
 	top.status_chip = UI::add(lines, memnew(HFlowContainer));
@@ -171,18 +173,19 @@ void Hud::_build_info_panel() {
 	Panel *bar = UI::add(lines, UI::plate(UI::style_box(Color(0.1f, 0.12f, 0.16f, 0.7f), 13, UI::white, 3)));
 	bar->set_custom_minimum_size(Vector2(250, 26));
 	top.progress_fill = UI::add(bar, UI::plate(UI::style_box("ffca28"_c, 10), Rect2(kBarInset, kBarInset, 0, 18)));
-	bar->connect("resized", fn(bar, [this] { _tween_progress(0.2f); })); // it is as wide as the column's longest line
+	bar->connect("resized", fn(bar, [this] { hud->_tween_progress(0.2f); })); // it is as wide as the column's longest line
 	top.happy_label = UI::add(lines, UI::label("HAPPY 100%", 28, "3ddc84"_c, 10));
 }
 
 void Hud::set_progress(int built, int total) {
 	total = std::max(1, total);
-	top.progress = float(built) / total;
-	top.level_label->set_text(vformat("LV %d  MY FARM %d%%", world ? world->farm_level() : 1, built * 100 / total));
+	own->top.progress = float(built) / total;
+	own->top.level_label->set_text(vformat("LV %d  MY FARM %d%%", world ? world->farm_level() : 1, built * 100 / total));
 	_tween_progress(0.4f);
 }
 
 void Hud::_tween_progress(float duration) {
+	auto &top = own->top;
 	if (top.progress_tween.is_valid())
 		top.progress_tween->kill();
 	const float track = top.progress_fill->get_parent_control()->get_size().x - 2 * kBarInset;
@@ -193,16 +196,16 @@ void Hud::_tween_progress(float duration) {
 }
 
 void Hud::set_happy(float fraction) {
-	top.happy_label->set_text(vformat("HAPPY %d%%", int(std::lround(fraction * 100))));
-	UI::recolor(top.happy_label, fraction >= 0.85f ? "3ddc84"_c : fraction >= 0.6f ? "f2b73a"_c : "f26f6f"_c);
+	own->top.happy_label->set_text(vformat("HAPPY %d%%", int(std::lround(fraction * 100))));
+	UI::recolor(own->top.happy_label, fraction >= 0.85f ? "3ddc84"_c : fraction >= 0.6f ? "f2b73a"_c : "f26f6f"_c);
 }
 
-void Hud::_build_tasks() {
-	task_list.button = UI::on_press(_add_over_field(dark_button("TASKS"), top.left_column), [this] { _show_tasks(!task_list.panel->is_visible()); });
-	UI::on_press(_add_over_field(dark_button("TOP 10"), top.left_column), [this] {
-		if (world && world->inbox)
-			world->inbox->request_top();
-		show_board("RICHEST");
+void Hud::Own::build_tasks() {
+	task_list.button = UI::on_press(add_over_field(dark_button("TASKS"), top.left_column), [this] { hud->_show_tasks(!task_list.panel->is_visible()); });
+	UI::on_press(add_over_field(dark_button("TOP 10"), top.left_column), [this] {
+		if (hud->world && hud->world->inbox)
+			hud->world->inbox->request_top();
+		hud->show_board("RICHEST");
 	});
 	task_list.panel = UI::add(top.left_column, dark_panel());
 	task_list.panel->hide();
@@ -210,6 +213,7 @@ void Hud::_build_tasks() {
 }
 
 void Hud::set_tasks(const Array &tasks) {
+	auto &task_list = own->task_list;
 	std::vector<TaskRow> rows;
 	for (int i = 0; i < std::min<int>(tasks.size(), kTasksShown); i++) {
 		const Dictionary task = tasks[i];
@@ -237,27 +241,27 @@ void Hud::_tasks_title(const Array &tasks) {
 		best = std::max(best, read_int64(task, "have", 0, 0, INT64_MAX / 100) * 100 / read_int64(task, "goal", 1, 1));
 	}
 	const String title = Lang::t("TASKS");
-	task_list.button->set_auto_translate_mode(AUTO_TRANSLATE_MODE_DISABLED);
-	task_list.button->set_text(tasks.is_empty() ? title : UI::bidi(vformat("%s  %d%%", title, std::min<int64_t>(best, 100))));
+	own->task_list.button->set_auto_translate_mode(AUTO_TRANSLATE_MODE_DISABLED);
+	own->task_list.button->set_text(tasks.is_empty() ? title : UI::bidi(vformat("%s  %d%%", title, std::min<int64_t>(best, 100))));
 }
 
 void Hud::set_region_line(const String &line) {
-	task_list.region_line = line;
-	_refresh_tasks();
+	own->task_list.region_line = line;
+	own->refresh_tasks();
 }
 
-void Hud::_refresh_tasks() {
-	if (world && world->missions.is_valid())
-		set_tasks(world->missions->missions);
+void Hud::Own::refresh_tasks() {
+	if (hud->world && hud->world->missions.is_valid())
+		hud->set_tasks(hud->world->missions->missions);
 }
 
 void Hud::_show_tasks(bool show) {
-	task_list.panel->set_visible(show);
+	own->task_list.panel->set_visible(show);
 	if (!show)
 		return;
-	after(this, kTasksOpenS, [this, opening = ++task_list.openings] {
-		if (opening == task_list.openings)
-			task_list.panel->hide();
+	after(this, kTasksOpenS, [this, opening = ++own->task_list.openings] {
+		if (opening == own->task_list.openings)
+			own->task_list.panel->hide();
 	});
 }
 

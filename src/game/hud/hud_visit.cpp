@@ -1,7 +1,7 @@
 // What keeps a player oriented in a session: whose farm this is, whom the farmer follows, and how the link stands.
 
 #include "game/friends/avatar_view.h"
-#include "game/hud/hud.h"
+#include "game/hud/hud_own.h"
 #include "game/hud/joystick.h"
 #include "game/hud/ui.h"
 #include "game/net/net.h"
@@ -90,7 +90,7 @@ void Hud::set_follow(bool on) {
 		UI::place(button, Control::PRESET_CENTER_BOTTOM, Rect2(Vector2(bottom_reach() - size.x, -(map_top() + 14 + size.y)), size));
 		button->set_h_grow_direction(Control::GROW_DIRECTION_BEGIN);
 		_keep_at_bottom_x(button);
-		stop_follow_btn = UI::on_press(_add_over_field(button, root), [this] { world->set_following(false); });
+		stop_follow_btn = UI::on_press(own->add_over_field(button, root), [this] { world->set_following(false); });
 		_put_under_prompts(button);
 	}
 	if (stop_follow_btn)
