@@ -159,7 +159,7 @@ void Hud::_ready() {
 }
 
 void Hud::_exit_tree() {
-	_end_pause(); // nobody could end it afterwards
+	own->end_pause(); // nobody could end it afterwards
 }
 
 void Hud::_fit_safe_area() {
@@ -238,7 +238,7 @@ void Hud::Own::tick_drag_hint() {
 
 void Hud::_process(double delta) {
 	time += delta;
-	_tick_panel();
+	own->tick_panel();
 	if (!own->notes.showing)
 		_next_note();
 	_bank_tick(delta);
@@ -249,7 +249,7 @@ void Hud::_process(double delta) {
 	_lane_tick(delta);
 	_pulse();
 	_kb_follow();
-	_market_tick();
+	own->market_tick();
 	_update_next(delta);
 	own->tick_drag_hint();
 }

@@ -6,13 +6,11 @@
 #include <godot_cpp/classes/canvas_layer.hpp>
 #include <godot_cpp/classes/input_event.hpp>
 #include <godot_cpp/classes/texture2d.hpp>
-#include <godot_cpp/classes/tween.hpp>
 #include <godot_cpp/core/class_db.hpp>
 
 #include <functional>
 #include <memory>
 #include <optional>
-#include <span>
 #include <vector>
 
 namespace godot {
@@ -24,7 +22,6 @@ class CPUParticles2D;
 class FarmBank;
 class GridContainer;
 class HBoxContainer;
-class HFlowContainer;
 class HSlider;
 class Joystick;
 class Label;
@@ -33,14 +30,11 @@ class MarginContainer;
 class Panel;
 class PanelContainer;
 class TeamUI;
-class TextureRect;
 class TraderMarket;
 class VBoxContainer;
 class World;
-struct Alert;
 struct AlertFix;
 struct FoundHost;
-enum class Barred;
 
 // A button of a list row, or the third one of a prompt.
 struct RowAction {
@@ -193,8 +187,7 @@ public:
 	String style_tab = "OUTFITS";
 	String goals_tab = "STARS";
 
-	Control *_modal_stage(const Color &shade); // closes what is open; its one child stands in the middle
-	VBoxContainer *_modal_card(); // on such a stage; the caller fills the box
+	VBoxContainer *_modal_card(); // closes what is open; the caller fills the box
 	void _open_panel(const String &title, const Color &color, const Callable &fill, const Array &tabs = Array(), const String &selected = String(), const Callable &on_tab = Callable());
 	void close_panel();
 	bool panel_closed() const; // still false in the frame of closing
@@ -215,22 +208,6 @@ public:
 	void _body_text(const String &text, const Color &color, int size);
 	void _button_row(LineEdit *field, const String &text, const Color &color, const Callable &on_press);
 
-	// The pieces of those, for cards with a list of their own
-	static VBoxContainer *_scrolling_list(Node *box, const Vector2 &size, int separation);
-	static VBoxContainer *_row_lines(Label *title, Label *detail, float width);
-	static Button *_row_button(const RowAction &action, int font_size, const Vector2 &size);
-	void _close_button(Node *box);
-
-private:
-	Control *_backdrop(const Color &shade); // closes what is open, and keeps touches from the farm
-	void _tick_panel();
-	Callable _text_handler(std::function<void(const String &)> choose) const;
-
-	struct {
-		std::optional<Vector2> finger; // where it came down
-		bool refresh_pending = false;
-	} panel;
-
 	// ---- Pause and settings (hud_pause.cpp) ----
 public:
 	void open_pause(); // unless a card is open
@@ -238,10 +215,6 @@ public:
 	static HSlider *_slider(double min, double max, double step, double value);
 	static Button *_outline_button(const String &text, const Color &fill, const Color &edge, const Color &font, const Vector2 &size);
 	static void _raised_style(Button *button, const Color &fill, const Color &edge, const Color &font);
-
-private:
-	void _pause_buttons(VBoxContainer *box);
-	void _end_pause();
 
 	// ---- The right-hand column (hud_side.cpp) ----
 public:
@@ -330,38 +303,23 @@ private:
 
 	// ---- The market (hud_market.cpp) ----
 public:
-	String market_tab = start_tab();
+	struct MarketRow;
+
+	TraderMarket *market = nullptr;
 	Button *market_button = nullptr;
+	String market_tab = start_tab();
+	String hire_search, hire_role; // which helpers are listed
 
 	void show_market(TraderMarket *p_market); // adds its button
 	void _show_market();
-
-private:
-	struct MarketRow;
-	struct MarketTab {
-		const char *name;
-		void (Hud::*fill)();
-	};
-
-	static std::span<const MarketTab> _market_tabs();
-	void _market_tick();
 	void _fill_market();
 	static void _market_row(Node *list, const MarketRow &content);
-	RowAction _goods_action(int64_t price, const std::function<Barred()> &barred, const std::function<bool()> &buy);
-	void _fill_deals();
-	void _fill_packs();
-	void _fill_sales();
-	void _fill_buildings();
-	void _fill_more();
-	void _guard_row();
 	void _helper_legend();
 	void _fill_hires();
 
-	TraderMarket *market = nullptr;
-	String hire_search, hire_role; // which helpers are listed
-
 	// ---- The bank (hud_bank.cpp) ----
 public:
+	FarmBank *bank = nullptr;
 	Button *bank_button = nullptr;
 
 	void show_bank(FarmBank *p_bank); // adds its button
@@ -369,30 +327,13 @@ public:
 
 private:
 	void _fill_bank();
-	void _fill_loan_offers();
-	void _fill_loan();
 	void _bank_tick(float delta);
 
-	FarmBank *bank = nullptr;
-	float bank_timer = 0;
-
 	// ---- Boosts, style and decorations (hud_shop.cpp) ----
-public:
-	static RowAction _priced(int64_t price, const Callable &on_press);
-	static RowAction _greyed(const String &text);
-	// Both tell the player when a purchase failed.
-	bool _accepted(const String &refusal);
-	bool _afforded(bool paid);
-
 private:
 	void _fill_boosts();
 	void _fill_style();
-	void _outfit_row(const String &id);
-	void _pet_rows(const String &kind);
-	void _horse_row();
-	void _cart_row();
 	void _fill_decor();
-	void _decor_row(const String &id);
 
 	// ---- The GOALS panel (hud_goals.cpp) and the gift boxes (hud_gifts.cpp) ----
 public:
@@ -405,8 +346,6 @@ public:
 
 private:
 	void _build_gift_button();
-	void _show_gift_rules();
-	void _show_gift(const Dictionary &box);
 
 	// ---- The advisor's alerts (hud_alerts.cpp) ----
 public:
@@ -416,13 +355,10 @@ public:
 	void set_alert_count(int n);
 	void show_alerts(); // or the vet's card, when that has news
 	void _fill_alerts();
+	HBoxContainer *_fix_row(const AlertFix &fix);
 
 private:
 	void add_alerts_button();
-	void _alert_row(const Alert &alert);
-	HBoxContainer *_fix_row(const AlertFix &fix);
-	Button *_fix_button(const AlertFix &fix);
-	Button *_go_button(const AlertFix &fix);
 
 	// ---- Inbox and leaderboard (hud_inbox.cpp) ----
 public:

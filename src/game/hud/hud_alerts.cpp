@@ -76,6 +76,79 @@ String price_text(int64_t price) {
 	return "$" + Hud::short_money(price);
 }
 
+void alert_row(Hud *hud, const Alert &alert) {
+	const int rank = alert_rank(alert);
+	HBoxContainer *row = hud->_list_row(Lang::t(alert.title), String(), kDarkGreen, {}, alert.icon.is_empty() ? Ref<Texture2D>() : Hud::item_icon(alert.icon));
+	Control *lines = Object::cast_to<Control>(row->get_child(row->get_child_count() - 1));
+	Label *title = Object::cast_to<Label>(lines->get_child(0));
+	UI::recolor(title, rank < kFirstUnhurried ? Hud::col_crimson : Hud::col_slate);
+	Object::cast_to<Control>(lines->get_child(1))->hide(); // the detail, of which there is none
+	if (alert.why.size() >= 2)
+		lines->add_child(translated_lines(cause_text(alert), 19, Hud::col_brown));
+	lines->add_theme_constant_override("separation", 6);
+	for (const AlertFix &fix : alert.fixes)
+		UI::add(lines, UI::card(UI::padded(UI::style_box("e8f5e9"_c, 16), 12, 8, 4, 4)))->add_child(hud->_fix_row(fix));
+	row->move_child(UI::add(row, severity_stripe(rank)), 0);
+}
+
+Button *go_button(Hud *hud, const AlertFix &fix) {
+	Button *button = fix_button("GO", Hud::col_blue, [hud, fix] {
+		hud->close_panel();
+		if (fix.text.begins_with("HIRE")) { // and no tile does that
+			hud->market_tab = "MORE";
+			hud->_show_market();
+		} else {
+			hud->world->teleport(fix.at, Lang::t(fix.text));
+			hud->world->offer_move(fix.what);
+		}
+	});
+	button->set_text_alignment(HORIZONTAL_ALIGNMENT_LEFT);
+	UI::add(button, UI::glyph("arrow", 24, UI::white), Control::PRESET_TOP_LEFT, Rect2(84, 16, 24, 24));
+	return button;
+}
+
+// Null for what is only advice
+Button *button_for(Hud *hud, const AlertFix &fix) {
+	World *world = hud->world;
+	switch (fix.action) {
+		case AlertFix::BUY:
+			return fix_button(price_text(TraderMarket::rush_price(fix.what)), kMarketYellow, [=] { hud->own->afforded(world->market->rush_buy(fix.what, fix.place)); });
+		case AlertFix::MEDICINE:
+			return fix_button(Lang::t("BUY"), kGreen, [=] {
+				hud->close_panel();
+				world->services->med_alert_due();
+			});
+		case AlertFix::HIRE:
+			return fix_button(price_text(fix.price), kMarketYellow, [=] {
+				if (hud->own->afforded(world->market->hire(fix.what, fix.price)))
+					hud->close_panel();
+			});
+		case AlertFix::EXTRA:
+			return fix_button(price_text(world->market->extra_price(fix.what)), kMarketYellow, [=] {
+				if (hud->own->accepted(world->market->buy_extra(fix.what)))
+					hud->close_panel();
+			});
+		case AlertFix::PAY:
+			return fix_button(Lang::t("PAY"), kBankPurple, [=] {
+				hud->close_panel();
+				hud->_show_bank();
+			});
+		case AlertFix::MOVE:
+			return go_button(hud, fix);
+		case AlertFix::GO:
+			break;
+	}
+	if (!fix.at.is_finite())
+		return nullptr;
+	const String id = world->hire_tile_at(fix.at);
+	if (id.is_empty())
+		return go_button(hud, fix);
+	return fix_button(price_text(world->tile_of(id)->remaining()), kGreen, [=] {
+		if (hud->own->accepted(world->buy_tile(id)))
+			hud->close_panel();
+	});
+}
+
 } // namespace
 
 // --- The button
@@ -157,87 +230,15 @@ void Hud::_fill_alerts() {
 	std::vector<Alert> alerts = world->advisor->alerts;
 	std::ranges::stable_sort(alerts, {}, alert_rank);
 	for (const Alert &alert : alerts)
-		_alert_row(alert);
-}
-
-void Hud::_alert_row(const Alert &alert) {
-	const int rank = alert_rank(alert);
-	HBoxContainer *row = _list_row(Lang::t(alert.title), String(), kDarkGreen, {}, alert.icon.is_empty() ? Ref<Texture2D>() : item_icon(alert.icon));
-	Control *lines = Object::cast_to<Control>(row->get_child(row->get_child_count() - 1));
-	Label *title = Object::cast_to<Label>(lines->get_child(0));
-	UI::recolor(title, rank < kFirstUnhurried ? col_crimson : col_slate);
-	Object::cast_to<Control>(lines->get_child(1))->hide(); // the detail, of which there is none
-	if (alert.why.size() >= 2)
-		lines->add_child(translated_lines(cause_text(alert), 19, col_brown));
-	lines->add_theme_constant_override("separation", 6);
-	for (const AlertFix &fix : alert.fixes)
-		UI::add(lines, UI::card(UI::padded(UI::style_box("e8f5e9"_c, 16), 12, 8, 4, 4)))->add_child(_fix_row(fix));
-	row->move_child(UI::add(row, severity_stripe(rank)), 0);
+		alert_row(this, alert);
 }
 
 HBoxContainer *Hud::_fix_row(const AlertFix &fix) {
 	HBoxContainer *row = UI::row(8);
 	row->add_child(translated_lines(Lang::t(fix.text), 21, kDarkGreen));
-	if (Button *button = _fix_button(fix))
+	if (Button *button = button_for(this, fix))
 		row->add_child(button);
 	return row;
-}
-
-// Null for what is only advice
-Button *Hud::_fix_button(const AlertFix &fix) {
-	switch (fix.action) {
-		case AlertFix::BUY:
-			return fix_button(price_text(TraderMarket::rush_price(fix.what)), kMarketYellow, [this, fix] { _afforded(world->market->rush_buy(fix.what, fix.place)); });
-		case AlertFix::MEDICINE:
-			return fix_button(Lang::t("BUY"), kGreen, [this] {
-				close_panel();
-				world->services->med_alert_due();
-			});
-		case AlertFix::HIRE:
-			return fix_button(price_text(fix.price), kMarketYellow, [this, fix] {
-				if (_afforded(world->market->hire(fix.what, fix.price)))
-					close_panel();
-			});
-		case AlertFix::EXTRA:
-			return fix_button(price_text(world->market->extra_price(fix.what)), kMarketYellow, [this, fix] {
-				if (_accepted(world->market->buy_extra(fix.what)))
-					close_panel();
-			});
-		case AlertFix::PAY:
-			return fix_button(Lang::t("PAY"), kBankPurple, [this] {
-				close_panel();
-				_show_bank();
-			});
-		case AlertFix::MOVE:
-			return _go_button(fix);
-		case AlertFix::GO:
-			break;
-	}
-	if (!fix.at.is_finite())
-		return nullptr;
-	const String id = world->hire_tile_at(fix.at);
-	if (id.is_empty())
-		return _go_button(fix);
-	return fix_button(price_text(world->tile_of(id)->remaining()), kGreen, [this, id] {
-		if (_accepted(world->buy_tile(id)))
-			close_panel();
-	});
-}
-
-Button *Hud::_go_button(const AlertFix &fix) {
-	Button *button = fix_button("GO", col_blue, [this, fix] {
-		close_panel();
-		if (fix.text.begins_with("HIRE")) { // and no tile does that
-			market_tab = "MORE";
-			_show_market();
-		} else {
-			world->teleport(fix.at, Lang::t(fix.text));
-			world->offer_move(fix.what);
-		}
-	});
-	button->set_text_alignment(HORIZONTAL_ALIGNMENT_LEFT);
-	UI::add(button, UI::glyph("arrow", 24, UI::white), Control::PRESET_TOP_LEFT, Rect2(84, 16, 24, 24));
-	return button;
 }
 
 } // namespace godot

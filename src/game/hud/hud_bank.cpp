@@ -1,7 +1,7 @@
 // The bank's card, and its side button, which counts down to the next payment.
 
 #include "game/economy/farm_bank.h"
-#include "game/hud/hud.h"
+#include "game/hud/hud_own.h"
 #include "game/hud/ui.h"
 #include "game/world/world.h"
 #include "support/clock_text.h"
@@ -59,6 +59,52 @@ Label *add_line(Node *list, const String &text, int size, const Color &color) {
 	return UI::add(list, UI::wrapped(UI::label(text, size, color), 570));
 }
 
+void fill_loan_offers(Hud *hud) {
+	const char *terms = "BORROW MONEY ON A PART OF YOUR FARM.\nPAY IT BACK IN %d DAYS, A BIT EVERY DAY.\nMISS A PAYMENT: THAT PART STOPS WORKING.\n%d DAYS LATE: THE BANK TAKES IT!";
+	add_line(hud->panel_body, vformat(terms, FarmBank::kDays, FarmBank::kLateDays), 22, kBrown);
+	const std::vector<LoanOffer> offers = hud->bank->offers();
+	if (offers.empty())
+		add_line(hud->panel_body, hud->world->no_free_land(false), 28, Hud::col_crimson);
+
+	for (const LoanOffer &offer : offers) {
+		HBoxContainer *row = UI::add(hud->panel_body, UI::row(10));
+		const String cost = vformat("%.1f%%/DAY  PAY BACK $%s", offer.rate * 100, Hud::money(FarmBank::total_for(offer.amount, offer.rate)));
+		row->add_child(row_lines(UI::label(offer.title, 26, Hud::col_slate), UI::label(cost, 19, kBrown), 350));
+		const Callable take = fn(hud, [hud, region = offer.region] {
+			if (hud->bank->take(region))
+				hud->close_panel();
+		});
+		row->add_child(row_button({ "GET $" + Hud::money(offer.amount), kPurple, take }, 24, Vector2(200, 76)));
+	}
+}
+
+void fill_loan(Hud *hud) {
+	const Loan &loan = *hud->bank->loan;
+	BankPage &card = *hud->open_page<BankPage>();
+	VBoxContainer *list = hud->panel_body;
+	const auto payment = [&](const String &text, int64_t amount, const Color &color, bool (FarmBank::*pay)()) {
+		UI::on_press(UI::add(list, UI::button(text + Hud::money(amount), color, 28, Vector2(520, 84))), [hud, pay] { hud->own->afforded((hud->bank->*pay)()); });
+	};
+
+	add_line(list, vformat("LOAN DAY %d OF %d  (ONE PAYMENT EVERY 24 HOURS)", std::min(hud->bank->loan_day(), FarmBank::kDays), FarmBank::kDays), 22, kBrown);
+	add_line(list, vformat("LOAN $%s ON %s", Hud::money(loan.principal), hud->bank->region_title()), 32, kPurple);
+	add_line(list, vformat("INTEREST %.1f%% A DAY", loan.rate * 100), 24, Hud::col_slate);
+	add_line(list, vformat("PAID %d / %d DAYS  ($%s A DAY)", loan.paid_n, FarmBank::kDays, Hud::money(loan.installment)), 24, Hud::col_slate);
+	if (loan.paid_n + loan.missed_n < FarmBank::kDays)
+		card.next_line = add_line(list, String(), 26, Hud::col_forest);
+	if (const int64_t overdue = hud->bank->overdue(); overdue > 0) {
+		const String frozen = loan.frozen ? vformat("\n%s IS FROZEN!", hud->bank->region_title()) : String();
+		add_line(list, vformat("OVERDUE $%s (LATE FEES $%s)", Hud::money(overdue), Hud::money(loan.fees)) + frozen, 26, Hud::col_crimson);
+		card.deadline_line = add_line(list, String(), 24, Hud::col_crimson);
+		if (loan.missed_n > 1)
+			payment("PAY ONE DAY $", hud->bank->late_day_amount(), "fb8c00"_c, &FarmBank::pay_late_day);
+		if (overdue < hud->bank->remaining())
+			payment("PAY OVERDUE $", overdue, Hud::col_red, &FarmBank::pay_overdue);
+	}
+	payment("PAY ALL $", hud->bank->remaining(), Hud::col_green, &FarmBank::pay_off);
+	card.write_countdowns(hud->bank);
+}
+
 } // namespace
 
 void Hud::show_bank(FarmBank *p_bank) {
@@ -79,69 +125,23 @@ void Hud::_show_bank() {
 	box->add_child(UI::label("FARM BANK", 54, kPurple));
 	const Ref<Texture2D> house = bank_picture();
 	box->add_child(UI::picture(house, house->get_size()));
-	panel_body = _scrolling_list(box, Vector2(590, 520), 10);
+	panel_body = scrolling_list(box, Vector2(590, 520), 10);
 	panel_fill = fn(this, [this] { _fill_bank(); });
 	_fill_bank();
-	_close_button(box);
+	own->close_button(box);
 }
 
 void Hud::_fill_bank() {
 	if (bank->has_loan())
-		_fill_loan();
+		fill_loan(this);
 	else
-		_fill_loan_offers();
-}
-
-void Hud::_fill_loan_offers() {
-	const char *terms = "BORROW MONEY ON A PART OF YOUR FARM.\nPAY IT BACK IN %d DAYS, A BIT EVERY DAY.\nMISS A PAYMENT: THAT PART STOPS WORKING.\n%d DAYS LATE: THE BANK TAKES IT!";
-	add_line(panel_body, vformat(terms, FarmBank::kDays, FarmBank::kLateDays), 22, kBrown);
-	const std::vector<LoanOffer> offers = bank->offers();
-	if (offers.empty())
-		add_line(panel_body, world->no_free_land(false), 28, col_crimson);
-
-	for (const LoanOffer &offer : offers) {
-		HBoxContainer *row = UI::add(panel_body, UI::row(10));
-		const String cost = vformat("%.1f%%/DAY  PAY BACK $%s", offer.rate * 100, money(FarmBank::total_for(offer.amount, offer.rate)));
-		row->add_child(_row_lines(UI::label(offer.title, 26, col_slate), UI::label(cost, 19, kBrown), 350));
-		const Callable take = fn(this, [this, region = offer.region] {
-			if (bank->take(region))
-				close_panel();
-		});
-		row->add_child(_row_button({ "GET $" + money(offer.amount), kPurple, take }, 24, Vector2(200, 76)));
-	}
-}
-
-void Hud::_fill_loan() {
-	const Loan &loan = *bank->loan;
-	BankPage &card = *open_page<BankPage>();
-	VBoxContainer *list = panel_body;
-	const auto payment = [&](const String &text, int64_t amount, const Color &color, bool (FarmBank::*pay)()) {
-		UI::on_press(UI::add(list, UI::button(text + money(amount), color, 28, Vector2(520, 84))), [this, pay] { _afforded((bank->*pay)()); });
-	};
-
-	add_line(list, vformat("LOAN DAY %d OF %d  (ONE PAYMENT EVERY 24 HOURS)", std::min(bank->loan_day(), FarmBank::kDays), FarmBank::kDays), 22, kBrown);
-	add_line(list, vformat("LOAN $%s ON %s", money(loan.principal), bank->region_title()), 32, kPurple);
-	add_line(list, vformat("INTEREST %.1f%% A DAY", loan.rate * 100), 24, col_slate);
-	add_line(list, vformat("PAID %d / %d DAYS  ($%s A DAY)", loan.paid_n, FarmBank::kDays, money(loan.installment)), 24, col_slate);
-	if (loan.paid_n + loan.missed_n < FarmBank::kDays)
-		card.next_line = add_line(list, String(), 26, col_forest);
-	if (const int64_t overdue = bank->overdue(); overdue > 0) {
-		const String frozen = loan.frozen ? vformat("\n%s IS FROZEN!", bank->region_title()) : String();
-		add_line(list, vformat("OVERDUE $%s (LATE FEES $%s)", money(overdue), money(loan.fees)) + frozen, 26, col_crimson);
-		card.deadline_line = add_line(list, String(), 24, col_crimson);
-		if (loan.missed_n > 1)
-			payment("PAY ONE DAY $", bank->late_day_amount(), "fb8c00"_c, &FarmBank::pay_late_day);
-		if (overdue < bank->remaining())
-			payment("PAY OVERDUE $", overdue, col_red, &FarmBank::pay_overdue);
-	}
-	payment("PAY ALL $", bank->remaining(), col_green, &FarmBank::pay_off);
-	card.write_countdowns(bank);
+		fill_loan_offers(this);
 }
 
 void Hud::_bank_tick(float delta) {
-	if (!bank || (bank_timer += delta) < kTick_s)
+	if (!bank || (own->bank_timer += delta) < kTick_s)
 		return;
-	bank_timer = 0;
+	own->bank_timer = 0;
 	const bool overdue = bank->overdue() > 0;
 	menu_badge->set_visible(overdue);
 	if (const auto *card = open_page<BankPage>())

@@ -128,7 +128,7 @@ void Hud::Own::follow_advice() {
 		if (!hud->world->market->hire(post, read_int64(next_advice, "price")))
 			hud->toast("NOT ENOUGH MONEY", WARNING);
 	} else if (const String tile = hud->world->hire_tile_at(at); !tile.is_empty()) {
-		hud->_accepted(hud->world->buy_tile(tile));
+		accepted(hud->world->buy_tile(tile));
 	} else {
 		hud->world->teleport(at, hud->next_button->get_text());
 		hud->world->offer_move(read_text(next_advice, "move"));

@@ -3,7 +3,7 @@
 #include "game/friends/avatar_view.h"
 #include "game/friends/avatars.h"
 #include "game/friends/team_ui.h"
-#include "game/hud/hud.h"
+#include "game/hud/hud_own.h"
 #include "game/hud/ui.h"
 #include "game/net/hotspot.h"
 #include "game/net/net.h"
@@ -128,7 +128,7 @@ void Hud::_save_name() {
 }
 
 LineEdit *Hud::_field_for(String &kept, const String &placeholder, bool numeric) {
-	LineEdit *field = _line_edit(kept, placeholder, numeric, _text_handler([&kept](const String &text) { kept = text; }));
+	LineEdit *field = _line_edit(kept, placeholder, numeric, own->text_handler([&kept](const String &text) { kept = text; }));
 	field->set_h_size_flags(Control::SIZE_EXPAND_FILL);
 	return field;
 }

@@ -80,6 +80,32 @@ void add_prize(GridContainer *grid, const Ref<Texture2D> &icon, const String &te
 	row->create_tween()->tween_property(row, "modulate:a", 1.0, 0.2)->set_delay(delay);
 }
 
+void show_gift_rules(Hud *hud) {
+	VBoxContainer *card = hud->_modal_card();
+	card->add_child(UI::label("GIFT BOXES", 50, kTitle));
+	card->add_child(Hud::_icon_frame(Hud::plain_gift_icon(1), 260));
+	const auto add_line = [card](const String &text) { card->add_child(UI::wrapped(UI::label(text, 28, "5d4037"_c), 560)); };
+	add_line("NEXT BOX IN " + minutes_and_seconds(hud->world->gifts->seconds_to_next()));
+	for (const char *rule : kHowToEarn)
+		add_line(rule);
+	hud->own->close_button(card);
+}
+
+void show_gift(Hud *hud, const Dictionary &box) {
+	VBoxContainer *card = hud->_modal_card();
+	card->add_child(UI::label(FarmGifts::box_name(box), 50, kTitle));
+	card->add_child(UI::label(FarmGifts::reason_text(box), 28, Hud::col_forest));
+	CenterContainer *stage = UI::add(card, memnew(CenterContainer));
+	stage->set_custom_minimum_size(Vector2(560, 330));
+	PanelContainer *frame = UI::add(stage, Hud::_icon_frame(Hud::gift_icon(box), 300));
+
+	Button *open = UI::add(card, UI::button("OPEN!", kGo, 40, Vector2(340, 100)));
+	UI::on_press(open, [hud, open, frame] {
+		open->set_disabled(true);
+		rattle(frame, fn(hud, [hud] { hud->_gift_opened(hud->world->gifts->open()); }));
+	});
+}
+
 } // namespace
 
 // ---- The button
@@ -124,35 +150,9 @@ void Hud::_show_gifts() {
 	if (!world)
 		return;
 	if (world->gifts->waiting.is_empty())
-		_show_gift_rules();
+		show_gift_rules(this);
 	else
-		_show_gift(world->gifts->waiting[0]);
-}
-
-void Hud::_show_gift_rules() {
-	VBoxContainer *card = _modal_card();
-	card->add_child(UI::label("GIFT BOXES", 50, kTitle));
-	card->add_child(_icon_frame(plain_gift_icon(1), 260));
-	const auto add_line = [card](const String &text) { card->add_child(UI::wrapped(UI::label(text, 28, "5d4037"_c), 560)); };
-	add_line("NEXT BOX IN " + minutes_and_seconds(world->gifts->seconds_to_next()));
-	for (const char *rule : kHowToEarn)
-		add_line(rule);
-	_close_button(card);
-}
-
-void Hud::_show_gift(const Dictionary &box) {
-	VBoxContainer *card = _modal_card();
-	card->add_child(UI::label(FarmGifts::box_name(box), 50, kTitle));
-	card->add_child(UI::label(FarmGifts::reason_text(box), 28, col_forest));
-	CenterContainer *stage = UI::add(card, memnew(CenterContainer));
-	stage->set_custom_minimum_size(Vector2(560, 330));
-	PanelContainer *frame = UI::add(stage, _icon_frame(gift_icon(box), 300));
-
-	Button *open = UI::add(card, UI::button("OPEN!", kGo, 40, Vector2(340, 100)));
-	UI::on_press(open, [this, open, frame] {
-		open->set_disabled(true);
-		rattle(frame, fn(this, [this] { _gift_opened(world->gifts->open()); }));
-	});
+		show_gift(this, world->gifts->waiting[0]);
 }
 
 void Hud::_gift_opened(const Dictionary &result) {

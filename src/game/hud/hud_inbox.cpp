@@ -1,7 +1,7 @@
 // Notes and boards come from the web service as it sent them: any key may be missing or hold anything.
 
 #include "game/economy/farm_gifts.h"
-#include "game/hud/hud.h"
+#include "game/hud/hud_own.h"
 #include "game/hud/lang.h"
 #include "game/hud/ui.h"
 #include "game/profile/farm_inbox.h"
@@ -196,7 +196,7 @@ void Hud::show_manager(const Dictionary &note) {
 	const String title = is_offline(note) ? "MANAGER'S MESSAGE" : "MANAGER'S GIFT";
 	if (!panel_closed())
 		return toast(title, GOOD);
-	VBoxContainer *column = UI::add(_modal_stage(Color(0.03f, 0.03f, 0.1f, 0.95f)), UI::column(16, BoxContainer::ALIGNMENT_CENTER));
+	VBoxContainer *column = UI::add(own->modal_stage(Color(0.03f, 0.03f, 0.1f, 0.95f)), UI::column(16, BoxContainer::ALIGNMENT_CENTER));
 	Sfx::instance->play("jingle_mission");
 	Sfx::instance->buzz(200);
 
@@ -237,7 +237,7 @@ CPUParticles2D *Hud::_sparkles(int amount, bool burst) {
 
 void Hud::show_board(const String &tab) {
 	board_tab = tab;
-	_open_panel("LEADERBOARD", kOwn, fn(this, [this] { _fill_board(); }), Array::make("TODAY", "RICHEST"), tab, _text_handler([this](const String &chosen) { show_board(chosen); }));
+	_open_panel("LEADERBOARD", kOwn, fn(this, [this] { _fill_board(); }), Array::make("TODAY", "RICHEST"), tab, own->text_handler([this](const String &chosen) { show_board(chosen); }));
 	page = std::make_unique<BoardPage>();
 }
 

@@ -3,7 +3,7 @@
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/economy/trader_market.h"
-#include "game/hud/hud.h"
+#include "game/hud/hud_own.h"
 #include "game/hud/lang.h"
 #include "game/hud/ui.h"
 #include "game/management/farm_security.h"
@@ -99,20 +99,150 @@ String price_of_one(int64_t price, int pack) {
 	return price % pack == 0 ? itos(price / pack) : vformat("%.2f", double(price) / pack).trim_suffix("0");
 }
 
-} // namespace
+// --- Goods
 
-std::span<const Hud::MarketTab> Hud::_market_tabs() {
-	// clang-format off
-	static constexpr MarketTab tabs[] = {
-		{ "DEALS", &Hud::_fill_deals },
-		{ "BUY",   &Hud::_fill_packs },
-		{ "SELL",  &Hud::_fill_sales },
-		{ "BUILD", &Hud::_fill_buildings },
-		{ "MORE",  &Hud::_fill_more },
-	};
-	// clang-format on
-	return tabs;
+// The bank may have frozen the place for them since the row was made: then it isn't the money that is missing.
+RowAction goods_action(Hud *hud, int64_t price, const std::function<Barred()> &barred, const std::function<bool()> &buy) {
+	if (const Barred reason = barred(); reason != Barred::NO)
+		return greyed(word_for(reason));
+	return priced(price, fn(hud, [=] {
+		if (barred() == Barred::NO)
+			hud->own->afforded(buy());
+		else
+			hud->refresh_panel();
+	}));
 }
+
+void fill_deals(Hud *hud) {
+	TraderMarket *market = hud->market;
+	for (int i = 0; i < int(market->offers.size()); i++) {
+		const MarketOffer &offer = market->offers[i];
+		const String deal = TraderMarket::deal_text(offer);
+		const RowAction buy = goods_action(hud, offer.price, [market, offer] { return market->barred(offer); }, [market, i] { return market->buy(i); });
+		Hud::_market_row(hud->panel_body, { offer_icon(offer), TraderMarket::offer_text(offer), deal, buy, offer.mult < 1 ? Hud::col_forest : Hud::col_crimson });
+	}
+}
+
+void fill_packs(Hud *hud) {
+	VBoxContainer *list = hud->panel_body;
+	TraderMarket *market = hud->market;
+	market_note(list, "PACKS DELIVERED TO YOUR FARM");
+	const Array open = market->buyable_goods();
+	for (int i = 0; i < TraderMarket::trade_goods().size(); i++) {
+		const String good = TraderMarket::trade_goods()[i];
+		const int pack = TraderMarket::pack_size(good);
+		const int64_t price = TraderMarket::rush_price(good);
+		const RowAction buy = goods_action(hud, price, [=] { return market->barred(good, pack); }, [=] { return market->rush_buy(good); });
+		const String title = vformat("%d %s", pack, TraderMarket::good_name(good));
+		if (open.has(good))
+			Hud::_market_row(list, { Hud::item_icon(good), title, vformat("$%s EACH", price_of_one(price, pack)), buy });
+		else
+			Hud::_market_row(list, { Hud::item_icon(good), title, TraderMarket::gate_text(good), buy, "9e9e9e"_c });
+	}
+}
+
+void fill_sales(Hud *hud) {
+	VBoxContainer *list = hud->panel_body;
+	TraderMarket *market = hud->market;
+	World *world = hud->world;
+	const int eggs = world->gold_eggs;
+	const String worth = vformat(eggs == 0 ? "YOUR PIG FINDS THEM ($%d EACH)" : "$%d +10%% PER EXTRA EGG", world->gold_egg_unit());
+	const RowAction sell_eggs = { "SELL $" + Hud::money(world->gold_egg_value(eggs)), "ffa000"_c, fn(hud, [market] { market->sell_gold_eggs(); }) };
+	Hud::_market_row(list, { Hud::golden_egg_icon(), vformat("GOLDEN EGGS x%d", eggs), worth, eggs == 0 ? greyed("NONE") : sell_eggs, Hud::col_rust });
+
+	market_note(list, "QUICK CASH AT UP TO 75% PRICE\nCUSTOMERS GET LESS HAPPY");
+	const Array held = market->held_goods();
+	if (held.is_empty())
+		market_note(list, "NOTHING TO SELL YET");
+	for (int i = 0; i < held.size(); i++) {
+		const String good = held[i];
+		const int count = market->held_count(good);
+		const int64_t each = market->sell_price(good);
+		const Callable sell = fn(hud, [=] {
+			if (market->sell(good, INT_MAX) == 0) // the helpers were quicker
+				hud->refresh_panel();
+		});
+		Hud::_market_row(list, { Hud::item_icon(good), vformat("%s x%d", TraderMarket::good_name(good), count), vformat("$%d EACH", each), { "SELL $" + Hud::money(each * count), kOrange, sell } });
+	}
+}
+
+// --- Buildings
+
+void fill_buildings(Hud *hud) {
+	VBoxContainer *list = hud->panel_body;
+	TraderMarket *market = hud->market;
+	market_note(list, "NEW HOUSES, FIELDS AND FACTORIES ARE\nBUILT ON THE LAND BEHIND YOUR FARM");
+	const Array kinds = market->extra_kinds();
+	for (int i = 0; i < kinds.size(); i++) {
+		const String kind = kinds[i];
+		const Array row = read_array(FarmData::kinds(), kind);
+		const bool staffed = String(row[FarmData::CLASS]) == "field" || String(row[FarmData::CLASS]) == "machine";
+		const int bought = hud->world->extra_count(kind);
+		const Callable buy = fn(hud, [=] {
+			if (hud->own->accepted(market->buy_extra(kind)))
+				hud->close_panel();
+		});
+		Hud::_market_row(list, { Hud::kind_icon(kind), row[FarmData::TITLE], bought > 0 ? vformat("YOU BOUGHT %d", bought) : String(staffed ? "+2 WORKERS" : ""), priced(market->extra_price(kind), buy) });
+	}
+}
+
+// --- Guards, helpers and tools
+
+void add_guard_row(Hud *hud) {
+	World *world = hud->world;
+	const Entry entry = Entry::of("guards");
+	if (!world->security || !world->is_offered(entry))
+		return;
+	const int64_t price = world->next_cost(entry);
+	const Callable hire = fn(hud, [hud, world] {
+		if (hud->own->accepted(world->hire_guard()))
+			hud->refresh_panel();
+	});
+	const String count = vformat("GUARDS %d - THE FARM ASKS FOR %d", world->security->guards_hired, world->security->guard_capacity());
+	market_note(hud->panel_body, "GUARDS");
+	Hud::_market_row(hud->panel_body, { Hud::helper_icon("stall"), "HIRE A GUARD", count, price < 1 ? greyed("MAX") : priced(price, hire) });
+}
+
+void fill_more(Hud *hud) {
+	VBoxContainer *list = hud->panel_body;
+	TraderMarket *market = hud->market;
+	add_guard_row(hud);
+	market_note(list, "HIRE MORE HELPERS");
+	list->add_child(Hud::_line_edit(hud->hire_search, "SEARCH: NAME, GOODS OR PLACE", false, hud->own->text_handler([hud](const String &text) {
+		hud->hire_search = text;
+		hud->_fill_hires(); // not the whole list: the field keeps its focus
+	})));
+	hud->_helper_legend();
+	hud->open_page<MarketPage>()->hires = UI::add(list, UI::column(10));
+	hud->_fill_hires();
+	if (const int unopened = market->unopened_posts(); unopened > 0)
+		market_note(list, vformat("%d MORE HELPERS OPEN AS YOUR FARM GROWS. BUY THE FIRST ONE ON ITS TILE, THEN HIRE MORE HERE", unopened));
+
+	market_note(list, "TOOLS");
+	for (const MarketTool &tool : TraderMarket::tools()) {
+		const RowAction buy = priced(market->tool_price(tool.kind), fn(hud, [hud, market, &tool] {
+			if (hud->own->afforded(market->buy_tool(tool.kind)))
+				hud->refresh_panel(); // also while the search field has the focus
+		}));
+		Hud::_market_row(list, { Hud::tool_icon(tool.kind), tool.title, vformat("OWNED %d", market->tool_level(tool.kind)), market->tool_maxed(tool.kind) ? greyed("MAX") : buy });
+	}
+}
+
+struct MarketTab {
+	const char *name;
+	void (*fill)(Hud *);
+};
+// clang-format off
+constexpr MarketTab kTabs[] = {
+	{ "DEALS", fill_deals },
+	{ "BUY",   fill_packs },
+	{ "SELL",  fill_sales },
+	{ "BUILD", fill_buildings },
+	{ "MORE",  fill_more },
+};
+// clang-format on
+
+} // namespace
 
 void Hud::show_market(TraderMarket *p_market) {
 	market = p_market;
@@ -124,7 +254,7 @@ void Hud::show_market(TraderMarket *p_market) {
 		const auto *card = open_page<MarketPage>();
 		if (!card)
 			return;
-		if (card->hires && typing() && !panel.finger) // a helper was hired: the search field keeps its focus
+		if (card->hires && typing() && !own->panel.finger) // a helper was hired: the search field keeps its focus
 			_fill_hires();
 		else
 			request_refresh();
@@ -137,7 +267,7 @@ void Hud::_show_market() {
 	VBoxContainer *box = _modal_card();
 	box->add_child(UI::label("TRADERS MARKET", 50, kGreen));
 	HBoxContainer *tabs = UI::add(box, UI::row(6, BoxContainer::ALIGNMENT_CENTER));
-	for (const MarketTab &tab : _market_tabs()) {
+	for (const MarketTab &tab : kTabs) {
 		Button *button = UI::add(tabs, UI::button(tab.name, market_tab == tab.name ? kOrange : col_brown, 22, Vector2(112, 96)));
 		button->set_icon_alignment(HORIZONTAL_ALIGNMENT_CENTER); // above the word: beside it there is no room
 		button->set_vertical_icon_alignment(VERTICAL_ALIGNMENT_TOP);
@@ -151,25 +281,25 @@ void Hud::_show_market() {
 	auto card = std::make_unique<MarketPage>();
 	card->countdown = market_tab == "DEALS" ? countdown : nullptr;
 	page = std::move(card);
-	panel_body = _scrolling_list(box, Vector2(590, 790), 10);
+	panel_body = scrolling_list(box, Vector2(590, 790), 10);
 	panel_fill = fn(this, [this] { _fill_market(); });
 	_fill_market();
-	_close_button(box);
+	own->close_button(box);
 }
 
-void Hud::_market_tick() {
-	auto *card = open_page<MarketPage>();
+void Hud::Own::market_tick() {
+	auto *card = hud->open_page<MarketPage>();
 	if (!card || !card->countdown)
 		return;
-	const int left = market->refresh_in();
+	const int left = hud->market->refresh_in();
 	if (std::exchange(card->seconds_shown, left) != left)
 		card->countdown->set_text("NEW OFFERS IN " + minutes_and_seconds(left));
 }
 
 void Hud::_fill_market() {
-	for (const MarketTab &tab : _market_tabs())
+	for (const MarketTab &tab : kTabs)
 		if (market_tab == tab.name)
-			(this->*tab.fill)();
+			tab.fill(this);
 }
 
 void Hud::_market_row(Node *list, const MarketRow &content) {
@@ -179,128 +309,8 @@ void Hud::_market_row(Node *list, const MarketRow &content) {
 	UI::add(place, _icon_frame(content.icon, 100), Control::PRESET_FULL_RECT);
 	if (content.badge.is_valid())
 		UI::add(place, UI::picture(content.badge), Control::PRESET_TOP_LEFT, Rect2(56, 56, 46, 46));
-	row->add_child(_row_lines(UI::label(content.title, 28, col_slate), UI::label(content.sub, 20, content.sub_color), 240));
-	row->add_child(_row_button(content.action, 26, Vector2(200, 76)));
-}
-
-// --- Goods
-
-// The bank may have frozen the place for them since the row was made: then it isn't the money that is missing.
-RowAction Hud::_goods_action(int64_t price, const std::function<Barred()> &barred, const std::function<bool()> &buy) {
-	if (const Barred reason = barred(); reason != Barred::NO)
-		return _greyed(word_for(reason));
-	return _priced(price, fn(this, [=, this] {
-		if (barred() == Barred::NO)
-			_afforded(buy());
-		else
-			refresh_panel();
-	}));
-}
-
-void Hud::_fill_deals() {
-	for (int i = 0; i < int(market->offers.size()); i++) {
-		const MarketOffer &offer = market->offers[i];
-		const String deal = TraderMarket::deal_text(offer);
-		const RowAction buy = _goods_action(offer.price, [this, offer] { return market->barred(offer); }, [this, i] { return market->buy(i); });
-		_market_row(panel_body, { offer_icon(offer), TraderMarket::offer_text(offer), deal, buy, offer.mult < 1 ? col_forest : col_crimson });
-	}
-}
-
-void Hud::_fill_packs() {
-	market_note(panel_body, "PACKS DELIVERED TO YOUR FARM");
-	const Array open = market->buyable_goods();
-	for (int i = 0; i < TraderMarket::trade_goods().size(); i++) {
-		const String good = TraderMarket::trade_goods()[i];
-		const int pack = TraderMarket::pack_size(good);
-		const int64_t price = TraderMarket::rush_price(good);
-		const RowAction buy = _goods_action(price, [=, this] { return market->barred(good, pack); }, [=, this] { return market->rush_buy(good); });
-		const String title = vformat("%d %s", pack, TraderMarket::good_name(good));
-		if (open.has(good))
-			_market_row(panel_body, { item_icon(good), title, vformat("$%s EACH", price_of_one(price, pack)), buy });
-		else
-			_market_row(panel_body, { item_icon(good), title, TraderMarket::gate_text(good), buy, "9e9e9e"_c });
-	}
-}
-
-void Hud::_fill_sales() {
-	const int eggs = world->gold_eggs;
-	const String worth = vformat(eggs == 0 ? "YOUR PIG FINDS THEM ($%d EACH)" : "$%d +10%% PER EXTRA EGG", world->gold_egg_unit());
-	const RowAction sell_eggs = { "SELL $" + money(world->gold_egg_value(eggs)), "ffa000"_c, fn(this, [this] { market->sell_gold_eggs(); }) };
-	_market_row(panel_body, { golden_egg_icon(), vformat("GOLDEN EGGS x%d", eggs), worth, eggs == 0 ? _greyed("NONE") : sell_eggs, col_rust });
-
-	market_note(panel_body, "QUICK CASH AT UP TO 75% PRICE\nCUSTOMERS GET LESS HAPPY");
-	const Array held = market->held_goods();
-	if (held.is_empty())
-		market_note(panel_body, "NOTHING TO SELL YET");
-	for (int i = 0; i < held.size(); i++) {
-		const String good = held[i];
-		const int count = market->held_count(good);
-		const int64_t each = market->sell_price(good);
-		const Callable sell = fn(this, [this, good] {
-			if (market->sell(good, INT_MAX) == 0) // the helpers were quicker
-				refresh_panel();
-		});
-		_market_row(panel_body, { item_icon(good), vformat("%s x%d", TraderMarket::good_name(good), count), vformat("$%d EACH", each), { "SELL $" + money(each * count), kOrange, sell } });
-	}
-}
-
-// --- Buildings
-
-void Hud::_fill_buildings() {
-	market_note(panel_body, "NEW HOUSES, FIELDS AND FACTORIES ARE\nBUILT ON THE LAND BEHIND YOUR FARM");
-	const Array kinds = market->extra_kinds();
-	for (int i = 0; i < kinds.size(); i++) {
-		const String kind = kinds[i];
-		const Array row = read_array(FarmData::kinds(), kind);
-		const bool staffed = String(row[FarmData::CLASS]) == "field" || String(row[FarmData::CLASS]) == "machine";
-		const int bought = world->extra_count(kind);
-		const Callable buy = fn(this, [this, kind] {
-			if (_accepted(market->buy_extra(kind)))
-				close_panel();
-		});
-		_market_row(panel_body, { kind_icon(kind), row[FarmData::TITLE], bought > 0 ? vformat("YOU BOUGHT %d", bought) : String(staffed ? "+2 WORKERS" : ""), _priced(market->extra_price(kind), buy) });
-	}
-}
-
-// --- Guards, helpers and tools
-
-void Hud::_fill_more() {
-	VBoxContainer *list = panel_body;
-	_guard_row();
-	market_note(list, "HIRE MORE HELPERS");
-	list->add_child(_line_edit(hire_search, "SEARCH: NAME, GOODS OR PLACE", false, fn_call(this, [this](const Variant **text, int) {
-		hire_search = *text[0];
-		_fill_hires(); // not the whole list: the field keeps its focus
-		return Variant();
-	})));
-	_helper_legend();
-	open_page<MarketPage>()->hires = UI::add(list, UI::column(10));
-	_fill_hires();
-	if (const int unopened = market->unopened_posts(); unopened > 0)
-		market_note(list, vformat("%d MORE HELPERS OPEN AS YOUR FARM GROWS. BUY THE FIRST ONE ON ITS TILE, THEN HIRE MORE HERE", unopened));
-
-	market_note(list, "TOOLS");
-	for (const MarketTool &tool : TraderMarket::tools()) {
-		const RowAction buy = _priced(market->tool_price(tool.kind), fn(this, [this, &tool] {
-			if (_afforded(market->buy_tool(tool.kind)))
-				refresh_panel(); // also while the search field has the focus
-		}));
-		_market_row(list, { tool_icon(tool.kind), tool.title, vformat("OWNED %d", market->tool_level(tool.kind)), market->tool_maxed(tool.kind) ? _greyed("MAX") : buy });
-	}
-}
-
-void Hud::_guard_row() {
-	const Entry entry = Entry::of("guards");
-	if (!world->security || !world->is_offered(entry))
-		return;
-	const int64_t price = world->next_cost(entry);
-	const Callable hire = fn(this, [this] {
-		if (_accepted(world->hire_guard()))
-			refresh_panel();
-	});
-	const String count = vformat("GUARDS %d - THE FARM ASKS FOR %d", world->security->guards_hired, world->security->guard_capacity());
-	market_note(panel_body, "GUARDS");
-	_market_row(panel_body, { helper_icon("stall"), "HIRE A GUARD", count, price < 1 ? _greyed("MAX") : _priced(price, hire) });
+	row->add_child(row_lines(UI::label(content.title, 28, col_slate), UI::label(content.sub, 20, content.sub_color), 240));
+	row->add_child(row_button(content.action, 26, Vector2(200, 76)));
 }
 
 void Hud::_helper_legend() {
@@ -331,7 +341,7 @@ void Hud::_fill_hires() {
 			market_note(list, region);
 
 		const Array kinds = helper.entry.kinds();
-		const RowAction hire = { "+1  $" + money(helper.price), kGreen, fn(this, [this, helper] { _afforded(market->hire(helper.id, helper.price)); }) };
+		const RowAction hire = { "+1  $" + money(helper.price), kGreen, fn(this, [this, helper] { own->afforded(market->hire(helper.id, helper.price)); }) };
 		_market_row(list, { helper_icon(target), helper.title, vformat("%s\nYOU HAVE %d", job, helper.hired), hire, kBrown, kinds.is_empty() ? Ref<Texture2D>() : animal_icon(kinds[0]) });
 	}
 	if (heading.is_empty())

@@ -2,7 +2,7 @@
 
 #include "game/friends/avatar_view.h"
 #include "game/friends/team_ui.h"
-#include "game/hud/hud.h"
+#include "game/hud/hud_own.h"
 #include "game/hud/ui.h"
 #include "game/net/hotspot.h"
 #include "game/net/net.h"
@@ -125,7 +125,7 @@ void Hud::_show_feed(int peer) {
 }
 
 VBoxContainer *Hud::_bottom_sheet() {
-	Control *dimmer = _backdrop(Color(col_dusk, 0.55f));
+	Control *dimmer = own->backdrop(Color(col_dusk, 0.55f));
 	dimmer->connect("gui_input", fn_call(dimmer, [this](const Variant **event, int) {
 		if (is_release(live_in<InputEvent>(*event[0])))
 			close_panel();
@@ -164,7 +164,7 @@ void Hud::_fill_room() {
 		close_panel();
 		return;
 	}
-	if (panel.finger && !sheet->sig.is_empty())
+	if (own->panel.finger && !sheet->sig.is_empty())
 		return;
 	const String signature = member_signature(peer);
 	if (signature == sheet->sig)

@@ -38,7 +38,7 @@ void Hud::_net_ui() {
 	Hotspot::instance->connect("changed", callable_mp(this, &Hud::_on_hotspot));
 	net->connect("join_requested", callable_mp(this, &Hud::_ask_join));
 	net->connect("offer_received", callable_mp(this, &Hud::_ask_offer));
-	net->connect("offer_closed", _text_handler([this](const String &id) { _close_prompt(kOfferKey + id); }));
+	net->connect("offer_closed", own->text_handler([this](const String &id) { _close_prompt(kOfferKey + id); }));
 	net->connect("rekeyed", callable_mp(this, &Hud::_on_rekeyed));
 
 	_build_room();

@@ -6,9 +6,14 @@
 #include <godot_cpp/classes/tween.hpp>
 
 #include <deque>
+#include <functional>
+#include <optional>
 #include <vector>
 
 namespace godot {
+
+class HFlowContainer;
+class TextureRect;
 
 // A card in the lane, or one that waits for its place.
 struct Hud::LaneCard {
@@ -39,6 +44,13 @@ struct Hud::Prompt {
 	bool modest;
 	bool seen = true; // the timer runs
 };
+
+// The pieces of a card with a list of its own
+VBoxContainer *scrolling_list(Node *box, const Vector2 &size, int separation);
+VBoxContainer *row_lines(Label *title, Label *detail, float width);
+Button *row_button(const RowAction &action, int font_size, const Vector2 &size);
+RowAction priced(int64_t price, const Callable &on_press);
+RowAction greyed(const String &text);
 
 // What only the hud_….cpp know of the display: the steps of their topics and their state, in the order of hud.h.
 struct Hud::Own {
@@ -116,6 +128,21 @@ struct Hud::Own {
 		String sig;
 	} med;
 
+	// Cards and side panels
+	Control *backdrop(const Color &shade); // closes what is open, and keeps touches from the farm
+	Control *modal_stage(const Color &shade); // on such a backdrop; its one child stands in the middle
+	void tick_panel();
+	void end_pause();
+	Callable text_handler(std::function<void(const String &)> choose) const;
+	struct {
+		std::optional<Vector2> finger; // where it came down
+		bool refresh_pending = false;
+	} panel;
+	void close_button(Node *box);
+	// Both tell the player when a purchase failed.
+	bool accepted(const String &refusal);
+	bool afforded(bool paid);
+
 	// The right-hand column
 	void build_menu_button(float y);
 	void build_side_column();
@@ -152,6 +179,10 @@ struct Hud::Own {
 	void show_advice(const Dictionary &advice);
 	void follow_advice();
 	Dictionary next_advice; // that the button shows
+
+	// The market and the bank
+	void market_tick();
+	float bank_timer = 0;
 
 	// The button of the gift boxes
 	struct {

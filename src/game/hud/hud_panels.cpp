@@ -1,5 +1,5 @@
 #include "game/friends/team_ui.h"
-#include "game/hud/hud.h"
+#include "game/hud/hud_own.h"
 #include "game/hud/joystick.h"
 #include "game/hud/ui.h"
 #include "game/net/net.h"
@@ -61,30 +61,30 @@ HBoxContainer *tab_row(const Array &tabs, const String &selected, const Callable
 
 } // namespace
 
-Callable Hud::_text_handler(std::function<void(const String &)> choose) const {
-	return fn_call(this, [choose](const Variant **tab, int) {
+Callable Hud::Own::text_handler(std::function<void(const String &)> choose) const {
+	return fn_call(hud, [choose](const Variant **tab, int) {
 		choose(*tab[0]);
 		return Variant();
 	});
 }
 
-Control *Hud::_backdrop(const Color &shade) {
-	close_panel();
-	set_side_visible(false);
-	joystick->set_enabled(false);
-	panel_layer->set_mouse_filter(Control::MOUSE_FILTER_STOP);
+Control *Hud::Own::backdrop(const Color &shade) {
+	hud->close_panel();
+	hud->set_side_visible(false);
+	hud->joystick->set_enabled(false);
+	hud->panel_layer->set_mouse_filter(Control::MOUSE_FILTER_STOP);
 
-	ColorRect *backdrop = UI::add(panel_layer, memnew(ColorRect), Control::PRESET_FULL_RECT);
+	ColorRect *backdrop = UI::add(hud->panel_layer, memnew(ColorRect), Control::PRESET_FULL_RECT);
 	backdrop->set_color(shade);
 	return backdrop;
 }
 
-Control *Hud::_modal_stage(const Color &shade) {
-	return UI::add(panel_layer, stage_on(_backdrop(shade), [this] { return card_top(); }), Control::PRESET_FULL_RECT);
+Control *Hud::Own::modal_stage(const Color &shade) {
+	return UI::add(hud->panel_layer, stage_on(backdrop(shade), [this] { return hud->card_top(); }), Control::PRESET_FULL_RECT);
 }
 
 VBoxContainer *Hud::_modal_card() {
-	Control *stage = _modal_stage(col_dusk);
+	Control *stage = own->modal_stage(col_dusk);
 	PanelContainer *card = UI::add(stage, UI::card(UI::padded(UI::style_box("fff8e1"_c, 48, col_amber, 8, 18), 48, 48, 44, 48)));
 
 	const Vector2 small(0.6f, 0.6f);
@@ -100,13 +100,13 @@ void Hud::_open_panel(const String &title, const Color &color, const Callable &f
 	if (!tabs.is_empty())
 		box->add_child(tab_row(tabs, selected, on_tab));
 
-	panel_body = _scrolling_list(box, Vector2(600, tabs.is_empty() ? 760 : 690), 12);
+	panel_body = scrolling_list(box, Vector2(600, tabs.is_empty() ? 760 : 690), 12);
 	panel_fill = fill;
 	fill.call();
-	_close_button(box);
+	own->close_button(box);
 }
 
-VBoxContainer *Hud::_scrolling_list(Node *box, const Vector2 &size, int separation) {
+VBoxContainer *scrolling_list(Node *box, const Vector2 &size, int separation) {
 	ScrollContainer *scroller = UI::add(box, memnew(ScrollContainer));
 	scroller->set_custom_minimum_size(size);
 	scroller->set_horizontal_scroll_mode(ScrollContainer::SCROLL_MODE_DISABLED);
@@ -115,8 +115,8 @@ VBoxContainer *Hud::_scrolling_list(Node *box, const Vector2 &size, int separati
 	return list;
 }
 
-void Hud::_close_button(Node *box) {
-	UI::on_press(UI::add(box, UI::button("CLOSE", col_blue, 34, Vector2(300, 84))), [this] { close_panel(); });
+void Hud::Own::close_button(Node *box) {
+	UI::on_press(UI::add(box, UI::button("CLOSE", col_blue, 34, Vector2(300, 84))), [this] { hud->close_panel(); });
 }
 
 void Hud::close_panel() {
@@ -139,7 +139,7 @@ bool Hud::panel_closed() const {
 }
 
 void Hud::refresh_panel() {
-	panel.refresh_pending = false;
+	own->panel.refresh_pending = false;
 	if (!panel_body)
 		return;
 	UI::free_children(panel_body);
@@ -154,23 +154,23 @@ void Hud::refresh_panel() {
 }
 
 void Hud::request_refresh() {
-	panel.refresh_pending = true;
+	own->panel.refresh_pending = true;
 }
 
-void Hud::_tick_panel() {
-	if (panel.refresh_pending && !panel.finger && !typing())
-		refresh_panel();
+void Hud::Own::tick_panel() {
+	if (panel.refresh_pending && !panel.finger && !hud->typing())
+		hud->refresh_panel();
 }
 
 // Of several fingers only the first presses buttons: the one that is the mouse as well.
 void Hud::_input(const Ref<InputEvent> &event) {
 	const auto *button = Object::cast_to<InputEventMouseButton>(event.ptr());
 	if (button && button->get_button_index() == MOUSE_BUTTON_LEFT)
-		panel.finger = button->is_pressed() ? std::optional(button->get_position()) : std::nullopt;
+		own->panel.finger = button->is_pressed() ? std::optional(button->get_position()) : std::nullopt;
 }
 
 bool Hud::finger_in(const Rect2 &area) const {
-	return panel.finger && area.has_point(*panel.finger);
+	return own->panel.finger && area.has_point(*own->panel.finger);
 }
 
 void Hud::refresh_goals() {
@@ -183,7 +183,7 @@ void Hud::_show_boosts() {
 }
 
 void Hud::_show_style() {
-	_open_panel("STYLE", "d81b60"_c, fn(this, [this] { _fill_style(); }), Array::make("OUTFITS", "PETS"), style_tab, _text_handler([this](const String &tab) {
+	_open_panel("STYLE", "d81b60"_c, fn(this, [this] { _fill_style(); }), Array::make("OUTFITS", "PETS"), style_tab, own->text_handler([this](const String &tab) {
 		style_tab = tab;
 		_show_style();
 	}));
@@ -194,7 +194,7 @@ void Hud::_show_decor() {
 }
 
 void Hud::_show_goals() {
-	_open_panel("GOALS", "fb8c00"_c, fn(this, [this] { _fill_goals(); }), Array::make("STARS", "DAILY", "AREA", "ALBUM", "CO-OP"), goals_tab, _text_handler([this](const String &tab) {
+	_open_panel("GOALS", "fb8c00"_c, fn(this, [this] { _fill_goals(); }), Array::make("STARS", "DAILY", "AREA", "ALBUM", "CO-OP"), goals_tab, own->text_handler([this](const String &tab) {
 		Sfx::instance->play("ui_tap");
 		show_goals_tab(tab);
 	}));
@@ -214,13 +214,13 @@ HBoxContainer *Hud::_list_row(const String &title, const String &detail, const C
 	HBoxContainer *row = UI::row(8);
 	if (icon.is_valid())
 		row->add_child(_icon_frame(icon, 100));
-	row->add_child(_row_lines(UI::label(title, 27, col_slate), UI::label(detail, 20, detail_color), text_width));
+	row->add_child(row_lines(UI::label(title, 27, col_slate), UI::label(detail, 20, detail_color), text_width));
 	for (const RowAction &action : actions)
-		row->add_child(_row_button(action, 24, Vector2(button_width, 74)));
+		row->add_child(row_button(action, 24, Vector2(button_width, 74)));
 	return UI::add(panel_body, row);
 }
 
-VBoxContainer *Hud::_row_lines(Label *title, Label *detail, float width) {
+VBoxContainer *row_lines(Label *title, Label *detail, float width) {
 	if (detail->get_text().is_empty())
 		detail->set_text(" "); // it keeps its height
 	VBoxContainer *lines = UI::column(0);
@@ -230,7 +230,7 @@ VBoxContainer *Hud::_row_lines(Label *title, Label *detail, float width) {
 	return lines;
 }
 
-Button *Hud::_row_button(const RowAction &action, int font_size, const Vector2 &size) {
+Button *row_button(const RowAction &action, int font_size, const Vector2 &size) {
 	Button *button = UI::button(action.text, action.color, font_size, size);
 	button->set_v_size_flags(Control::SIZE_SHRINK_CENTER);
 	UI::set_disabled_look(button, UI::style_box("bdbdbd"_c, 30, "9e9e9e"_c, 6), "f5f5f5"_c);

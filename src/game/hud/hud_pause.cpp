@@ -1,7 +1,7 @@
 // The pause card with the settings. Every change is applied and saved at once.
 
 #include "game/friends/team_ui.h"
-#include "game/hud/hud.h"
+#include "game/hud/hud_own.h"
 #include "game/hud/lang.h"
 #include "game/hud/ui.h"
 #include "game/profile/reminders.h"
@@ -208,6 +208,42 @@ PanelContainer *settings_box() {
 	return well;
 }
 
+void pause_buttons(Hud *hud, VBoxContainer *box) {
+	const Vector2 size(282, 88);
+	const auto plain = [&](const String &text) { return Hud::_outline_button(text, UI::white, "d7c3a0"_c, "5d4037"_c, size); };
+
+	HBoxContainer *upper = UI::add(box, UI::row(16));
+	upper->set_visible(!hud->visiting); // a friend's farm has no lessons, and is never saved
+	UI::on_press(UI::add(upper, plain("HOW TO PLAY")), [hud] {
+		hud->close_panel();
+		if (hud->world)
+			hud->world->start_tutorial();
+	});
+	Button *save = UI::add(upper, plain("SAVE GAME"));
+	UI::on_press(save, [hud, save] {
+		hud->emit_signal("save_pressed");
+		if (Save::instance->unsaved) {
+			save->set_text("NOT SAVED!");
+			Hud::_raised_style(save, "ffebee"_c, "ef9a9a"_c, Hud::col_crimson);
+		} else {
+			save->set_text("SAVED!");
+			Hud::_raised_style(save, "e8f5e9"_c, "66bb6a"_c, Hud::col_forest);
+		}
+		UI::pop(save, 1.08f);
+	});
+
+	HBoxContainer *lower = UI::add(box, UI::row(16));
+	UI::on_press(UI::add(lower, plain("MY PROFILE")), [hud] {
+		hud->close_panel();
+		if (hud->team_ui)
+			hud->team_ui->show_profile(Callable());
+	});
+	UI::on_press(UI::add(lower, Hud::_outline_button("SAVE & MENU", "e3f2fd"_c, "90caf9"_c, "1565c0"_c, size)), [hud] {
+		hud->own->end_pause();
+		hud->emit_signal("home_pressed");
+	});
+}
+
 } // namespace
 
 void Hud::open_pause() {
@@ -223,48 +259,12 @@ void Hud::_show_pause() {
 	box->add_child(UI::label("PAUSED", 64, col_amber, 14));
 	UI::on_press(UI::add(box, UI::button("RESUME", col_green, 46, Vector2(580, 112))), [this] { close_panel(); });
 	box->add_child(settings_box());
-	_pause_buttons(box);
+	pause_buttons(this, box);
 }
 
-void Hud::_end_pause() {
-	if (open_page<PausePage>())
-		page.reset();
-}
-
-void Hud::_pause_buttons(VBoxContainer *box) {
-	const Vector2 size(282, 88);
-	const auto plain = [&](const String &text) { return _outline_button(text, UI::white, "d7c3a0"_c, "5d4037"_c, size); };
-
-	HBoxContainer *upper = UI::add(box, UI::row(16));
-	upper->set_visible(!visiting); // a friend's farm has no lessons, and is never saved
-	UI::on_press(UI::add(upper, plain("HOW TO PLAY")), [this] {
-		close_panel();
-		if (world)
-			world->start_tutorial();
-	});
-	Button *save = UI::add(upper, plain("SAVE GAME"));
-	UI::on_press(save, [this, save] {
-		emit_signal("save_pressed");
-		if (Save::instance->unsaved) {
-			save->set_text("NOT SAVED!");
-			_raised_style(save, "ffebee"_c, "ef9a9a"_c, col_crimson);
-		} else {
-			save->set_text("SAVED!");
-			_raised_style(save, "e8f5e9"_c, "66bb6a"_c, col_forest);
-		}
-		UI::pop(save, 1.08f);
-	});
-
-	HBoxContainer *lower = UI::add(box, UI::row(16));
-	UI::on_press(UI::add(lower, plain("MY PROFILE")), [this] {
-		close_panel();
-		if (team_ui)
-			team_ui->show_profile(Callable());
-	});
-	UI::on_press(UI::add(lower, _outline_button("SAVE & MENU", "e3f2fd"_c, "90caf9"_c, "1565c0"_c, size)), [this] {
-		_end_pause();
-		emit_signal("home_pressed");
-	});
+void Hud::Own::end_pause() {
+	if (hud->open_page<PausePage>())
+		hud->page.reset();
 }
 
 HSlider *Hud::_slider(double min, double max, double step, double value) {

@@ -1,7 +1,7 @@
 // The tall sheet of the friends' screens, and how a text field stays above the phone's keyboard.
 
 #include "game/friends/team_ui.h"
-#include "game/hud/hud.h"
+#include "game/hud/hud_own.h"
 #include "game/hud/ui.h"
 #include "support/fn_callable.h"
 
@@ -35,7 +35,7 @@ Control *outermost_in(const Control *layer, Control *control) {
 } // namespace
 
 VBoxContainer *Hud::_panel_frame() {
-	_backdrop(col_dusk);
+	own->backdrop(col_dusk);
 	PanelContainer *frame = UI::card(UI::padded(UI::style_box(col_cream, 52, col_gold, 8, 18), 8, 8, 8, 8));
 	UI::add(panel_layer, frame, Control::PRESET_FULL_RECT, Rect2(kSideInset, 0, -2 * kSideInset, -26));
 	_cap_width(frame, kSideInset);
