@@ -109,7 +109,7 @@ TEST_F(LanRoom, AChipUnderTheFingerStays) {
 	EXPECT_EQ(chip_texts(), "Salma Omar LEAVE");
 	release(salma);
 	wait(0.6);
-	EXPECT_EQ(hud()->feed_peer, friends[0]->id());
+	EXPECT_EQ(count_in_sheet("Salma"), 1);
 	EXPECT_EQ(chip_texts(), "Omar Salma LEAVE");
 }
 
@@ -132,7 +132,7 @@ TEST_F(LanRoom, NewsMovesAChipUpAndOnlyGreatNewsIsToasted) {
 	EXPECT_EQ(count_in_sheet("JUST NOW"), 4);
 	EXPECT_EQ(count_in_sheet("NEW"), 3);
 	tap(find_text("LATEST NEWS"));
-	EXPECT_EQ(hud()->feed_peer, friends[1]->id());
+	EXPECT_EQ(count_in_sheet("Omar"), 1);
 	tap(Vector2(360, 60));
 	wait(0.6);
 	EXPECT_TRUE(hud()->panel_closed());

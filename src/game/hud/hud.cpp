@@ -27,17 +27,6 @@ namespace {
 constexpr float kTopMargin = 40;
 constexpr int kNextZoom[] = { 2, 0, 1 }; // by the present one
 
-struct ThemeColor {
-	const char *theme;
-	const char *color;
-};
-constexpr ThemeColor kThemeColors[] = {
-	{ "mountains", "81a86b" },
-	{ "desert", "e9c46a" },
-	{ "city", "90a4ae" },
-	{ "volcano", "e57373" },
-};
-
 Button *icon_button(const Color &color, const Vector2 &size) {
 	Button *button = UI::button(String(), color, 34, size);
 	button->set_icon_alignment(HORIZONTAL_ALIGNMENT_CENTER);
@@ -103,13 +92,6 @@ String &Hud::start_tab() {
 void Hud::reset_statics() {
 	start_tab() = "BUY";
 	kb_seen = false;
-}
-
-Color Hud::theme_color(const String &theme) {
-	for (const ThemeColor &entry : kThemeColors)
-		if (theme == entry.theme)
-			return Color::html(entry.color);
-	return "a5d6a7"_c;
 }
 
 String Hud::money_text(int64_t amount) {

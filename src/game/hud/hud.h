@@ -34,7 +34,6 @@ class TraderMarket;
 class VBoxContainer;
 class World;
 struct AlertFix;
-struct FoundHost;
 
 // A button of a list row, or the third one of a prompt.
 struct RowAction {
@@ -240,7 +239,6 @@ public:
 	void _prompt(const String &key, const String &text, const String &yes_text, const String &no_text, const Callable &on_yes, const Callable &on_no, const PromptOptions &options = {});
 	void _close_prompt(const String &key);
 	bool has_prompt(const String &key) const;
-	void _reword_prompt(const String &key, const String &text); // an open one stays as it is but for its question
 	void ask_friends(const String &key, const String &text, const String &yes_text, const Callable &on_yes, const Callable &on_no);
 	void _put_under_prompts(Control *control); // what stays for long covers neither a question nor a card
 	bool typing() const;
@@ -418,7 +416,6 @@ public:
 
 	VBoxContainer *_panel_frame(); // closes what is open; the caller fills the column
 	void _sheet(const String &title, const Color &color, const Callable &fill, std::unique_ptr<SheetPage> sheet = std::make_unique<SheetPage>());
-	bool sheet_open() const { return open_page<SheetPage>(); }
 	// For the fill. Without an action row the sheet gets a CLOSE button; the first chip wins.
 	void _action_row(const std::vector<RowAction> &actions);
 	void _head_chip(const String &text, const Color &bg, const Color &font, const Color &dot);
@@ -446,17 +443,12 @@ public:
 
 	void _net_ui(); // once, with the side buttons
 	void show_friends();
-	bool friends_open() const { return open_page<FriendsPage>(); }
-	void _profile_row(); // the own picture and name, for a side panel
+	bool friends_open() const;
+	void _me_card(); // the own picture and name;
+	void _profile_row(); // the same for a side panel
 	void with_name(const Callable &then); // asks for the player's name first, when there is none
 
 private:
-	struct FriendsPage : SheetPage {
-		float checked_s = 0; // ago
-		String sig; // what it shows
-		bool finder_rests = false; // for a game, or an attempt at one
-	};
-
 	void _ask_join(int peer, const String &who);
 	void _ask_offer(const Dictionary &offer);
 	void _on_rekeyed(const Dictionary &map);
@@ -464,18 +456,9 @@ private:
 	void _on_hotspot();
 	void _tick_friends(float delta);
 	bool _friends_changed();
-	String _friends_signature() const;
-	int _followed_peer() const;
 	void _fill_friends();
 	void _friends_chip();
-	void _fill_name_entry();
-	void _save_name();
 	void _link_tabs();
-	RowAction _edit_profile_action();
-	void _me_card();
-	LineEdit *_field_for(String &kept, const String &placeholder, bool numeric); // a member, which keeps what is typed
-	HBoxContainer *_back_row(std::function<void()> leave);
-	void _fill_in_card(const std::function<void()> &fill);
 	void _ui_test(); // hud_tour.cpp
 
 	bool name_edit = false;
@@ -490,22 +473,11 @@ public:
 
 private:
 	void _fill_lobby();
-	void _found_game_card(const FoundHost &game);
-	RowAction _join_action(const String &address);
 	void _fill_joining();
-	void _back_to_lobby();
 	void _fill_no_internet();
-	void _fill_friends_network();
-	void _fill_network_choice();
 	void _invite_card();
 	void _fill_pick();
-	VBoxContainer *_pick_tile(Node *grid, const char *key, const Variant &value);
-	void _farm_tiles();
-	void _mode_tiles();
-	void _theme_tiles();
 	void _go_pick();
-	static String _mode_and_theme(const String &mode, const String &theme);
-	static const FoundHost *_found_game(const String &address); // null unless it was heard
 
 	String typed_address;
 	bool code_hidden = false;
@@ -525,19 +497,12 @@ public:
 
 private:
 	void _fill_in_game();
-	void _request_cards();
 	void _session_card(bool hosting);
-	void _activity_page();
 	void _players_page();
 	void _friend_card(int peer);
-	RowAction _meet_action(int peer);
 	void _fill_handover();
-	void _pick_trade_side(const String &picked);
-	void _pick_trade_kind(const String &kind);
-	void _set_trade(const String &kind, int64_t n);
 	void _trade_list(const String &name);
 	void _trade_composer(const String &name);
-	void _send_offer();
 
 	// ---- The members of the session at the right edge (hud_room.cpp) ----
 public:
@@ -558,15 +523,8 @@ public:
 	PanelContainer *_friend_chip(Control *avatar, const Color &color, const String &text, bool raw); // a card for the lane
 
 private:
-	struct RoomChip {
-		int peer;
-		WeakNode<Control> avatar, talk_tile;
-		Ref<Tween> talking{};
-	};
+	struct RoomChip;
 
-	void _rebuild_room(const std::vector<int> &members);
-	float _fit_room(float top);
-	Rect2 _room_rect() const; // with the tools beside it
 	Button *_room_button();
 	Button *_overflow_chip(int hidden);
 	void _room_tools(Control *chip, int peer, float y);
@@ -579,8 +537,6 @@ private:
 
 	// ---- The sheet about one member, and leaving (hud_member.cpp) ----
 public:
-	int feed_peer = 0; // whose sheet is open
-
 	void _show_feed(int peer);
 	void _fill_room();
 	void open_trade(int peer, const String &kind = String(), const String &side = "BUY");
@@ -589,10 +545,6 @@ public:
 
 private:
 	VBoxContainer *_bottom_sheet();
-	void _member_header(VBoxContainer *body, int peer);
-	void _member_actions(VBoxContainer *body, int peer);
-	void _member_news(VBoxContainer *body, int peer, int fresh); // so many of the newest lines are marked
-	void _member_tools(VBoxContainer *body, int peer);
 
 	// ---- Visits, following, and news of the link (hud_visit.cpp) ----
 public:
@@ -635,7 +587,6 @@ public:
 	inline static const Color player_palette[] = { "ef5350"_c, "ab47bc"_c, "42a5f5"_c, "26a69a"_c, "ffa726"_c, "8d6e63"_c, "ec407a"_c, "9ccc65"_c };
 	inline static const Color room_state_colors[] = { "90a4ae"_c, "42a5f5"_c, "ffb300"_c };
 	inline static const Color ping_colors[] = { "43a047"_c, "fdd835"_c, "e53935"_c, "9e9e9e"_c }; // good, fair, bad, not measured
-	static Color theme_color(const String &theme); // of a shared map
 };
 
 } // namespace godot

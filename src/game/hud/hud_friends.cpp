@@ -26,6 +26,14 @@ AvatarView *own_avatar() {
 	return view->setup(Avatars::my_key(), Save::instance->net_token(), UI::white, 0);
 }
 
+RowAction edit_profile_action(Hud *hud) {
+	const Callable edit = fn(hud, [hud] {
+		if (hud->team_ui)
+			hud->team_ui->show_profile(fn(hud, [hud] { hud->show_friends(); }));
+	});
+	return { "EDIT", Hud::col_brown, edit };
+}
+
 } // namespace
 
 void Hud::show_friends() {
@@ -33,15 +41,19 @@ void Hud::show_friends() {
 	handover_open = false;
 	pick = Dictionary();
 	game_tab = "players";
-	_sheet("FRIENDS", col_indigo, fn(this, [this] { _fill_friends(); }), std::make_unique<FriendsPage>());
-	open_page<FriendsPage>()->finder_rests = Net::instance->online();
+	_sheet("FRIENDS", col_indigo, fn(this, [this] { _fill_friends(); }), std::make_unique<Own::FriendsPage>());
+	open_page<Own::FriendsPage>()->finder_rests = Net::instance->online();
 	Net::instance->set_finding(!Net::instance->online());
+}
+
+bool Hud::friends_open() const {
+	return open_page<Own::FriendsPage>();
 }
 
 void Hud::_fill_friends() {
 	const Net *net = Net::instance;
-	if (auto *sheet = open_page<FriendsPage>()) // not when a side panel shows the same
-		sheet->sig = _friends_signature();
+	if (auto *sheet = open_page<Own::FriendsPage>()) // not when a side panel shows the same
+		sheet->sig = own->friends_signature();
 	_friends_chip();
 	if (trade_peer != 0)
 		return _fill_trade();
@@ -49,7 +61,7 @@ void Hud::_fill_friends() {
 		_error_box(net->error_text);
 
 	if (name_edit || (net->state == NetState::OFF && Save::instance->name.is_empty()))
-		_fill_name_entry();
+		own->fill_name_entry();
 	else if (net->in_session())
 		_fill_in_game();
 	else if (net->state != NetState::OFF)
@@ -107,63 +119,55 @@ void Hud::with_name(const Callable &then) {
 	refresh_panel();
 }
 
-void Hud::_fill_name_entry() {
-	if (typed_name.is_empty())
-		typed_name = Save::instance->name;
-	_status_row("YOUR NAME (FRIENDS WILL SEE IT)");
-	_button_row(_field_for(typed_name, "NAME", false), "SAVE", col_green, fn(this, [this] { _save_name(); }));
+void Hud::Own::fill_name_entry() {
+	if (hud->typed_name.is_empty())
+		hud->typed_name = Save::instance->name;
+	hud->_status_row("YOUR NAME (FRIENDS WILL SEE IT)");
+	hud->_button_row(field_for(hud->typed_name, "NAME", false), "SAVE", col_green, fn(hud, [this] { save_name(); }));
 }
 
-void Hud::_save_name() {
-	const String name = typed_name.strip_edges().left(kLongestPeerName);
+void Hud::Own::save_name() {
+	const String name = hud->typed_name.strip_edges().left(kLongestPeerName);
 	if (name.is_empty())
-		return toast("TYPE YOUR NAME FIRST", WARNING);
+		return hud->toast("TYPE YOUR NAME FIRST", WARNING);
 	Save::instance->name = name;
 	Save::instance->write_file();
-	name_edit = false;
-	get_viewport()->gui_release_focus();
-	refresh_panel();
-	if (const Callable then = std::exchange(after_name, Callable()); then.is_valid())
+	hud->name_edit = false;
+	hud->get_viewport()->gui_release_focus();
+	hud->refresh_panel();
+	if (const Callable then = std::exchange(hud->after_name, Callable()); then.is_valid())
 		then.call();
 }
 
-LineEdit *Hud::_field_for(String &kept, const String &placeholder, bool numeric) {
-	LineEdit *field = _line_edit(kept, placeholder, numeric, own->text_handler([&kept](const String &text) { kept = text; }));
+LineEdit *Hud::Own::field_for(String &kept, const String &placeholder, bool numeric) {
+	LineEdit *field = _line_edit(kept, placeholder, numeric, text_handler([&kept](const String &text) { kept = text; }));
 	field->set_h_size_flags(Control::SIZE_EXPAND_FILL);
 	return field;
 }
 
-RowAction Hud::_edit_profile_action() {
-	const Callable edit = fn(this, [this] {
-		if (team_ui)
-			team_ui->show_profile(fn(this, [this] { show_friends(); }));
-	});
-	return { "EDIT", col_brown, edit };
-}
-
 void Hud::_me_card() {
-	_item_row(_card(), Save::instance->name, "YOUR PICTURE AND NAME", col_brown, { _edit_profile_action() }, own_avatar(), true);
+	_item_row(_card(), Save::instance->name, "YOUR PICTURE AND NAME", col_brown, { edit_profile_action(this) }, own_avatar(), true);
 }
 
 void Hud::_profile_row() {
-	_row_lead(_name_row(Save::instance->name, "YOUR PICTURE AND NAME", col_bark, _edit_profile_action()), own_avatar());
+	_row_lead(_name_row(Save::instance->name, "YOUR PICTURE AND NAME", col_bark, edit_profile_action(this)), own_avatar());
 }
 
 // Heads a page that lies within another one; the caller adds its title.
-HBoxContainer *Hud::_back_row(std::function<void()> leave) {
-	HBoxContainer *row = UI::add(panel_body, UI::row(16));
+HBoxContainer *Hud::Own::back_row(std::function<void()> leave) {
+	HBoxContainer *row = UI::add(hud->panel_body, UI::row(16));
 	Button *back = UI::add(row, _btn("BACK", col_brown, 22, 76));
 	back->set_custom_minimum_size(Vector2(140, 76));
 	back->set_v_size_flags(Control::SIZE_SHRINK_CENTER);
-	back->connect("pressed", _refreshing(std::move(leave)));
+	back->connect("pressed", hud->_refreshing(std::move(leave)));
 	return row;
 }
 
 // For what draws into the panel's body
-void Hud::_fill_in_card(const std::function<void()> &fill) {
-	VBoxContainer *body = std::exchange(panel_body, _card());
+void Hud::Own::fill_in_card(const std::function<void()> &fill) {
+	VBoxContainer *body = std::exchange(hud->panel_body, hud->_card());
 	fill();
-	panel_body = body;
+	hud->panel_body = body;
 }
 
 } // namespace godot

@@ -2,7 +2,7 @@
 
 #include "game/friends/avatar_view.h"
 #include "game/friends/coop_ui.h"
-#include "game/hud/hud.h"
+#include "game/hud/hud_own.h"
 #include "game/hud/ui.h"
 #include "game/map/shared_map.h"
 #include "game/net/hotspot.h"
@@ -82,13 +82,47 @@ Control *friend_figures(int peer) {
 	return row;
 }
 
+void request_cards(Hud *hud) {
+	for (const JoinRequest &request : Net::instance->pending) {
+		const int peer = request.peer;
+		const RowAction decline = { "NO", Hud::col_red, hud->_refreshing([peer] { Net::instance->decline_join(peer, "DECLINED"); }) };
+		const RowAction accept = { "ACCEPT", Hud::col_green, hud->_refreshing([peer] { Net::instance->accept_join(peer); }) };
+		Hud::_item_row(hud->_card(kPaleOrange, kLightOrange), request.name, "WANTS TO JOIN", Hud::col_rust, { decline, accept }, Hud::_initial(request.name, "f8bbd0"_c, "ad1457"_c, 72, true), true);
+	}
+}
+
+void activity_page(Hud *hud) {
+	if (Net::instance->feed.empty()) {
+		Hud::_text(hud->panel_body, "NOTHING HAPPENED YET", 22, Hud::col_taupe, HORIZONTAL_ALIGNMENT_CENTER);
+		return;
+	}
+	VBoxContainer *card = hud->_card();
+	for (const String &line : Net::instance->feed)
+		Hud::_text(card, line, 22, Hud::col_steel)->set_text_direction(Control::TEXT_DIRECTION_INHERITED); // not that of the name in front
+}
+
+RowAction meet_action(Hud *hud, int peer) {
+	const auto outside = [hud](std::function<void()> action) {
+		return fn(hud, [hud, action] {
+			hud->close_panel();
+			action();
+		});
+	};
+	const bool ready = Net::instance->is_ready(peer);
+	if (!Net::instance->is_shared_map())
+		return { "VISIT", Hud::col_teal, outside([peer] { Net::instance->visit(peer); }), !ready || hud->visiting };
+	if (hud->own->followed_peer() == peer)
+		return { "STOP FOLLOWING", Hud::col_red, outside([hud] { hud->world->set_following(false); }) };
+	return { "FOLLOW", Hud::col_teal, outside([hud, peer] { hud->world->follow_friend(peer); }), !ready || !hud->world || !hud->world->has_ghost(peer) };
+}
+
 } // namespace
 
 void Hud::_fill_in_game() {
 	const Net *net = Net::instance;
 	const bool hosting = net->is_host();
 	if (hosting)
-		_request_cards();
+		request_cards(this);
 	if (handover_open)
 		return _fill_handover();
 	if (hosting)
@@ -102,21 +136,12 @@ void Hud::_fill_in_game() {
 		refresh_panel();
 	}, col_indigo);
 	if (game_tab == "rewards")
-		_fill_in_card([this] { CoopUI::rewards(this); });
+		own->fill_in_card([this] { CoopUI::rewards(this); });
 	else if (game_tab == "activity")
-		_activity_page();
+		activity_page(this);
 	else
 		_players_page();
 	_action_row({ { hosting ? "STOP HOSTING" : "LEAVE GAME", col_red, fn(this, [this] { ask_leave(); }) }, _close_action() });
-}
-
-void Hud::_request_cards() {
-	for (const JoinRequest &request : Net::instance->pending) {
-		const int peer = request.peer;
-		const RowAction decline = { "NO", col_red, _refreshing([peer] { Net::instance->decline_join(peer, "DECLINED"); }) };
-		const RowAction accept = { "ACCEPT", col_green, _refreshing([peer] { Net::instance->accept_join(peer); }) };
-		_item_row(_card(kPaleOrange, kLightOrange), request.name, "WANTS TO JOIN", col_rust, { decline, accept }, _initial(request.name, "f8bbd0"_c, "ad1457"_c, 72, true), true);
-	}
 }
 
 void Hud::_session_card(bool hosting) {
@@ -130,16 +155,6 @@ void Hud::_session_card(bool hosting) {
 	}
 	if (hosting)
 		_text(lines, vformat(U"YOU ARE HOSTING · ADDRESS: %s", Net::local_ip()), 20, col_taupe);
-}
-
-void Hud::_activity_page() {
-	if (Net::instance->feed.empty()) {
-		_text(panel_body, "NOTHING HAPPENED YET", 22, col_taupe, HORIZONTAL_ALIGNMENT_CENTER);
-		return;
-	}
-	VBoxContainer *card = _card();
-	for (const String &line : Net::instance->feed)
-		_text(card, line, 22, col_steel)->set_text_direction(Control::TEXT_DIRECTION_INHERITED); // not that of the name in front
 }
 
 void Hud::_players_page() {
@@ -164,23 +179,8 @@ void Hud::_friend_card(int peer) {
 		trade_kind = String();
 	});
 	HBoxContainer *buttons = UI::add(card, UI::row(14));
-	buttons->add_child(_btn(_meet_action(peer), 26, 80));
+	buttons->add_child(_btn(meet_action(this, peer), 26, 80));
 	buttons->add_child(_btn({ "TRADE", col_orange, trade, !Net::instance->can_reach(peer) }, 26, 80));
-}
-
-RowAction Hud::_meet_action(int peer) {
-	const auto outside = [this](std::function<void()> action) {
-		return fn(this, [this, action] {
-			close_panel();
-			action();
-		});
-	};
-	const bool ready = Net::instance->is_ready(peer);
-	if (!Net::instance->is_shared_map())
-		return { "VISIT", col_teal, outside([peer] { Net::instance->visit(peer); }), !ready || visiting };
-	if (_followed_peer() == peer)
-		return { "STOP FOLLOWING", col_red, outside([this] { world->set_following(false); }) };
-	return { "FOLLOW", col_teal, outside([this, peer] { world->follow_friend(peer); }), !ready || !world || !world->has_ghost(peer) };
 }
 
 std::vector<int> Hud::_handover_peers() {
@@ -204,7 +204,7 @@ void Hud::_fill_handover() {
 		_name_row(Net::instance->name_of(peer), best ? vformat(U"BEST CHOICE · %s", ping_text(peer)) : ping_text(peer), best ? col_forest : col_bark,
 				{ "MAKE HOST", best ? col_green : col_blue, make_host });
 	}
-	_list_row("END THE GAME FOR ALL", String(), col_bark, { { "END", col_red, _refreshing([this] { _back_to_lobby(); }) } });
+	_list_row("END THE GAME FOR ALL", String(), col_bark, { { "END", col_red, _refreshing([this] { own->back_to_lobby(); }) } });
 	_list_row("BACK", String(), col_bark, { { "BACK", col_brown, _refreshing([this] { handover_open = false; }) } });
 }
 

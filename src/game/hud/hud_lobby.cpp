@@ -2,7 +2,7 @@
 
 #include "game/friends/coop_ui.h"
 #include "game/friends/farm_coop.h"
-#include "game/hud/hud.h"
+#include "game/hud/hud_own.h"
 #include "game/hud/ui.h"
 #include "game/net/hotspot.h"
 #include "game/net/net.h"
@@ -42,6 +42,56 @@ Control *code_picture(const Ref<Texture2D> &code) {
 	return middle;
 }
 
+RowAction join_action(Hud *hud, const String &address) {
+	return { "JOIN", Hud::col_blue, fn(hud, [hud, address] { hud->_net_act("join", address); }) };
+}
+
+void found_game_card(Hud *hud, const FoundHost &game) {
+	const bool map = game.mode == Net::mode_map();
+	const String who = vformat(U"%d PLAYERS · %s\n", game.members, game.address);
+	if (map && game.members >= kMapFarms) {
+		Hud::_item_row(hud->_card("fbe9e7"_c, "ffccbc"_c), game.name, who + String(U"SHARED MAP · FULL"), Hud::col_crimson, { { "FULL", Hud::col_blue, Callable(), true } },
+				Hud::_initial(game.name, "ffccbc"_c, "bf360c"_c, 80, false), true);
+		return;
+	}
+	Hud::_item_row(hud->_card(), game.name, who + Hud::Own::mode_and_theme(game.mode, game.theme), Hud::col_bark, { join_action(hud, game.address) }, Hud::_initial(game.name, kLightIndigo, "283593"_c, 80, false), true);
+}
+
+// The way by hand, when the game at the gateway wasn't joined unasked
+void fill_friends_network(Hud *hud) {
+	const Hotspot *link = Hotspot::instance;
+	VBoxContainer *card = hud->_card(kPaleTeal, kLightTeal, 26);
+	Hud::_text(card, vformat("CONNECTED TO %s", link->ssid), 30, Hud::col_forest);
+	if (!link->gateway.is_empty())
+		Hud::_item_row(card, "JOIN THE GAME", link->gateway, Hud::col_bark, { { "JOIN", Hud::col_blue, fn(hud, [hud] { hud->_net_act("join", Hotspot::instance->gateway); }) } });
+	for (const FoundHost &game : Net::instance->found)
+		if (game.address != link->gateway)
+			Hud::_item_row(card, game.name, game.address, Hud::col_bark, { join_action(hud, game.address) }, nullptr, true);
+}
+
+void fill_network_choice(Hud *hud) {
+	Hud::_text(hud->panel_body, "NO WI-FI? ONE PHONE MAKES A NETWORK, FRIENDS SCAN ITS CODE", 23, Hud::col_bark);
+	hud->_me_card();
+
+	VBoxContainer *host = hud->_card(kPaleTeal, kLightTeal, 26);
+	Hud::_text(host, "I'LL HOST", 30, "00695c"_c);
+	Hud::_text(host, "YOUR PHONE BECOMES THE WI-FI AND SHOWS A CODE", 22, kMoss);
+	host->add_child(Hud::_btn({ "MAKE A NETWORK", Hud::col_green, hud->_refreshing([hud] {
+		hud->_net_act("host");
+		hud->pick["phone"] = true;
+	}) }, 28, 88));
+	hud->_or_line();
+
+	const bool scans = Hotspot::instance->can_join();
+	VBoxContainer *guest = hud->_card("e3f2fd"_c, "90caf9"_c, 26);
+	Hud::_text(guest, "A FRIEND IS HOSTING", 30, "1565c0"_c);
+	Hud::_text(guest, "SCAN THE CODE ON THEIR SCREEN WITH YOUR CAMERA", 22, "455a64"_c);
+	guest->add_child(Hud::_btn({ "SCAN A CODE", Hud::col_blue, hud->_refreshing([] { Hotspot::instance->scan(); }), !scans }, 28, 88));
+	if (!scans)
+		Hud::_text(guest, "SCANNING NEEDS ANDROID 10 OR NEWER", 21, Hud::col_rust);
+	Hud::_text(hud->_card("fffdf6"_c), "NO CAMERA? JOIN THE NETWORK FROM THE PHONE'S WI-FI SETTINGS, THEN USE SAME WI-FI", 21, Hud::col_brown);
+}
+
 } // namespace
 
 void Hud::_fill_lobby() {
@@ -58,10 +108,10 @@ void Hud::_fill_lobby() {
 	if (net->found.empty())
 		_text(panel_body, "NO GAMES YET. ASK A FRIEND TO HOST ON THIS WI-FI", 21, col_taupe, kCentred);
 	for (const FoundHost &game : net->found)
-		_found_game_card(game);
+		found_game_card(this, game);
 
 	_status_row("NOT LISTED? JOIN BY ADDRESS");
-	LineEdit *field = _field_for(typed_address, "192.168.1.23", true);
+	LineEdit *field = own->field_for(typed_address, "192.168.1.23", true);
 	_button_row(field, "JOIN", col_blue, fn(field, [this, field] {
 		const String address = typed_address.strip_edges();
 		if (address.is_empty())
@@ -71,24 +121,9 @@ void Hud::_fill_lobby() {
 	}));
 }
 
-void Hud::_found_game_card(const FoundHost &game) {
-	const bool map = game.mode == Net::mode_map();
-	const String who = vformat(U"%d PLAYERS · %s\n", game.members, game.address);
-	if (map && game.members >= kMapFarms) {
-		_item_row(_card("fbe9e7"_c, "ffccbc"_c), game.name, who + String(U"SHARED MAP · FULL"), col_crimson, { { "FULL", col_blue, Callable(), true } },
-				_initial(game.name, "ffccbc"_c, "bf360c"_c, 80, false), true);
-		return;
-	}
-	_item_row(_card(), game.name, who + _mode_and_theme(game.mode, game.theme), col_bark, { _join_action(game.address) }, _initial(game.name, kLightIndigo, "283593"_c, 80, false), true);
-}
-
-RowAction Hud::_join_action(const String &address) {
-	return { "JOIN", col_blue, fn(this, [this, address] { _net_act("join", address); }) };
-}
-
 void Hud::_fill_joining() {
 	const Net *net = Net::instance;
-	const FoundHost *game = _found_game(net->host_address);
+	const FoundHost *game = Own::found_game(net->host_address);
 	VBoxContainer *card = _card(kPaleIndigo, kLightIndigo, 26);
 	_text(card, "JOINING", 21, col_indigo);
 	_name_text(card, game ? game->name : net->host_address, 34, col_cocoa);
@@ -101,11 +136,11 @@ void Hud::_fill_joining() {
 	VBoxContainer *list = _card();
 	for (int i = 0; i < count; i++)
 		join_step(list, i, current, steps[i], connecting ? "CONNECTING..." : "WAITING FOR THE HOST TO ACCEPT YOU...");
-	_action_row({ { "CANCEL", col_red, _refreshing([this] { _back_to_lobby(); }) }, _close_action() });
+	_action_row({ { "CANCEL", col_red, _refreshing([this] { own->back_to_lobby(); }) }, _close_action() });
 }
 
-void Hud::_back_to_lobby() {
-	handover_open = false;
+void Hud::Own::back_to_lobby() {
+	hud->handover_open = false;
 	Net::instance->leave();
 	Hotspot::instance->stop();
 	Net::instance->set_finding(true);
@@ -124,46 +159,11 @@ void Hud::_fill_no_internet() {
 		_text(card, vformat("JOINING %s...", link->ssid), 30, col_indigo);
 		_text(card, "ANDROID ASKS TO CONNECT ONCE: TAP CONNECT", 22, col_brown);
 	} else if (link->state == HotspotState::JOINED) {
-		_fill_friends_network();
+		fill_friends_network(this);
 	} else {
-		return _fill_network_choice();
+		return fill_network_choice(this);
 	}
 	_action_row({ { "CANCEL", col_red, _refreshing([] { Hotspot::instance->stop(); }) }, _close_action() });
-}
-
-// The way by hand, when the game at the gateway wasn't joined unasked
-void Hud::_fill_friends_network() {
-	const Hotspot *link = Hotspot::instance;
-	VBoxContainer *card = _card(kPaleTeal, kLightTeal, 26);
-	_text(card, vformat("CONNECTED TO %s", link->ssid), 30, col_forest);
-	if (!link->gateway.is_empty())
-		_item_row(card, "JOIN THE GAME", link->gateway, col_bark, { { "JOIN", col_blue, fn(this, [this] { _net_act("join", Hotspot::instance->gateway); }) } });
-	for (const FoundHost &game : Net::instance->found)
-		if (game.address != link->gateway)
-			_item_row(card, game.name, game.address, col_bark, { _join_action(game.address) }, nullptr, true);
-}
-
-void Hud::_fill_network_choice() {
-	_text(panel_body, "NO WI-FI? ONE PHONE MAKES A NETWORK, FRIENDS SCAN ITS CODE", 23, col_bark);
-	_me_card();
-
-	VBoxContainer *host = _card(kPaleTeal, kLightTeal, 26);
-	_text(host, "I'LL HOST", 30, "00695c"_c);
-	_text(host, "YOUR PHONE BECOMES THE WI-FI AND SHOWS A CODE", 22, kMoss);
-	host->add_child(_btn({ "MAKE A NETWORK", col_green, _refreshing([this] {
-		_net_act("host");
-		pick["phone"] = true;
-	}) }, 28, 88));
-	_or_line();
-
-	const bool scans = Hotspot::instance->can_join();
-	VBoxContainer *guest = _card("e3f2fd"_c, "90caf9"_c, 26);
-	_text(guest, "A FRIEND IS HOSTING", 30, "1565c0"_c);
-	_text(guest, "SCAN THE CODE ON THEIR SCREEN WITH YOUR CAMERA", 22, "455a64"_c);
-	guest->add_child(_btn({ "SCAN A CODE", col_blue, _refreshing([] { Hotspot::instance->scan(); }), !scans }, 28, 88));
-	if (!scans)
-		_text(guest, "SCANNING NEEDS ANDROID 10 OR NEWER", 21, col_rust);
-	_text(_card("fffdf6"_c), "NO CAMERA? JOIN THE NETWORK FROM THE PHONE'S WI-FI SETTINGS, THEN USE SAME WI-FI", 21, col_brown);
 }
 
 // For a host: how friends get onto his phone's network

@@ -228,6 +228,8 @@ void fill_more(Hud *hud) {
 	}
 }
 
+// --- The tabs
+
 struct MarketTab {
 	const char *name;
 	void (*fill)(Hud *);

@@ -32,12 +32,6 @@ constexpr float kTopGap = 30;
 
 const Color kStraw = "f3e6c8"_c;
 
-struct MemberPage : Hud::Page {
-	VBoxContainer *body = nullptr;
-	String sig; // what it shows
-	int fresh = 0; // lines that came since it was opened, and those unseen before
-};
-
 bool is_release(const InputEvent *event) {
 	return (Object::cast_to<InputEventMouseButton>(event) || Object::cast_to<InputEventScreenTouch>(event)) && !event->is_pressed();
 }
@@ -105,6 +99,96 @@ void tool_row(Node *card, const String &icon, const String &text, const String &
 		row->add_child(UI::label(sub, 19, Hud::col_taupe));
 }
 
+void add_header(Hud *hud, VBoxContainer *body, int peer) {
+	HBoxContainer *header = UI::add(body, UI::row(22));
+	UI::add(header, Hud::member_avatar(peer, 124))->set_v_size_flags(Control::SIZE_SHRINK_BEGIN);
+
+	VBoxContainer *lines = Hud::_lines(header, 8);
+	Hud::_name_text(lines, Net::instance->name_of(peer), 42, dim(Hud::player_color(peer), 0.7f));
+	lines->add_child(member_pills(peer));
+	if (const String status = status_of(peer); !status.is_empty())
+		Hud::_text(lines, status, 22, Hud::col_bark);
+
+	Button *close = UI::add(header, UI::button(String(), Hud::col_wheat, 26, Vector2(76, 76)));
+	UI::set_icon(close, "close", 28);
+	close->set_icon_alignment(HORIZONTAL_ALIGNMENT_CENTER);
+	close->set_v_size_flags(Control::SIZE_SHRINK_BEGIN);
+	UI::on_press(close, [hud] { hud->close_panel(); });
+}
+
+void add_actions(Hud *hud, VBoxContainer *body, int peer) {
+	Net *net = Net::instance;
+	HBoxContainer *row = UI::add(body, UI::row(14));
+	const auto closing = [hud](std::function<void()> then) {
+		return fn(hud, [hud, then] {
+			hud->close_panel();
+			then();
+		});
+	};
+
+	const bool ready = net->is_ready(peer);
+	if (!net->is_shared_map())
+		row->add_child(member_action("VISIT", "home", Hud::col_teal, !ready || hud->visiting, closing([net, peer] { net->visit(peer); })));
+	else if (hud->world->following && hud->world->follow_target() == peer)
+		row->add_child(member_action("STOP FOLLOWING", "friends", Hud::col_red, false, closing([hud] { hud->world->set_following(false); })));
+	else
+		row->add_child(member_action("FOLLOW", "friends", Hud::col_teal, !ready || !hud->world->has_ghost(peer), closing([hud, peer] { hud->world->follow_friend(peer); })));
+
+	const String unreachable = net->reach_error(peer);
+	row->add_child(member_action("TRADE", "market", Hud::col_orange, !unreachable.is_empty(), fn(hud, [hud, peer] { hud->open_trade(peer); })));
+	row->add_child(member_action("GIFT", "gift", "d81b60"_c, !unreachable.is_empty(), fn(hud, [hud, peer] { hud->open_trade(peer, String(), "GIFT"); })));
+	row->add_child(member_action("CHAT", "chat", Hud::col_indigo, !ready || !hud->team_ui, closing([hud, net, peer] { hud->team_ui->show_chat(net->token_of(peer)); })));
+	if (!unreachable.is_empty())
+		Hud::_text(body, unreachable, 21, Hud::col_crimson);
+}
+
+void add_news(Hud *hud, VBoxContainer *body, int peer, int fresh) {
+	const std::vector<FeedLine> &news = Net::instance->feed_of(peer).lines;
+	Hud::_text(body, "LATEST NEWS", 21, Hud::col_brown);
+	if (news.empty())
+		Hud::_text(body, "NO NEWS YET", 22, Hud::col_taupe);
+	for (int i = 0; i < std::min(int(news.size()), kNewsLines); i++) {
+		HBoxContainer *row = UI::add(hud->_card(UI::white, Hud::col_sand, 18, body), UI::row(14));
+		row->add_child(Hud::_dot(Hud::room_state_colors[std::clamp(news[i].level, 0, 2)], 18));
+		Hud::_text(row, news[i].text, 23, Hud::col_slate);
+		if (i < fresh)
+			row->add_child(Hud::_pill("NEW", Hud::col_red, UI::white));
+		row->add_child(UI::label(Hud::ago_text(news[i].at), 19, Hud::col_taupe));
+	}
+}
+
+void add_tools(Hud *hud, VBoxContainer *body, int peer) {
+	Net *net = Net::instance;
+	const auto tool_card = [hud, body] {
+		VBoxContainer *card = hud->_card(UI::white, Hud::col_sand, 6, body);
+		card->add_theme_constant_override("separation", 0);
+		return card;
+	};
+
+	const bool silenced = net->voice->is_muted_locally(peer);
+	tool_row(tool_card(), silenced ? "mic" : "mute", silenced ? "UNMUTE VOICE" : "MUTE VOICE", "ONLY YOU", Hud::col_cocoa, [hud, net, peer, silenced] {
+		net->voice->set_muted_locally(peer, !silenced);
+		Sfx::instance->play(silenced ? "ui_toggle_on" : "ui_toggle_off");
+		hud->_fill_room();
+	});
+	if (!net->is_host())
+		return;
+
+	HBoxContainer *heading = UI::add(body, UI::row(12));
+	heading->add_child(UI::label("HOST TOOLS", 21, Hud::col_brown));
+	heading->add_child(Hud::_pill("ONLY YOU SEE THIS", Hud::col_gold, UI::white));
+	VBoxContainer *card = tool_card();
+	const bool muted = net->is_muted(peer);
+	tool_row(card, muted ? "mic" : "mute", muted ? "LET THEM TALK" : "MUTE", "FOR EVERYONE", Hud::col_cocoa, [hud, net, peer, muted] {
+		net->set_muted(peer, !muted);
+		hud->_fill_room();
+	});
+	tool_row(card, "exit", "REMOVE FROM THE GAME", String(), Hud::col_crimson, [hud, peer] {
+		hud->close_panel(); // questions lie under the panels
+		hud->_ask_kick(peer);
+	});
+}
+
 } // namespace
 
 String Hud::ago_text(int64_t at) {
@@ -117,10 +201,10 @@ String Hud::ago_text(int64_t at) {
 void Hud::_show_feed(int peer) {
 	if (!Net::instance->members.has(peer) || peer == Net::instance->my_id())
 		return;
-	auto sheet = std::make_unique<MemberPage>();
+	auto sheet = std::make_unique<Own::MemberPage>();
+	sheet->peer = peer;
 	sheet->body = _bottom_sheet();
 	page = std::move(sheet);
-	feed_peer = peer;
 	_fill_room();
 }
 
@@ -156,10 +240,10 @@ VBoxContainer *Hud::_bottom_sheet() {
 
 void Hud::_fill_room() {
 	Net *net = Net::instance;
-	auto *sheet = open_page<MemberPage>();
+	auto *sheet = open_page<Own::MemberPage>();
 	if (!sheet)
 		return;
-	const int peer = feed_peer;
+	const int peer = sheet->peer;
 	if (!net->in_session() || !net->members.has(peer)) {
 		close_panel();
 		return;
@@ -177,101 +261,11 @@ void Hud::_fill_room() {
 	Panel *handle = UI::add(body, UI::plate(UI::style_box("d7c49a"_c, 5)));
 	handle->set_custom_minimum_size(Vector2(82, 10));
 	handle->set_h_size_flags(Control::SIZE_SHRINK_CENTER);
-	_member_header(body, peer);
-	_member_actions(body, peer);
-	_member_news(body, peer, sheet->fresh);
-	_member_tools(body, peer);
+	add_header(this, body, peer);
+	add_actions(this, body, peer);
+	add_news(this, body, peer, sheet->fresh);
+	add_tools(this, body, peer);
 	net->mark_feed_seen(peer); // last: the session tells of it, and that comes back here
-}
-
-void Hud::_member_header(VBoxContainer *body, int peer) {
-	HBoxContainer *header = UI::add(body, UI::row(22));
-	UI::add(header, member_avatar(peer, 124))->set_v_size_flags(Control::SIZE_SHRINK_BEGIN);
-
-	VBoxContainer *lines = _lines(header, 8);
-	_name_text(lines, Net::instance->name_of(peer), 42, dim(player_color(peer), 0.7f));
-	lines->add_child(member_pills(peer));
-	if (const String status = status_of(peer); !status.is_empty())
-		_text(lines, status, 22, col_bark);
-
-	Button *close = UI::add(header, UI::button(String(), col_wheat, 26, Vector2(76, 76)));
-	UI::set_icon(close, "close", 28);
-	close->set_icon_alignment(HORIZONTAL_ALIGNMENT_CENTER);
-	close->set_v_size_flags(Control::SIZE_SHRINK_BEGIN);
-	UI::on_press(close, [this] { close_panel(); });
-}
-
-void Hud::_member_actions(VBoxContainer *body, int peer) {
-	Net *net = Net::instance;
-	HBoxContainer *row = UI::add(body, UI::row(14));
-	const auto closing = [this](std::function<void()> then) {
-		return fn(this, [this, then] {
-			close_panel();
-			then();
-		});
-	};
-
-	const bool ready = net->is_ready(peer);
-	if (!net->is_shared_map())
-		row->add_child(member_action("VISIT", "home", col_teal, !ready || visiting, closing([net, peer] { net->visit(peer); })));
-	else if (world->following && world->follow_target() == peer)
-		row->add_child(member_action("STOP FOLLOWING", "friends", col_red, false, closing([this] { world->set_following(false); })));
-	else
-		row->add_child(member_action("FOLLOW", "friends", col_teal, !ready || !world->has_ghost(peer), closing([this, peer] { world->follow_friend(peer); })));
-
-	const String unreachable = net->reach_error(peer);
-	row->add_child(member_action("TRADE", "market", col_orange, !unreachable.is_empty(), fn(this, [this, peer] { open_trade(peer); })));
-	row->add_child(member_action("GIFT", "gift", "d81b60"_c, !unreachable.is_empty(), fn(this, [this, peer] { open_trade(peer, String(), "GIFT"); })));
-	row->add_child(member_action("CHAT", "chat", col_indigo, !ready || !team_ui, closing([this, net, peer] { team_ui->show_chat(net->token_of(peer)); })));
-	if (!unreachable.is_empty())
-		_text(body, unreachable, 21, col_crimson);
-}
-
-void Hud::_member_news(VBoxContainer *body, int peer, int fresh) {
-	const std::vector<FeedLine> &news = Net::instance->feed_of(peer).lines;
-	_text(body, "LATEST NEWS", 21, col_brown);
-	if (news.empty())
-		_text(body, "NO NEWS YET", 22, col_taupe);
-	for (int i = 0; i < std::min(int(news.size()), kNewsLines); i++) {
-		HBoxContainer *row = UI::add(_card(UI::white, col_sand, 18, body), UI::row(14));
-		row->add_child(_dot(room_state_colors[std::clamp(news[i].level, 0, 2)], 18));
-		_text(row, news[i].text, 23, col_slate);
-		if (i < fresh)
-			row->add_child(_pill("NEW", col_red, UI::white));
-		row->add_child(UI::label(ago_text(news[i].at), 19, col_taupe));
-	}
-}
-
-void Hud::_member_tools(VBoxContainer *body, int peer) {
-	Net *net = Net::instance;
-	const auto tool_card = [this, body] {
-		VBoxContainer *card = _card(UI::white, col_sand, 6, body);
-		card->add_theme_constant_override("separation", 0);
-		return card;
-	};
-
-	const bool silenced = net->voice->is_muted_locally(peer);
-	tool_row(tool_card(), silenced ? "mic" : "mute", silenced ? "UNMUTE VOICE" : "MUTE VOICE", "ONLY YOU", col_cocoa, [this, net, peer, silenced] {
-		net->voice->set_muted_locally(peer, !silenced);
-		Sfx::instance->play(silenced ? "ui_toggle_on" : "ui_toggle_off");
-		_fill_room();
-	});
-	if (!net->is_host())
-		return;
-
-	HBoxContainer *heading = UI::add(body, UI::row(12));
-	heading->add_child(UI::label("HOST TOOLS", 21, col_brown));
-	heading->add_child(_pill("ONLY YOU SEE THIS", col_gold, UI::white));
-	VBoxContainer *card = tool_card();
-	const bool muted = net->is_muted(peer);
-	tool_row(card, muted ? "mic" : "mute", muted ? "LET THEM TALK" : "MUTE", "FOR EVERYONE", col_cocoa, [this, net, peer, muted] {
-		net->set_muted(peer, !muted);
-		_fill_room();
-	});
-	tool_row(card, "exit", "REMOVE FROM THE GAME", String(), col_crimson, [this, peer] {
-		close_panel(); // questions lie under the panels
-		_ask_kick(peer);
-	});
 }
 
 // ---- Where the sheet and the bar lead

@@ -51,7 +51,7 @@ void Hud::_net_ui() {
 void Hud::_ask_join(int peer, const String &who) {
 	const String key = kJoinKey + itos(peer), question = vformat("%s WANTS TO JOIN YOUR GAME", who);
 	if (has_prompt(key)) { // a card built anew with each request could hardly be read, or tapped
-		_reword_prompt(key, question);
+		own->reword_prompt(key, question);
 		return;
 	}
 	const bool sheet_asks_too = friends_open() && trade_peer == 0;
@@ -73,7 +73,8 @@ void Hud::_ask_offer(const Dictionary &offer) {
 }
 
 void Hud::_on_rekeyed(const Dictionary &map) {
-	feed_peer = rekeyed(feed_peer, map);
+	if (auto *sheet = open_page<Own::MemberPage>())
+		sheet->peer = rekeyed(sheet->peer, map);
 	trade_peer = rekeyed(trade_peer, map);
 	room_sig = String();
 }
@@ -81,8 +82,7 @@ void Hud::_on_rekeyed(const Dictionary &map) {
 void Hud::_on_net_changed() {
 	if (friends_open() && _friends_changed())
 		request_refresh();
-	if (feed_peer != 0)
-		_fill_room();
+	_fill_room();
 	for (size_t i = prompts.size(); i-- > 0;)
 		if (const String key = prompts[i].key; key.begins_with(kJoinKey) && !still_asks(key.trim_prefix(kJoinKey).to_int()))
 			_close_prompt(key);
@@ -105,7 +105,7 @@ void Hud::_on_hotspot() {
 }
 
 void Hud::_tick_friends(float delta) {
-	auto *sheet = open_page<FriendsPage>();
+	auto *sheet = open_page<Own::FriendsPage>();
 	if (!sheet)
 		return;
 	const bool alone = Net::instance->state == NetState::OFF;
@@ -123,16 +123,16 @@ void Hud::_tick_friends(float delta) {
 bool Hud::_friends_changed() {
 	if (trade_peer != 0 || handover_open || game_tab == "rewards")
 		return true;
-	const String now = _friends_signature();
-	return std::exchange(open_page<FriendsPage>()->sig, now) != now;
+	const String now = own->friends_signature();
+	return std::exchange(open_page<Own::FriendsPage>()->sig, now) != now;
 }
 
 // All that the other pages show and that may change without a press
-String Hud::_friends_signature() const {
+String Hud::Own::friends_signature() const {
 	const Net *net = Net::instance;
 	const Hotspot *link = Hotspot::instance;
-	String text = vformat("%d|%d|%s|%s|%s|%s|%d|%d|%s", int(net->state), int(link->state), link->error_text, net->error_text, link->gateway, game_tab,
-			_followed_peer(), int(net->feed.size()), net->feed.empty() ? String() : net->feed.front()); // a full feed grows no more
+	String text = vformat("%d|%d|%s|%s|%s|%s|%d|%d|%s", int(net->state), int(link->state), link->error_text, net->error_text, link->gateway, hud->game_tab,
+			followed_peer(), int(net->feed.size()), net->feed.empty() ? String() : net->feed.front()); // a full feed grows no more
 	for (const JoinRequest &request : net->pending)
 		text += vformat("|%d", request.peer);
 	for (const FoundHost &game : net->found)
@@ -141,13 +141,13 @@ String Hud::_friends_signature() const {
 		const NetMember &member = net->member(peer);
 		const int ping = net->ping_ms(peer);
 		text += vformat("|%d:%s:%d:%d:%s:%s:%s:%d:%s:%s", peer, member.name, member.money, member.progress, member.act, member.visiting,
-				net->is_ready(peer), ping < 0 ? -1 : ping / kPingStepMs, member.avatar, world && world->has_ghost(peer));
+				net->is_ready(peer), ping < 0 ? -1 : ping / kPingStepMs, member.avatar, hud->world && hud->world->has_ghost(peer));
 	}
 	return text;
 }
 
-int Hud::_followed_peer() const {
-	return world && world->following ? world->follow_peer : 0;
+int Hud::Own::followed_peer() const {
+	return hud->world && hud->world->following ? hud->world->follow_peer : 0;
 }
 
 } // namespace godot

@@ -14,6 +14,7 @@ namespace godot {
 
 class HFlowContainer;
 class TextureRect;
+struct FoundHost;
 
 // A card in the lane, or one that waits for its place.
 struct Hud::LaneCard {
@@ -43,6 +44,12 @@ struct Hud::Prompt {
 	Ref<Tween> timer;
 	bool modest;
 	bool seen = true; // the timer runs
+};
+
+struct Hud::RoomChip {
+	int peer;
+	WeakNode<Control> avatar, talk_tile;
+	Ref<Tween> talking{};
 };
 
 // The pieces of a card with a list of its own
@@ -161,6 +168,7 @@ struct Hud::Own {
 
 	// Questions
 	void build_prompt_box();
+	void reword_prompt(const String &key, const String &text); // an open one stays as it is but for its question
 	Callable answer(const String &key, const Control *card, const Callable &then);
 	float above_prompts(float y) const; // y, or higher where a question shows
 	Deck prompt_deck;
@@ -201,6 +209,34 @@ struct Hud::Own {
 		Label *number = nullptr, *title = nullptr;
 		Ref<Tween> wobble;
 	} problems;
+
+	// The FRIENDS sheet
+	struct FriendsPage : SheetPage {
+		float checked_s = 0; // ago
+		String sig; // what it shows
+		bool finder_rests = false; // for a game, or an attempt at one
+	};
+	String friends_signature() const;
+	int followed_peer() const;
+	void fill_name_entry();
+	void save_name();
+	void back_to_lobby();
+	static String mode_and_theme(const String &mode, const String &theme);
+	static const FoundHost *found_game(const String &address); // null unless it was heard
+	LineEdit *field_for(String &kept, const String &placeholder, bool numeric); // a member, which keeps what is typed
+	HBoxContainer *back_row(std::function<void()> leave);
+	void fill_in_card(const std::function<void()> &fill);
+
+	// The members of the session
+	struct MemberPage : Page {
+		int peer = 0; // whose sheet it is
+		VBoxContainer *body = nullptr;
+		String sig; // what it shows
+		int fresh = 0; // lines that came since it was opened, and those unseen before
+	};
+	void rebuild_room(const std::vector<int> &members);
+	float fit_room(float top);
+	Rect2 room_rect() const; // with the tools beside it
 };
 
 } // namespace godot

@@ -125,7 +125,6 @@ void Hud::close_panel() {
 	if (friends_open())
 		Net::instance->set_finding(false);
 	page.reset();
-	feed_peer = 0;
 	panel_body = nullptr;
 
 	set_side_visible(true);
@@ -144,7 +143,7 @@ void Hud::refresh_panel() {
 		return;
 	UI::free_children(panel_body);
 	const uint64_t began = Time::get_singleton()->get_ticks_msec();
-	if (sheet_open())
+	if (open_page<SheetPage>())
 		_close_row();
 	else
 		panel_fill.call();
@@ -208,7 +207,7 @@ void Hud::show_goals_tab(const String &tab) {
 
 HBoxContainer *Hud::_list_row(const String &title, const String &detail, const Color &detail_color, const std::vector<RowAction> &actions, const Ref<Texture2D> &icon) {
 	const bool crowded = actions.size() >= 2;
-	const float text_width = sheet_open() ? kLeastTextWidth : (crowded ? 250 : 350) - (icon.is_valid() ? 50 : 0);
+	const float text_width = open_page<SheetPage>() ? kLeastTextWidth : (crowded ? 250 : 350) - (icon.is_valid() ? 50 : 0);
 	const float button_width = !crowded ? 200 : icon.is_valid() ? 130 : 160;
 
 	HBoxContainer *row = UI::row(8);
@@ -241,7 +240,7 @@ Button *row_button(const RowAction &action, int font_size, const Vector2 &size) 
 }
 
 void Hud::_body_text(const String &text, const Color &color, int size) {
-	panel_body->add_child(UI::wrapped(UI::label(text, size, color), sheet_open() ? kLeastTextWidth : 570));
+	panel_body->add_child(UI::wrapped(UI::label(text, size, color), open_page<SheetPage>() ? kLeastTextWidth : 570));
 }
 
 void Hud::_button_row(LineEdit *field, const String &text, const Color &color, const Callable &on_press) {

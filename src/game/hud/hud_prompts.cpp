@@ -146,9 +146,9 @@ bool Hud::has_prompt(const String &key) const {
 	return std::ranges::count(prompts, key, &Prompt::key) > 0;
 }
 
-void Hud::_reword_prompt(const String &key, const String &text) {
-	const auto open = std::ranges::find(prompts, key, &Prompt::key);
-	if (open != prompts.end())
+void Hud::Own::reword_prompt(const String &key, const String &text) {
+	const auto open = std::ranges::find(hud->prompts, key, &Prompt::key);
+	if (open != hud->prompts.end())
 		Object::cast_to<Label>(open->card->find_child(kQuestion, true, false))->set_text(UI::bidi(Lang::t(text)));
 }
 

@@ -2,7 +2,7 @@
 
 #include "game/friends/avatar_view.h"
 #include "game/friends/team_ui.h"
-#include "game/hud/hud.h"
+#include "game/hud/hud_own.h"
 #include "game/hud/joystick.h"
 #include "game/hud/ui.h"
 #include "game/net/net.h"
@@ -150,43 +150,43 @@ void Hud::_tick_room(float delta) {
 	_fill_room();
 	const std::vector<int> members = members_in_bar();
 	const String signature = room_signature(members, world);
-	if (signature == room_sig || finger_in(_room_rect()))
+	if (signature == room_sig || finger_in(own->room_rect()))
 		return;
 	room_sig = signature;
-	_rebuild_room(members);
+	own->rebuild_room(members);
 }
 
-void Hud::_rebuild_room(const std::vector<int> &members) {
-	UI::remove_children(room_box);
-	room_chips.clear();
-	joystick->forget_freed_blockers();
+void Hud::Own::rebuild_room(const std::vector<int> &members) {
+	UI::remove_children(hud->room_box);
+	hud->room_chips.clear();
+	hud->joystick->forget_freed_blockers();
 
 	const size_t shown = members.size() <= kMostChips ? members.size() : kMostChips - 1;
 	for (size_t i = 0; i < shown; i++)
-		room_box->add_child(_room_chip(members[i]));
+		hud->room_box->add_child(hud->_room_chip(members[i]));
 	if (shown < members.size())
-		room_box->add_child(_overflow_chip(members.size() - shown));
+		hud->room_box->add_child(hud->_overflow_chip(members.size() - shown));
 	if (!members.empty()) {
-		room_box->add_child(UI::holder(Vector2(0, 8)));
-		room_box->add_child(_leave_chip());
+		hud->room_box->add_child(UI::holder(Vector2(0, 8)));
+		hud->room_box->add_child(hud->_leave_chip());
 	}
-	_layout_side();
+	hud->_layout_side();
 }
 
 // A full bar shrinks until it ends on the screen, and above the bottom controls where it reaches over them. Returns that end.
-float Hud::_fit_room(float top) {
-	const Vector2 view = view_size();
+float Hud::Own::fit_room(float top) {
+	const Vector2 view = hud->view_size();
 	const bool over_bottom_bar = view.x - 16 - kChipWidth - kToolsWidth < (view.x + kBottomBarWidth) / 2;
-	const float floor = !over_bottom_bar ? view.y - bottom_band() : view.y + (visit_bar ? visit_bar->get_offset(SIDE_TOP) - 10 : -stack_base());
-	const float height = room_box->get_combined_minimum_size().y;
+	const float floor = !over_bottom_bar ? view.y - hud->bottom_band() : view.y + (hud->visit_bar ? hud->visit_bar->get_offset(SIDE_TOP) - 10 : -hud->stack_base());
+	const float height = hud->room_box->get_combined_minimum_size().y;
 	const float scale = std::clamp((floor - top) / height, kSmallestBar, 1.0f);
-	room_box->set_scale(Vector2(scale, scale));
+	hud->room_box->set_scale(Vector2(scale, scale));
 	return top + scale * height;
 }
 
-Rect2 Hud::_room_rect() const {
+Rect2 Hud::Own::room_rect() const {
 	const bool has_tools = Net::instance->is_host() || Net::instance->is_shared_map();
-	return room_box->get_global_rect().grow_side(SIDE_LEFT, has_tools ? kToolsWidth : 0);
+	return hud->room_box->get_global_rect().grow_side(SIDE_LEFT, has_tools ? kToolsWidth : 0);
 }
 
 // ---- Chips
@@ -310,7 +310,8 @@ void Hud::_pulse() {
 void Hud::_on_friend_event(int peer, const String &text, int level) {
 	if (level <= 0)
 		return;
-	if (feed_peer == peer)
+	const auto *sheet = open_page<Own::MemberPage>();
+	if (sheet && sheet->peer == peer)
 		Net::instance->mark_feed_seen(peer);
 	else if (std::ranges::count(pulse_marks, peer) == 0)
 		pulse_marks.push_back(peer);

@@ -145,7 +145,7 @@ float Hud::Own::layout_folded() {
 	if (hud->team_ui && hud->team_ui->bar)
 		y += put_bar(hud->team_ui->bar, folded && hud->team_ui->has_room(), y);
 	put_block(hud->room_box, folded && hud->room_box->get_child_count() > 0, y);
-	return hud->room_box->is_visible() ? hud->_fit_room(y) + 10 : y;
+	return hud->room_box->is_visible() ? fit_room(y) + 10 : y;
 }
 
 void Hud::_set_side_open(bool open) {

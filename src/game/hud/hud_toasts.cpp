@@ -401,7 +401,7 @@ std::vector<Rect2> Hud::Own::lane_blocks() const {
 	for (const Button *button : hud->_side_list())
 		avoid(button);
 	if (hud->room_box && hud->room_box->is_visible())
-		blocks.push_back(hud->_room_rect());
+		blocks.push_back(room_rect());
 	return blocks;
 }
 

@@ -5,7 +5,7 @@
 #include "game/friends/avatar_view.h"
 #include "game/friends/coop_ui.h"
 #include "game/friends/farm_coop.h"
-#include "game/hud/hud.h"
+#include "game/hud/hud_own.h"
 #include "game/hud/ui.h"
 #include "game/net/net.h"
 #include "game/stations/producer.h"
@@ -43,6 +43,42 @@ String stock_text(const String &kind, int count, bool selling) {
 	return in_one > 1 ? vformat(U"%s · 1 = %d %s", stock, in_one, Good::title(kind)) : stock;
 }
 
+void set_trade(Hud *hud, const String &kind, int64_t n) {
+	hud->trade_kind = kind;
+	hud->trade_n = n;
+	hud->trade_price = itos(Hud::fair_price(kind, n));
+}
+
+// What was picked for selling may as well be given, and the other way round.
+void pick_trade_side(Hud *hud, const String &picked) {
+	if (!hud->trade_kind.is_empty() && picked != "BUY" && hud->trade_side != "BUY" && TradeHome::home_count(hud->trade_kind) >= 1)
+		set_trade(hud, hud->trade_kind, std::max<int64_t>(hud->trade_n, 1));
+	else
+		hud->trade_kind = String();
+	hud->trade_side = picked;
+	hud->refresh_panel();
+}
+
+// The amount is set below the list, which on a big farm is several screens long.
+void pick_trade_kind(Hud *hud, const String &kind) {
+	set_trade(hud, kind, 1);
+	after(hud->panel_body, kLaidOut_s, [body = hud->panel_body] { Hud::_kb_show(Object::cast_to<Control>(body->get_child(-1))); });
+}
+
+void send_offer(Hud *hud) {
+	hud->get_viewport()->gui_release_focus();
+	if (!hud->trade_price.is_valid_int() || hud->trade_price.to_int() < 0)
+		return hud->toast("TYPE A PRICE", Hud::WARNING);
+	const String refusal = Net::instance->send_offer(hud->trade_peer, hud->trade_side == "SELL" ? "sell" : "buy", hud->trade_kind, int(hud->trade_n), hud->trade_price.to_int());
+	if (refusal.is_empty()) {
+		hud->toast(vformat("WAITING FOR %s...", Net::instance->name_of(hud->trade_peer)));
+		hud->trade_kind = String();
+	} else {
+		hud->toast(refusal, Hud::WARNING);
+	}
+	hud->refresh_panel();
+}
+
 } // namespace
 
 int64_t Hud::fair_price(const String &kind, int64_t n) {
@@ -65,44 +101,22 @@ void Hud::_fill_trade() {
 		return _fill_friends();
 	}
 	const String name = net->name_of(trade_peer);
-	HBoxContainer *header = _back_row([this] { trade_peer = 0; });
+	HBoxContainer *header = own->back_row([this] { trade_peer = 0; });
 	UI::add(header, member_avatar(trade_peer, 72))->set_v_size_flags(Control::SIZE_SHRINK_CENTER);
 	VBoxContainer *title = _lines(header, 0);
 	_text(title, "TRADE WITH " + name, 30, col_orange);
 	_text(title, CoopUI::trade_bonus_text(), 19, col_brown);
-	_seg({ { "BUY", "BUY" }, { "SELL", "SELL" }, { "GIFT", "GIFT" } }, trade_side, [this](const String &side_picked) { _pick_trade_side(side_picked); }, col_orange);
+	_seg({ { "BUY", "BUY" }, { "SELL", "SELL" }, { "GIFT", "GIFT" } }, trade_side, [this](const String &side_picked) { pick_trade_side(this, side_picked); }, col_orange);
 
 	for (const TradeOffer &offer : net->my_offers())
 		if (offer.peer == trade_peer)
 			_text(_card(kPaleOrange, "ffcc80"_c), vformat(offer.buys() ? "WAITING: BUY %s FOR $%d" : "WAITING: SELL %s FOR $%d", Net::gift_text(offer.kind, offer.n), offer.price), 22, "8a4b12"_c);
 
 	if (trade_side == "GIFT")
-		return _fill_in_card([&] { CoopUI::gift_page(this, trade_peer, name); });
+		return own->fill_in_card([&] { CoopUI::gift_page(this, trade_peer, name); });
 	_trade_list(name);
 	if (!trade_kind.is_empty())
 		_trade_composer(name);
-}
-
-// What was picked for selling may as well be given, and the other way round.
-void Hud::_pick_trade_side(const String &picked) {
-	if (!trade_kind.is_empty() && picked != "BUY" && trade_side != "BUY" && TradeHome::home_count(trade_kind) >= 1)
-		_set_trade(trade_kind, std::max<int64_t>(trade_n, 1));
-	else
-		trade_kind = String();
-	trade_side = picked;
-	refresh_panel();
-}
-
-// The amount is set below the list, which on a big farm is several screens long.
-void Hud::_pick_trade_kind(const String &kind) {
-	_set_trade(kind, 1);
-	after(panel_body, kLaidOut_s, [body = panel_body] { _kb_show(Object::cast_to<Control>(body->get_child(-1))); });
-}
-
-void Hud::_set_trade(const String &kind, int64_t n) {
-	trade_kind = kind;
-	trade_n = n;
-	trade_price = itos(fair_price(kind, n));
 }
 
 void Hud::_trade_list(const String &name) {
@@ -114,7 +128,7 @@ void Hud::_trade_list(const String &name) {
 		const int count = available(kind, selling);
 		if (count <= 0)
 			continue;
-		VBoxContainer *tile = _tile(grid, kind == trade_kind, _refreshing([this, kind] { _pick_trade_kind(kind); }), col_orange, kPaleOrange);
+		VBoxContainer *tile = _tile(grid, kind == trade_kind, _refreshing([this, kind] { pick_trade_kind(this, kind); }), col_orange, kPaleOrange);
 		tile->set_alignment(BoxContainer::ALIGNMENT_CENTER);
 		tile->add_child(UI::picture(animal_icon(kind), Vector2(0, 70)));
 		_text(tile, Good::title(kind), 22, col_cocoa, kCentred);
@@ -137,7 +151,7 @@ void Hud::_trade_composer(const String &name) {
 		Button *button = UI::add(row, _btn(vformat("%+d", step), step < 0 ? col_brown : col_green, 25, 80));
 		button->set_custom_minimum_size(Vector2(std::abs(step) == 10 ? 96 : 82, 80));
 		button->set_v_size_flags(Control::SIZE_SHRINK_CENTER);
-		button->connect("pressed", _refreshing([this, step, most] { _set_trade(trade_kind, std::clamp<int64_t>(trade_n + step, 1, most)); }));
+		button->connect("pressed", _refreshing([this, step, most] { set_trade(this, trade_kind, std::clamp<int64_t>(trade_n + step, 1, most)); }));
 	};
 	add_step(-10);
 	add_step(-1);
@@ -148,22 +162,8 @@ void Hud::_trade_composer(const String &name) {
 	add_step(10);
 
 	_text(card, vformat("PRICE (FAIR PRICE ABOUT $%d)", fair_price(trade_kind, trade_n)), 21, col_bark);
-	UI::add(card, _field_for(trade_price, "$", true))->set_max_length(kLongestPrice);
-	_action_row({ { "OTHER ITEM", col_brown, _refreshing([this] { trade_kind = String(); }) }, { "SEND", col_green, fn(this, [this] { _send_offer(); }) } });
-}
-
-void Hud::_send_offer() {
-	get_viewport()->gui_release_focus();
-	if (!trade_price.is_valid_int() || trade_price.to_int() < 0)
-		return toast("TYPE A PRICE", WARNING);
-	const String refusal = Net::instance->send_offer(trade_peer, trade_side == "SELL" ? "sell" : "buy", trade_kind, int(trade_n), trade_price.to_int());
-	if (refusal.is_empty()) {
-		toast(vformat("WAITING FOR %s...", Net::instance->name_of(trade_peer)));
-		trade_kind = String();
-	} else {
-		toast(refusal, WARNING);
-	}
-	refresh_panel();
+	UI::add(card, own->field_for(trade_price, "$", true))->set_max_length(kLongestPrice);
+	_action_row({ { "OTHER ITEM", col_brown, _refreshing([this] { trade_kind = String(); }) }, { "SEND", col_green, fn(this, [this] { send_offer(this); }) } });
 }
 
 } // namespace godot
