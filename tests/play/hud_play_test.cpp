@@ -146,7 +146,8 @@ TEST_F(HudPlay, MoneyFliesIntoTheCounterAndTheLayoutFollowsTheLanguage) {
 	hud()->toast("MISSION DONE! +$240", Hud::GOOD);
 	wait(0.3);
 	shot("farm_wide");
-	EXPECT_TRUE(sees("+$12.5K"));
+	ASSERT_TRUE(sees("+$12.5K"));
+	EXPECT_LT(find_text("+$12.5K")->get_index(), hud()->panel_layer->get_index()) << "it flies over an open card";
 	wait(0.6);
 	EXPECT_FALSE(sees("+$12.5K"));
 

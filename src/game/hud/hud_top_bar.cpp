@@ -140,6 +140,7 @@ void Hud::fly_money(int64_t amount, const Vector3 &from) {
 	const Vector2 seen = world->camera->is_position_behind(from) ? view / 2 : world->camera->unproject_position(from);
 
 	Label *sum = UI::add(root, UI::raw_label(UI::bidi("+$" + money(amount)), 34, "76ff03"_c, 8));
+	root->move_child(sum, panel_layer->get_index()); // trucks pay also while a card is read
 	sum->reset_size();
 	const Vector2 half = sum->get_size() / 2;
 	sum->set_pivot_offset(half);
