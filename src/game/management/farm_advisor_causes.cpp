@@ -32,7 +32,7 @@ constexpr const char *kMakerKinds[] = { "producer", "machine", "factory", "field
 std::vector<Dictionary> makers_of(const String &good) {
 	std::vector<Dictionary> makers;
 	for (const Entry &entry : Entry::all()) {
-		if (entry.good() != good)
+		if (entry.good() != good && !entry.flavors().has(good))
 			continue;
 		if (const String kind = entry.kind(); std::ranges::any_of(kMakerKinds, [&](const char *maker) { return kind == maker; }))
 			makers.push_back(entry);

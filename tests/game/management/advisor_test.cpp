@@ -68,6 +68,8 @@ const Case kCases[] = {
 		"m:mayo_factory", "MAYO IS SHORT OF OIL", { "OPENS WITH OIL PRESS" }, "oil" },
 	{ "AnEmptyStall", BAKERY "stall_bread mill_feeder@3 bread_hauler", 0, [](Advisor &t) { t.queue_at("stall_bread"); },
 		"s:stall_bread", "CUSTOMERS WAITING: NO BREAD ON THE STALL", { "BUY 13 BREAD AT THE MARKET NOW", "MORE WHEAT ON THE WAY - NOTHING TO BUILD" }, "bread flour wheat" },
+	{ "NoJuiceOfAnyFruit", "land_orchard apple_orchard orange_orchard juice_plant juice_feeder@3 stall_juice juice_hauler", 0, [](Advisor &t) { t.queue_at("stall_juice"); },
+		"s:stall_juice", "CUSTOMERS WAITING: NO APPLE JUICE ON THE STALL", { "BUY 4 APPLE JUICE AT THE MARKET NOW", "MORE APPLES ON THE WAY - NOTHING TO BUILD" }, "apple_juice apple" },
 	{ "NoCoffee", HOMES "land_coffee coffee_grinder ahwa", 0, nothing,
 		"coffee", "THE AHWA IS OUT OF COFFEE - ONLY TEA, SLOWER BREAKS", { "BUY 4 GROUND COFFEE AT THE MARKET NOW", "HIRE THE AHWA HELPER", "BUILD ANOTHER COFFEE FARM" }, "coffee bean" },
 	// Feed
