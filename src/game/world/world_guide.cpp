@@ -150,16 +150,20 @@ bool World::hold_ext_land(const UnlockTile *tile) {
 }
 
 UnlockTile *World::next_buy_tile() {
+	return own->next_buy_tile(false);
+}
+
+UnlockTile *World::Own::next_buy_tile(bool on_foot) {
 	double land_price = std::numeric_limits<double>::infinity();
-	for (const UnlockTile *tile : own->all_tiles())
-		if (!tile->done && is_land(tile) && !hold_ext_land(tile))
+	for (const UnlockTile *tile : all_tiles())
+		if (!tile->done && is_land(tile) && !world->hold_ext_land(tile))
 			land_price = std::min(land_price, double(tile->remaining()));
 
-	const int64_t budget = own->money_to_spend();
+	const int64_t budget = money_to_spend();
 	const bool saving_for_land = double(budget) >= 0.5 * land_price;
 	Best<UnlockTile> cheapest;
-	for (UnlockTile *tile : own->all_tiles()) {
-		if (tile->done || tile->remaining() > budget || hold_ext_land(tile) || Own::waits_for_helper(tile))
+	for (UnlockTile *tile : all_tiles()) {
+		if (tile->done || tile->remaining() > budget || world->hold_ext_land(tile) || waits_for_helper(tile) || (on_foot && is_apart(place_of(tile))))
 			continue;
 		if (saving_for_land && tile->lvl > 0 && (read_flag(tile->d, KEY("extra")) || tile->remaining() > 0.15 * land_price))
 			continue;
@@ -215,6 +219,13 @@ Zone *World::pick_target(const Vector3 &p) {
 
 // --- The target
 
+// The services lie apart from the farm.
+bool World::Own::is_apart(const Vector3 &place) const {
+	const auto spans = [](const Rect2 &land, float x, float margin) { return x >= land.position.x - margin && x <= land.get_end().x + margin; };
+	const Rect2 &services_land = world->player->second_home_area;
+	return services_land.size.x > 0 && !spans(spans(services_land, world->player->get_position().x, 1) ? services_land : world->player->home_area, place.x, 1.5f);
+}
+
 Vector3 World::guide_target() {
 	if (const String step = tutorial ? tutorial->step_id() : String(); !step.is_empty() && step != WORD("wait"))
 		return tutorial_target(step);
@@ -223,8 +234,11 @@ Vector3 World::guide_target() {
 		return hazard;
 	if (const Zone *errand = launch.bot_mode ? nullptr : errand_for_customers(*this, p)) // the bot's farms grow as ever
 		return errand->pos;
-	if (const UnlockTile *tile = next_buy_tile())
+	const bool on_foot = !launch.bot_mode; // the bot travels
+	if (const UnlockTile *tile = own->next_buy_tile(on_foot))
 		return place_of(tile);
+	if (on_foot && own->is_apart(house_pos())) // all else is done on the farm
+		return nowhere();
 	if (const Vector3 cash = own->cash_target(p); cash.is_finite())
 		return cash;
 
@@ -243,7 +257,7 @@ Vector3 World::guide_target() {
 
 	const int64_t budget = own->money_to_spend();
 	for (const UnlockTile *tile : own->all_tiles())
-		if (!tile->done && budget > 0 && tile->remaining() * 0.6 <= double(budget)) // worth paying something into
+		if (!tile->done && budget > 0 && tile->remaining() * 0.6 <= double(budget) && !(on_foot && own->is_apart(place_of(tile)))) // worth paying something into
 			return place_of(tile);
 	return nowhere();
 }
@@ -353,11 +367,8 @@ void World::Own::bot_drop_unwanted(float dt) {
 		good->queue_free();
 }
 
-// Between the farm and the services there is no way on foot.
 bool World::Own::bot_travel(const Vector3 &target) {
-	const auto spans = [](const Rect2 &land, float x, float margin) { return x >= land.position.x - margin && x <= land.get_end().x + margin; };
-	const Rect2 &services_land = world->player->second_home_area;
-	if (services_land.size.x <= 0 || spans(spans(services_land, world->player->get_position().x, 1) ? services_land : world->player->home_area, target.x, 1.5f))
+	if (!is_apart(target))
 		return false;
 	const std::vector<String> nearest = regions_by_distance(world->open_regions, target.x);
 	if (nearest.empty())

@@ -174,6 +174,8 @@ struct World::Own {
 	};
 	int64_t money_to_spend() const;
 	bool is_wanted(const String &kind);
+	UnlockTile *next_buy_tile(bool on_foot);
+	bool is_apart(const Vector3 &place) const; // from the farmer: there is no way on foot
 	Vector3 hazard_near(const Vector3 &p) const;
 	Vector3 cash_target(const Vector3 &p) const;
 	void bot_drop_unwanted(float dt);

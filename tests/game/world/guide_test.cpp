@@ -93,6 +93,18 @@ TEST_F(Guide, WaitingCustomersComeBeforeAPurchaseWhileNobodyElseServesThem) {
 	EXPECT_EQ(world()->guide_target(), purchase) << "that is the helper's work now";
 }
 
+TEST_F(Guide, ItLeadsOnlyWhereOneCanWalk) {
+	play_farm({ { "coop_a", 2 }, { "coop_b", 1 } }, { { "money", 1000 } });
+	offer_only({ { "svc_carpenter_1", 100 }, { "stack", 300 } });
+	const Vector3 shop = world()->tile_of("svc_carpenter_1")->get_position(), stack = world()->tile_of("stack")->get_position();
+	EXPECT_EQ(next_buy(), "svc_carpenter_1") << "it is offered below, and a tap travels there";
+	EXPECT_EQ(world()->guide_target(), stack);
+	put_farmer(shop + Vector3(3, 0, 3));
+	EXPECT_EQ(world()->guide_target(), shop);
+	world()->drop_tile("svc_carpenter_1");
+	EXPECT_FALSE(world()->guide_target().is_finite());
+}
+
 TEST_F(Guide, OnTheScreenThePointerStandsClearOfTheFarmerAndPointsTheWay) {
 	for (const Vector2i &size : { kUpright, kWide }) {
 		window = size;
