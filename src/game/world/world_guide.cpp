@@ -232,11 +232,15 @@ Vector3 World::guide_target() {
 	const Vector3 p = player->get_position();
 	if (const Vector3 hazard = own->hazard_near(p); hazard.is_finite())
 		return hazard;
-	if (const Zone *errand = launch.bot_mode ? nullptr : errand_for_customers(*this, p)) // the bot's farms grow as ever
-		return errand->pos;
 	const bool on_foot = !launch.bot_mode; // the bot travels
-	if (const UnlockTile *tile = own->next_buy_tile(on_foot))
-		return place_of(tile);
+	const Vector3 purchase = place_of(own->next_buy_tile(on_foot));
+	if (const Zone *errand = launch.bot_mode ? nullptr : errand_for_customers(*this, p)) { // the bot's farms grow as ever
+		const bool is_new = errand->mode == WORD("take") && !player->stack->has_kind(errand->makes);
+		if (!is_new || own->guide.at != purchase) // it doesn't call him back from his way to a purchase
+			return errand->pos;
+	}
+	if (purchase.is_finite())
+		return purchase;
 	if (on_foot && own->is_apart(house_pos())) // all else is done on the farm
 		return nowhere();
 	if (const Vector3 cash = own->cash_target(p); cash.is_finite())

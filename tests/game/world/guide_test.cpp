@@ -70,6 +70,10 @@ TEST_F(Guide, WaitingCustomersComeBeforeAPurchaseWhileNobodyElseServesThem) {
 	Item::fill(coop->tray, "egg", coop->tray->max_items - 1 - coop->tray->count());
 	EXPECT_EQ(world()->guide_target(), purchase);
 	Item::fill(coop->tray, "egg", 1);
+	EXPECT_EQ(world()->guide_target(), purchase) << "he is on his way there";
+	world()->money = 0;
+	wait(0.3);
+	world()->money = 1000;
 	EXPECT_EQ(world()->guide_target(), tray);
 
 	put_farmer(tray);
