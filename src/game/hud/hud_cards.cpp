@@ -117,7 +117,7 @@ void Hud::tutorial(const String &text, int step, int steps, const Callable &on_n
 	lesson.text->set_text(text);
 	int font_size = 32; // a little smaller, so that a long line doesn't leave its last word on one of its own
 	for (const String &line : Lang::t(text).split("\n"))
-		font_size = UI::fitting_size(line, lesson.text->get_custom_minimum_size().x, font_size, 28);
+		font_size = UI::fitting_size(line, lesson.text->get_custom_minimum_size().x, font_size, 24);
 	lesson.text->add_theme_font_size_override("font_size", font_size);
 	UI::pop(lesson.card, 1.06f);
 }

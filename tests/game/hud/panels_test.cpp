@@ -1,3 +1,4 @@
+#include "game/economy/farm_tips.h"
 #include "game/hud/lang.h"
 #include "gui/text_shaping.h"
 #include "hud_fixture.h"
@@ -242,6 +243,20 @@ TEST_F(Display, ATipTakesTheTutorialsCardAndButton) {
 	tap("OK");
 	EXPECT_FALSE(sees("A FOX!"));
 	EXPECT_EQ(skipped, 0);
+}
+
+TEST_F(Display, ATipBreaksOnlyWhereItIsMeantTo) {
+	const Array tips = FarmTips::tips().values();
+	for (const char *language : { "en", "ar" }) {
+		Save::instance->set_lang(language);
+		for (int i = 0; i < tips.size(); i++) {
+			hud->tutorial(tips[i]);
+			frame();
+			const Label *label = Object::cast_to<Label>(find_text(Lang::t(tips[i])));
+			ASSERT_TRUE(label);
+			EXPECT_EQ(label->get_line_count(), Lang::t(tips[i]).split("\n").size()) << text(tips[i]);
+		}
+	}
 }
 
 TEST_F(Display, APromptHasTwentySecondsOnTheScreen) {
