@@ -18,6 +18,8 @@
 
 #include <godot_cpp/variant/utility_functions.hpp>
 
+#include <algorithm>
+
 namespace godot {
 
 namespace {
@@ -45,6 +47,11 @@ Array all_animals() {
 	for (int i = 0; i < pets.size(); i++)
 		stickers.append("p_" + String(pets[i]));
 	return stickers;
+}
+
+// The press makes two juices that have stickers, and counts as a maker of plain juice, which nobody ever sees.
+bool is_on_a_page(const String &sticker) {
+	return std::ranges::any_of(FarmAlbum::pages(), [&](const FarmAlbum::Page &page) { return page.stickers.has(sticker); });
 }
 
 } // namespace
@@ -114,7 +121,7 @@ void FarmAlbum::on_event(const String &type, const String &kind) {
 }
 
 void FarmAlbum::add_sticker(const String &id) {
-	if (found.has(id) || !world || world->visiting)
+	if (found.has(id) || !world || world->visiting || !is_on_a_page(id))
 		return;
 	found[id] = true;
 	if (!fresh)
@@ -139,6 +146,13 @@ void FarmAlbum::page_done(int page) {
 	Sfx::instance->play("jingle_big");
 	UtilityFunctions::print("KESTOVA album page ", title, " +", reward);
 	world->save_now();
+}
+
+int FarmAlbum::found_count() const {
+	int count = 0;
+	for (int page = 0; page < int(pages().size()); page++)
+		count += page_found(page);
+	return count;
 }
 
 int FarmAlbum::page_found(int page) const {

@@ -27,7 +27,7 @@ public:
 	void on_event(const String &type, const String &kind);
 	void add_sticker(const String &id);
 
-	int found_count() const { return int(found.size()); }
+	int found_count() const;
 	int page_found(int page) const;
 	bool is_page_done(int page) const { return pages_done.has(String::num_int64(page)); }
 

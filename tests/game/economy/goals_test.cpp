@@ -155,6 +155,7 @@ TEST_F(Goals, ANewAlbumTakesWhatIsThereInSilence) {
 	wait(4);
 	EXPECT_TRUE(world()->album->is_page_done(0));
 	EXPECT_EQ(world()->album->page_found(3), std::ranges::count_if(Producer::kinds(), [](const auto &kind) { return kind.animal; })) << "every animal, and no pet";
+	EXPECT_EQ(world()->album->found.size(), world()->album->found_count()) << "each has its place on a page";
 	EXPECT_EQ(times_logged("KESTOVA album page"), 0);
 }
 
