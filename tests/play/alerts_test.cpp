@@ -95,11 +95,15 @@ TEST_F(Alerts, AWaterWorkerHiredInThePanelEndsTheDrought) {
 
 TEST_F(Alerts, MedicineIsBoughtOnTheVetsCard) {
 	farm_of("coop_a svc_pharmacy_1 svc_vet_1", 5000);
+	Save::instance->moved = true;
+	ASSERT_TRUE(wait_until([&] { return hud()->next_button->is_visible(); }, 3));
 	break_down(house("coop_a"), "vet");
 	ASSERT_TRUE(comes("v", 3));
 	open_panel();
 	EXPECT_TRUE(hud()->panel_closed()) << "the card comes first";
 	EXPECT_TRUE(sees("THE VET NEEDS"));
+	frame();
+	EXPECT_FALSE(hud()->next_button->is_visible()) << "it would stick out behind the card";
 	open_panel();
 	press("BUY THE MEDICINE NOW", "BUY");
 	EXPECT_TRUE(hud()->panel_closed());
