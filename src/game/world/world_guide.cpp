@@ -221,9 +221,10 @@ Zone *World::pick_target(const Vector3 &p) {
 
 // The services lie apart from the farm.
 bool World::Own::is_apart(const Vector3 &place) const {
-	const auto spans = [](const Rect2 &land, float x, float margin) { return x >= land.position.x - margin && x <= land.get_end().x + margin; };
-	const Rect2 &services_land = world->player->second_home_area;
-	return services_land.size.x > 0 && !spans(spans(services_land, world->player->get_position().x, 1) ? services_land : world->player->home_area, place.x, 1.5f);
+	constexpr float kOverTheEdge = 1.5f; // where a price tile may stand
+	const Rect2 &services = world->player->second_home_area;
+	const Rect2 &here = services.grow(1).has_point(from_above(world->player->get_position())) ? services : world->player->home_area;
+	return services.has_area() && (place.x < here.position.x - kOverTheEdge || place.x > here.get_end().x + kOverTheEdge);
 }
 
 Vector3 World::guide_target() {
