@@ -66,10 +66,13 @@ FarmAdvisor::Cause FarmAdvisor::trace_cause(const String &kind, const String &ds
 		if (const auto own = market_fix(kind, dst), market = own ? own : market_fix(root, String()); market)
 			fixes.push_back(*market);
 	picked.resize(std::min(picked.size(), kMostFixes - 1 - fixes.size())); // the last place is for making more
-	if (scarce)
-		picked.push_back(supply_fix(root));
-	else if (picked.empty())
+	const auto is_picked = [&](const AlertFix &fix) { return std::ranges::find(picked, fix.text, &AlertFix::text) != picked.end(); };
+	if (scarce) {
+		if (const AlertFix supply = supply_fix(root); !is_picked(build_fix(root))) // else it might say that there is nothing to build
+			picked.push_back(supply);
+	} else if (picked.empty()) {
 		picked.push_back({ vformat("%s READY - THE HELPERS ARE ON IT", good_title(root)) });
+	}
 
 	for (const AlertFix &fix : picked)
 		if (std::ranges::find(fixes, fix.text, &AlertFix::text) == fixes.end())

@@ -253,6 +253,13 @@ TEST_F(Advisor, WhenMoreHelpersDoNotHelpItAsksForAShorterRoadOrMoreGoods) {
 	EXPECT_EQ(fixes_of("m:coffee_grinder"), Texts{ "MORE HELPERS DID NOT HELP - THE ROAD IS LONG: MOVE COFFEE FARM CLOSER" });
 	EXPECT_EQ(last_fix_of("m:flour_mill"), "UPGRADE THE WORKERS (MORE WHEAT)");
 	EXPECT_LE(fixes_of("m:flour_mill").size(), 2u) << "said once, perhaps after a pack from the market";
+	keep_short([this] {
+		World::count_flow("made:wheat", 1);
+		for (int i = 0; i < world()->zones.size(); i++)
+			if (const Zone *zone = Object::cast_to<Zone>(world()->zones[i]); zone->makes == "wheat")
+				zone->pile->drop("wheat", 999);
+	}, 70);
+	EXPECT_EQ(last_fix_of("m:flour_mill"), "UPGRADE THE WORKERS (MORE WHEAT)") << "and not that there is nothing to build";
 
 	advisor()->set_process_mode(Node::PROCESS_MODE_DISABLED);
 	wait(61);
