@@ -36,6 +36,7 @@ namespace {
 constexpr float kLookEvery_s = 0.2f, kSitesEvery_s = 30;
 constexpr int64_t kCashWorthADetour = 80;
 constexpr float kLongWait_s = 10; // a purchase comes in between when the farmer alone feeds a busy stall
+constexpr float kWayToTile_s = 15; // on which customers don't call him back
 constexpr float kTrayNear = 15, kStallNear = 30; // metres that he walks for customers who wait
 constexpr float kMarkOrbit = 1.8f, kMarkBehind = 1; // metres; the camera sees his body over the ground behind him
 constexpr float kArrived = 0.6f; // metres, for the bot
@@ -233,11 +234,11 @@ Vector3 World::guide_target() {
 	const Vector3 p = player->get_position();
 	if (const Vector3 hazard = own->hazard_near(p); hazard.is_finite())
 		return hazard;
-	const bool on_foot = !launch.bot_mode; // the bot travels
+	const bool on_foot = !launch.bot_mode; // the bot travels, and its farms grow as ever
 	const Vector3 purchase = place_of(own->next_buy_tile(on_foot));
-	if (const Zone *errand = launch.bot_mode ? nullptr : errand_for_customers(*this, p)) { // the bot's farms grow as ever
-		const bool is_new = errand->mode == WORD("take") && !player->stack->has_kind(errand->makes);
-		if (!is_new || own->guide.at != purchase) // it doesn't call him back from his way to a purchase
+	if (const Zone *errand = on_foot ? errand_for_customers(*this, p) : nullptr) {
+		const bool is_begun = errand->mode != WORD("take") || player->stack->has_kind(errand->makes);
+		if (is_begun || own->guide.at != purchase || own->guide.led_s >= kWayToTile_s)
 			return errand->pos;
 	}
 	if (purchase.is_finite())
@@ -321,11 +322,15 @@ Vector3 World::tutorial_target(const String &step) {
 
 void World::_guide_tick(float dt) {
 	own->guide.bob_s += dt;
+	own->guide.led_s += dt;
 	own->guide.look_in_s -= dt;
 	if (own->guide.look_in_s <= 0) {
 		own->guide.look_in_s = kLookEvery_s;
 		const Vector3 target = guide_target();
-		own->guide.at = target.is_finite() ? std::optional(target) : std::nullopt;
+		const std::optional<Vector3> at = target.is_finite() ? std::optional(target) : std::nullopt;
+		if (at != own->guide.at)
+			own->guide.led_s = 0;
+		own->guide.at = at;
 	}
 	const Vector3 p = player->get_position();
 	const float distance = own->guide.at ? ground_distance(*own->guide.at, p) : 0;

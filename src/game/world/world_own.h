@@ -159,6 +159,7 @@ struct World::Own {
 	struct Guide {
 		std::optional<Vector3> at;
 		float look_in_s = 0, bob_s = 0;
+		float led_s = 0; // to `at`
 		bool free_site = false;
 		std::optional<double> free_site_at; // when has_free_site() last looked, in the engine's seconds
 		std::vector<std::pair<String, bool>> wanted; // of the goods asked about since the last look: has any zone room?

@@ -67,13 +67,16 @@ TEST_F(Guide, WaitingCustomersComeBeforeAPurchaseWhileNobodyElseServesThem) {
 	const Vector3 tray = coop->zone->pos, stall = zone("stall_egg")->pos, purchase = world()->next_buy_tile()->get_position();
 	put_farmer(tray + Vector3(3, 0, 3));
 	wait(15);
-	Item::fill(coop->tray, "egg", coop->tray->max_items - 1 - coop->tray->count());
-	EXPECT_EQ(world()->guide_target(), purchase);
-	Item::fill(coop->tray, "egg", 1);
-	EXPECT_EQ(world()->guide_target(), purchase) << "he is on his way there";
+	coop->tray->drop("egg", 99);
 	world()->money = 0;
 	wait(0.3);
 	world()->money = 1000;
+	wait(0.3);
+	Item::fill(coop->tray, "egg", coop->tray->max_items - 1 - coop->tray->count());
+	EXPECT_EQ(world()->guide_target(), purchase);
+	Item::fill(coop->tray, "egg", 1);
+	EXPECT_EQ(world()->guide_target(), purchase) << "he has just set out for it";
+	wait(16);
 	EXPECT_EQ(world()->guide_target(), tray);
 
 	put_farmer(tray);
