@@ -192,8 +192,8 @@ Ref<Image> read_picture(Viewport *wanted) {
 		drop_retired();
 		counts = {};
 		each_viewport([wanted](Viewport *viewport) {
-			const bool is_root = viewport->get_parent() == nullptr; // its picture is asked for, or nobody needs it
-			if (viewport == wanted ? viewport->_owed || !viewport->_target : viewport->_owed && !is_root)
+			const bool is_inside = wanted->is_ancestor_of(viewport); // its picture may be shown in the wanted one
+			if (viewport == wanted ? viewport->_owed || !viewport->_target : viewport->_owed && is_inside)
 				draw_viewport(viewport);
 		});
 		if (!wanted->_target)

@@ -402,6 +402,7 @@ TEST_F(DrawTest, WorldsKeepApart) {
 	}
 	frame();
 	EXPECT_EQ(other->get_texture()->get_image()->get_pixel(50, 50).a, 0) << "nothing of the own world shows elsewhere";
+	EXPECT_EQ(Performance::get_singleton()->get_monitor(Performance::RENDER_TOTAL_OBJECTS_IN_FRAME), 0) << "so it isn't drawn for that picture";
 	image = same->get_texture()->get_image();
 	expect(0, 0, Color(1, 0, 0), "a viewport without a world shows the one above");
 	expect(1.5f, 0, kNothing, "by its own camera");
