@@ -71,6 +71,14 @@ static void lid(PrimitiveShape &r_shape, float y, float radius, int segments, bo
 
 // --- PrimitiveMesh ---
 
+// Models are made of thousands of these: their corners all go into the same memory.
+static PrimitiveShape &empty_shape() {
+	static PrimitiveShape &kept = *new PrimitiveShape;
+	kept.corners.clear();
+	kept.indices.clear();
+	return kept;
+}
+
 PrimitiveMesh::PrimitiveMesh() = default;
 PrimitiveMesh::~PrimitiveMesh() = default;
 
@@ -89,7 +97,7 @@ void PrimitiveMesh::_build() const {
 		return;
 	due = false;
 	surfaces.clear();
-	PrimitiveShape shape;
+	PrimitiveShape &shape = empty_shape();
 	_make(shape);
 	if (shape.indices.empty()) // a size of 0
 		return;
@@ -112,7 +120,7 @@ void PrimitiveMesh::_build() const {
 }
 
 Array PrimitiveMesh::get_mesh_arrays() const {
-	PrimitiveShape shape;
+	PrimitiveShape &shape = empty_shape();
 	_make(shape);
 	PackedVector3Array points, normals;
 	PackedVector2Array uvs;

@@ -6,12 +6,21 @@
 
 #include "render/mesh_data.h"
 
+#include <algorithm>
 #include <bit>
+#include <numeric>
+#include <span>
 #include <unordered_map>
 
 namespace godot {
 
 ENGINE_CLASS_IMPL(SurfaceTool)
+
+SurfaceTool::SurfaceTool() {
+	clear();
+}
+
+SurfaceTool::~SurfaceTool() = default;
 
 void SurfaceTool::_bind_methods() {
 	ClassDB::bind_method(D_METHOD("begin", "primitive"), &SurfaceTool::begin);
@@ -31,8 +40,9 @@ void SurfaceTool::begin(Mesh::PrimitiveType p_primitive) {
 void SurfaceTool::clear() {
 	begun = false;
 	given = 0;
-	pen = Corner();
-	corners.clear();
+	normal = Vector3(0, 1, 0);
+	color = Color(1, 1, 1, 1);
+	vertices.clear();
 	indices.clear();
 }
 
@@ -42,18 +52,17 @@ void SurfaceTool::_give(Mesh::ArrayType p_array) {
 
 void SurfaceTool::set_normal(const Vector3 &p_normal) {
 	_give(Mesh::ARRAY_NORMAL);
-	pen.normal = p_normal;
+	normal = p_normal;
 }
 
 void SurfaceTool::set_color(const Color &p_color) {
 	_give(Mesh::ARRAY_COLOR);
-	pen.color = p_color;
+	color = p_color;
 }
 
 void SurfaceTool::add_vertex(const Vector3 &p_vertex) {
 	ERR_FAIL_COND_MSG(!begun, "Call begin() first.");
-	pen.position = p_vertex;
-	corners.push_back(pen);
+	vertices.push_back({ p_vertex, pack_normal(normal), pack_color(color) });
 }
 
 void SurfaceTool::append_from(const Ref<Mesh> &p_existing, int32_t p_surface, const Transform3D &p_transform) {
@@ -64,28 +73,27 @@ void SurfaceTool::append_from(const Ref<Mesh> &p_existing, int32_t p_surface, co
 		begin(source.primitive);
 	ERR_FAIL_COND_MSG(primitive != source.primitive, "Triangles and lines can't share a surface.");
 
-	const uint32_t first = uint32_t(corners.size());
+	const uint32_t first = uint32_t(vertices.size());
 	// as soon as one part has indices, all need them
-	if (!source.indices.empty() && indices.empty())
-		for (uint32_t i = 0; i < first; i++)
-			indices.push_back(i);
-	if (!source.indices.empty())
-		for (uint32_t index : source.indices)
-			indices.push_back(first + index);
-	else if (!indices.empty())
-		for (uint32_t i = 0; i < source.vertices.size(); i++)
-			indices.push_back(first + i);
+	if (!source.indices.empty() && indices.empty()) {
+		indices.resize(first);
+		std::iota(indices.begin(), indices.end(), 0);
+	}
+	const size_t first_index = indices.size();
+	if (!source.indices.empty()) {
+		indices.resize(first_index + source.indices.size());
+		std::ranges::transform(source.indices, indices.begin() + first_index, [first](uint32_t index) { return first + index; });
+	} else if (!indices.empty()) {
+		indices.resize(first_index + source.vertices.size());
+		std::iota(indices.begin() + first_index, indices.end(), first);
+	}
 
 	given |= source.given & ~(1u << Mesh::ARRAY_INDEX);
 	const Basis turn = p_transform.basis.determinant() == 0 ? Basis() : p_transform.basis.inverse().transposed();
-	for (const MeshVertex &vertex : source.vertices) {
-		Corner corner;
-		corner.position = p_transform.xform(vertex.position);
-		corner.normal = turn.xform(unpack_normal(vertex.normal)).normalized();
-		corner.color = unpack_color(vertex.color);
-		corner.uv = Vector2(vertex.uv[0], vertex.uv[1]);
-		corner.uv2 = Vector2(vertex.uv2[0], vertex.uv2[1]);
-		corners.push_back(corner);
+	vertices.insert(vertices.end(), source.vertices.begin(), source.vertices.end());
+	for (MeshVertex &vertex : std::span(vertices).subspan(first)) {
+		vertex.position = p_transform.xform(vertex.position);
+		vertex.normal = pack_normal(turn.xform(unpack_normal(vertex.normal)).normalized());
 	}
 }
 
@@ -111,22 +119,22 @@ struct PlaceHash {
 
 void SurfaceTool::generate_normals(bool p_flip) {
 	ERR_FAIL_COND_MSG(primitive != Mesh::PRIMITIVE_TRIANGLES, "Only triangles have normals.");
-	const size_t count = indices.empty() ? corners.size() : indices.size();
+	const size_t count = indices.empty() ? vertices.size() : indices.size();
 	ERR_FAIL_COND_MSG(count % 3 != 0, "The last triangle isn't whole.");
-	auto corner = [this](size_t i) -> Corner & { return corners[indices.empty() ? i : indices[i]]; };
+	const auto corner = [this](size_t i) { return vertices[indices.empty() ? i : indices[i]].position; };
 	for (uint32_t index : indices)
-		ERR_FAIL_INDEX(index, corners.size());
+		ERR_FAIL_INDEX(index, vertices.size());
 
 	std::unordered_map<Place, Vector3, PlaceHash> sums;
-	sums.reserve(corners.size());
+	sums.reserve(vertices.size());
 	for (size_t i = 0; i < count; i += 3) {
-		const Vector3 a = corner(i).position, b = corner(i + 1).position, c = corner(i + 2).position;
+		const Vector3 a = corner(i), b = corner(i + 1), c = corner(i + 2);
 		const Vector3 face = (c - a).cross(b - a).normalized(); // front faces run clockwise
 		for (const Vector3 &at : { a, b, c })
 			sums[Place(at)] += face;
 	}
-	for (Corner &each : corners)
-		each.normal = sums[Place(each.position)].normalized() * (p_flip ? -1.0f : 1.0f);
+	for (MeshVertex &vertex : vertices)
+		vertex.normal = pack_normal(sums[Place(vertex.position)].normalized() * (p_flip ? -1.0f : 1.0f));
 	_give(Mesh::ARRAY_NORMAL);
 }
 
@@ -134,20 +142,18 @@ Ref<ArrayMesh> SurfaceTool::commit(const Ref<ArrayMesh> &p_existing, uint64_t p_
 	Ref<ArrayMesh> mesh = p_existing;
 	if (mesh.is_null())
 		mesh.instantiate();
-	if (corners.empty())
+	if (vertices.empty())
 		return mesh;
-	const uint32_t count = uint32_t(indices.empty() ? corners.size() : indices.size());
+	const uint32_t count = uint32_t(indices.empty() ? vertices.size() : indices.size());
 	ERR_FAIL_COND_V_MSG(primitive == Mesh::PRIMITIVE_TRIANGLES && count % 3 != 0, mesh, "The last triangle isn't whole.");
 	for (uint32_t index : indices)
-		ERR_FAIL_INDEX_V(index, corners.size(), mesh);
+		ERR_FAIL_INDEX_V(index, vertices.size(), mesh);
 
 	auto surface = std::make_unique<SurfaceData>();
 	surface->primitive = primitive;
 	surface->indices = indices;
 	surface->given = given | 1u << Mesh::ARRAY_VERTEX | uint32_t(!indices.empty()) << Mesh::ARRAY_INDEX;
-	surface->vertices.reserve(corners.size());
-	for (const Corner &corner : corners)
-		surface->vertices.push_back({ corner.position, pack_normal(corner.normal), pack_color(corner.color), { corner.uv.x, corner.uv.y }, { corner.uv2.x, corner.uv2.y } });
+	surface->vertices = vertices;
 	mesh->_add_surface(std::move(surface));
 	return mesh;
 }

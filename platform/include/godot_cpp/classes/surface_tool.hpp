@@ -6,7 +6,6 @@
 #include <godot_cpp/classes/ref_counted.hpp>
 #include <godot_cpp/variant/color.hpp>
 #include <godot_cpp/variant/transform3d.hpp>
-#include <godot_cpp/variant/vector2.hpp>
 #include <godot_cpp/variant/vector3.hpp>
 
 #include <cstdint>
@@ -16,11 +15,15 @@ namespace godot {
 
 class ArrayMesh;
 class Material;
+struct MeshVertex;
 
 class SurfaceTool : public RefCounted {
 	ENGINE_CLASS(SurfaceTool, RefCounted)
 
 public:
+	SurfaceTool();
+	~SurfaceTool();
+
 	void begin(Mesh::PrimitiveType p_primitive);
 	void clear();
 
@@ -37,21 +40,14 @@ protected:
 	static void _bind_methods();
 
 private:
-	struct Corner {
-		Vector3 position;
-		Vector3 normal = { 0, 1, 0 };
-		Color color = Color(1, 1, 1, 1);
-		Vector2 uv;
-		Vector2 uv2;
-	};
-
 	void _give(Mesh::ArrayType p_array);
 
 	bool begun = false;
 	Mesh::PrimitiveType primitive = Mesh::PRIMITIVE_TRIANGLES;
 	uint32_t given = 0; // bit 1 << Mesh::ARRAY_… for what the vertices carry
-	Corner pen; // what the next vertex gets
-	std::vector<Corner> corners;
+	Vector3 normal; // of the next vertex
+	Color color;
+	std::vector<MeshVertex> vertices;
 	std::vector<uint32_t> indices;
 };
 
