@@ -292,6 +292,7 @@ void reset_statics() {
 	FarmData::reset_catalog();
 	Lang::reset_statics();
 	MapPlot::reset_statics();
+	MapScenery::reset_statics();
 	PetModels::reset_statics();
 	SharedMap::reset_statics();
 	FarmSky::reset_statics();

@@ -10,19 +10,19 @@
 namespace godot {
 
 // Things that take time to make: all that are in use, and of the others those that were asked for last.
-template <class T>
+template <class T, class Key = String>
 class RecentStore {
 public:
 	explicit RecentStore(int64_t most_unused) : _most_unused(most_unused) {} // the sum of their sizes
 
-	Ref<T> get(const String &key) { // null when it isn't there
+	Ref<T> get(const Key &key) { // null when it isn't there
 		const auto kept = std::ranges::find(_things, key, &Thing::key);
 		if (kept == _things.end())
 			return {};
 		std::rotate(kept, kept + 1, _things.end());
 		return _things.back().value;
 	}
-	void add(const String &key, const Ref<T> &value, int64_t size = 1) {
+	void add(const Key &key, const Ref<T> &value, int64_t size = 1) {
 		_things.push_back({ key, value, size });
 		int64_t unused = 0;
 		for (size_t i = _things.size(); i-- > 0;)
@@ -33,7 +33,7 @@ public:
 
 private:
 	struct Thing {
-		String key;
+		Key key;
 		Ref<T> value;
 		int64_t size;
 	};

@@ -3,7 +3,9 @@
 #include "game/map/shared_map.h"
 #include "game/models/map_models.h"
 #include "game/models/parts.h"
+#include "support/lasting.h"
 #include "support/maths.h"
+#include "support/recent_store.h"
 
 #include <godot_cpp/classes/plane_mesh.hpp>
 #include <godot_cpp/classes/surface_tool.hpp>
@@ -16,6 +18,13 @@ namespace {
 
 constexpr float kCellSide = 60;
 constexpr float kHorizon = 280; // of ground beyond the ring road
+constexpr int64_t kMostUnshown = 250000; // vertices: those of an empty plot, for the next who takes its place
+
+// Two plots without buildings are alike, and so is the landscape before and after a change of host.
+RecentStore<ArrayMesh, MapScenery::Props> &merged_meshes() {
+	static RecentStore<ArrayMesh, MapScenery::Props> &kept = lasting(RecentStore<ArrayMesh, MapScenery::Props>(kMostUnshown));
+	return kept;
+}
 
 } // namespace
 
@@ -92,6 +101,10 @@ void MapScenery::lay_ground(Node3D *parent, const Rect2 &area, float height, con
 	ground->set_layer_mask(2); // lamps light the ground through its shader
 }
 
+void MapScenery::reset_statics() {
+	merged_meshes().clear();
+}
+
 // --- Props in bulk
 
 Ref<Mesh> MapScenery::cached_mesh(const String &key, const Callable &build) {
@@ -109,12 +122,17 @@ Transform3D MapScenery::place(const Vector3 &position, float yaw, const Vector3 
 }
 
 Ref<ArrayMesh> MapScenery::merged_mesh(const Props &props) {
+	const Ref<ArrayMesh> kept = merged_meshes().get(props);
+	if (kept.is_valid())
+		return kept;
 	Ref<SurfaceTool> surface;
 	surface.instantiate();
 	surface->begin(Mesh::PRIMITIVE_TRIANGLES);
 	for (const Prop &prop : props)
 		surface->append_from(prop.mesh, 0, prop.place);
-	return surface->commit();
+	const Ref<ArrayMesh> merged = surface->commit();
+	merged_meshes().add(props, merged, merged->surface_get_array_len(0));
+	return merged;
 }
 
 MeshInstance3D *MapScenery::batch_node(const Props &props, float range, bool shadows) {

@@ -25,6 +25,7 @@ public:
 	// `land` is the farms' beyond their plots' ends: it covers the roads from the west, and no landscape stands on it.
 	static Lights build(const String &theme, Node3D *parent, const Rect2 &area, float road_width, const std::vector<Rect2> &land);
 	static void roads(Node3D *parent, const Rect2 &area, float road_width, const Vector2 &split, const std::vector<Rect2> &land); // the middle crossing's near corner
+	static void reset_statics();
 	static void lay_ground(Node3D *parent, const Rect2 &area, float height, const Color &color, bool bare);
 
 	// ---- Props in bulk

@@ -228,7 +228,6 @@ private:
 		Ref<ShaderMaterial> farm, snowy_farm, roofless_farm, person_crowd, animal_crowd, tree;
 		Ref<StandardMaterial3D> plain;
 		Ref<ArrayMesh> star;
-		Ref<ImageTexture> ground_noise, ground_low, ground_fine;
 		Dictionary ground_materials; // by colour and "true" for dirt
 	};
 	static Caches &caches();

@@ -4,6 +4,7 @@
 
 #include "cores/quorvel.h"
 #include "game/models/in_pieces.h"
+#include "support/lasting.h"
 
 #include <godot_cpp/classes/image.hpp>
 #include <godot_cpp/classes/surface_tool.hpp>
@@ -17,6 +18,24 @@ namespace {
 
 constexpr int kNoiseSide = 128;
 
+struct Noise {
+	Ref<ImageTexture> noise, low, fine;
+};
+
+// The same for all farms of a run, whatever else is reset
+const Noise &noise_kit() {
+	static const Noise &kept = lasting([] {
+		const Ref<RandomNumberGenerator> rng = Models::seeded_rng(11);
+		PackedByteArray bytes;
+		bytes.resize(kNoiseSide * kNoiseSide);
+		std::generate_n(bytes.ptrw(), bytes.size(), [&] { return uint8_t(rng->randi()); });
+		const Array tables = Quorvel::ground_tables(bytes);
+		return Noise{ ImageTexture::create_from_image(Image::create_from_data(kNoiseSide, kNoiseSide, false, Image::FORMAT_L8, bytes)),
+			ImageTexture::create_from_image(tables[0]), ImageTexture::create_from_image(tables[1]) };
+	}());
+	return kept;
+}
+
 } // namespace
 
 Color Models::dirt_color() {
@@ -24,18 +43,7 @@ Color Models::dirt_color() {
 }
 
 Ref<ImageTexture> Models::ground_noise() {
-	Caches &kit = caches();
-	if (kit.ground_noise.is_valid())
-		return kit.ground_noise;
-	const Ref<RandomNumberGenerator> rng = seeded_rng(11);
-	PackedByteArray bytes;
-	bytes.resize(kNoiseSide * kNoiseSide);
-	std::generate_n(bytes.ptrw(), bytes.size(), [&] { return uint8_t(rng->randi()); });
-	const Array tables = Quorvel::ground_tables(bytes);
-	kit.ground_noise = ImageTexture::create_from_image(Image::create_from_data(kNoiseSide, kNoiseSide, false, Image::FORMAT_L8, bytes));
-	kit.ground_low = ImageTexture::create_from_image(tables[0]);
-	kit.ground_fine = ImageTexture::create_from_image(tables[1]);
-	return kit.ground_noise;
+	return noise_kit().noise;
 }
 
 Ref<ShaderMaterial> Models::ground_material(const Color &color, bool dirt) {
@@ -53,8 +61,8 @@ Ref<ShaderMaterial> Models::ground_material(const Color &color, bool dirt) {
 		material->set_shader_parameter("grassy", 0.0);
 	}
 	material->set_shader_parameter("noise_tex", ground_noise());
-	material->set_shader_parameter("low_tex", kit.ground_low);
-	material->set_shader_parameter("fine_tex", kit.ground_fine);
+	material->set_shader_parameter("low_tex", noise_kit().low);
+	material->set_shader_parameter("fine_tex", noise_kit().fine);
 	kit.ground_materials[key] = material;
 	return material;
 }

@@ -186,7 +186,9 @@ void World::_build_tufts(float min_x, float max_x, const Color &color) {
 	const BareGround bare;
 	const Ref<RandomNumberGenerator> rng = Models::seeded_rng(7);
 	std::vector<Transform3D> places;
-	for (int tries = int((max_x - min_x) * 40); tries > 0; tries--) {
+	int tries = int((max_x - min_x) * 40);
+	places.reserve(tries);
+	for (; tries > 0; tries--) {
 		const float x = rng->randf_range(min_x - 6, max_x + 6), z = rng->randf_range(-37, -0.7f);
 		const float yaw = rng->randf() * float(Math_TAU), size = rng->randf_range(0.7f, 1.35f);
 		if (!bare.holds({ x, z }))
