@@ -22,8 +22,10 @@ void silence_goals(World *farm) {
 } // namespace
 
 void FarmPlay::play_stored(const Dictionary &farm) {
-	if (!Save::instance)
-		play();
+	if (!Save::instance) {
+		first_farm = farm;
+		return play();
+	}
 	world()->close();
 	Save::instance->farm = farm;
 	world()->emit_signal("go_reload");
@@ -70,6 +72,8 @@ void FarmPlay::walk_to(const Vector3 &place, double within_s) {
 }
 
 void FarmPlay::on_start() {
+	if (!first_farm.is_empty())
+		Save::instance->connect("ready", fn(tree, [farm = std::exchange(first_farm, Dictionary())] { Save::instance->farm = farm; }));
 	tree->connect("process_frame", fn(tree, [this] {
 		if (World *next = World::building_world; next && !with_goals && std::exchange(watched, next) != next)
 			next->connect("built", fn(next, [next] { silence_goals(next); }));

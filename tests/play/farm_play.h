@@ -65,6 +65,7 @@ protected:
 
 private:
 	WeakNode<World> watched;
+	Dictionary first_farm; // in place of a new one, at the next start
 };
 
 } // namespace godot
