@@ -60,6 +60,10 @@ struct Catalogue : RebuildTest {
 			world()->add_helper("egg_hauler");
 	}
 
+	// The farm is gathered for its save at each of a thousand purchases, but the disk need not follow until the next start.
+	void write_nothing() { file = std::exchange(Save::instance->path, ""); }
+	String file;
+
 	// One line for everything that stands or works on the farm, whatever the order in which it came
 	std::multiset<std::string> inventory() const {
 		const World *farm = world();
@@ -102,9 +106,11 @@ struct Catalogue : RebuildTest {
 	void expect_the_same_farm_from_its_save() {
 		wait(1.2); // the guards' posts follow the land
 		const std::multiset<std::string> bought = inventory();
+		Save::instance->path = file;
 		play_again();
 		run_short_of_water();
 		const std::multiset<std::string> rebuilt = inventory();
+		write_nothing();
 		std::vector<std::string> lost, gained;
 		std::ranges::set_difference(bought, rebuilt, std::back_inserter(lost));
 		std::ranges::set_difference(rebuilt, bought, std::back_inserter(gained));
@@ -115,6 +121,7 @@ struct Catalogue : RebuildTest {
 
 TEST_F(Catalogue, AllOfItCanBeBoughtAndComesBackFromTheSave) {
 	play({ "--money=900000000000000" });
+	write_nothing();
 	frame_s = 0.1;
 	run_short_of_water();
 	bool saw_victory = false;
