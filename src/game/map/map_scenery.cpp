@@ -125,8 +125,7 @@ Ref<ArrayMesh> MapScenery::merged_mesh(const Props &props) {
 	const Ref<ArrayMesh> kept = merged_meshes().get(props);
 	if (kept.is_valid())
 		return kept;
-	Ref<SurfaceTool> surface;
-	surface.instantiate();
+	static const Ref<SurfaceTool> &surface = lasting(Ref<SurfaceTool>(memnew(SurfaceTool))); // it keeps its memory for the next
 	surface->begin(Mesh::PRIMITIVE_TRIANGLES);
 	for (const Prop &prop : props)
 		surface->append_from(prop.mesh, 0, prop.place);
