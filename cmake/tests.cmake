@@ -1,7 +1,8 @@
-# One process for each test file's suites would start the runtime hundreds of times: ctest runs a few shards instead.
+# One process for each test file's suites would start the runtime hundreds of times: ctest runs some shards instead.
+# They are many enough that all cores are busy to the end.
 # The address sanitizer guesses where the graphics driver keeps its threads' variables, and now and then crashes on a wrong
 # guess when it looks for leaks: hence its option below.
-set(SHARDS 16)
+set(SHARDS 48)
 math(EXPR LAST_SHARD "${SHARDS} - 1")
 foreach(shard RANGE 0 ${LAST_SHARD})
 	add_test(NAME tests_${shard} COMMAND ${CMAKE_SOURCE_DIR}/tools/own_network.sh $<TARGET_FILE:kestova_tests> --gtest_brief=1)
