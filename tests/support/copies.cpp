@@ -28,7 +28,7 @@ namespace {
 
 constexpr timeval kLongestAnswer = { 300, 0 };
 
-// Functions travel as their distance from this one: both processes are the same program, loaded at different places.
+// Functions travel as their distance from this one: both processes are the same program, which may be loaded at different places.
 intptr_t landmark() {
 	return reinterpret_cast<intptr_t>(&landmark);
 }

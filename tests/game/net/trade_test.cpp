@@ -417,6 +417,7 @@ TEST_F(LanWeek, ANewHostGoesOnWithTheGoalThatHeWasTold) {
 	ASSERT_TRUE(wait_until([] { return net()->is_host(); }, 5));
 	bring_in("Ann");
 	report(ann(), { { "m", 60 }, { "s", milk(300) } });
+	EXPECT_TRUE(wait_until([this] { return ann().got("cw"); }, 20)); // what was told before she came is repeated now and then
 	EXPECT_EQ(json(ann().last("cw")), text(vformat(R"({"k":"milk","h":50,"g":60,"n":3,"w":%d})", FarmCoop::week())));
 	report(ann(), { { "s", milk(304) } });
 	net()->note_sale("milk", 2);
