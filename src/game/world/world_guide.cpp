@@ -229,21 +229,22 @@ bool World::Own::is_apart(const Vector3 &place) const {
 }
 
 Vector3 World::guide_target() {
-	if (const String step = tutorial ? tutorial->step_id() : String(); !step.is_empty() && step != WORD("wait"))
-		return tutorial_target(step);
-	const Vector3 p = player->get_position();
-	if (const Vector3 hazard = own->hazard_near(p); hazard.is_finite())
-		return hazard;
 	const bool on_foot = !launch.bot_mode; // the bot travels, and its farms grow as ever
+	const bool off_farm = on_foot && own->is_apart(house_pos()); // there he can only buy
+	if (const String step = tutorial ? tutorial->step_id() : String(); !step.is_empty() && step != WORD("wait"))
+		return off_farm ? nowhere() : tutorial_target(step);
+	const Vector3 p = player->get_position();
+	if (const Vector3 hazard = own->hazard_near(p); hazard.is_finite() && !(on_foot && own->is_apart(hazard)))
+		return hazard;
 	const Vector3 purchase = place_of(own->next_buy_tile(on_foot));
-	if (const Zone *errand = on_foot ? errand_for_customers(*this, p) : nullptr) {
+	if (const Zone *errand = on_foot && !off_farm ? errand_for_customers(*this, p) : nullptr) {
 		const bool is_begun = errand->mode != WORD("take") || player->stack->has_kind(errand->makes);
 		if (is_begun || own->guide.at != purchase || own->guide.led_s >= kWayToTile_s)
 			return errand->pos;
 	}
 	if (purchase.is_finite())
 		return purchase;
-	if (on_foot && own->is_apart(house_pos())) // all else is done on the farm
+	if (off_farm)
 		return nowhere();
 	if (const Vector3 cash = own->cash_target(p); cash.is_finite())
 		return cash;

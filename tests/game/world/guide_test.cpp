@@ -3,6 +3,7 @@
 #include "game/world/world_fixture.h"
 
 #include "game/economy/farm_bank.h"
+#include "game/economy/tutorial.h"
 #include "game/management/farm_advisor.h"
 #include "game/stations/producer.h"
 #include "game/stations/truck_depot.h"
@@ -110,6 +111,14 @@ TEST_F(Guide, ItLeadsOnlyWhereOneCanWalk) {
 	EXPECT_EQ(world()->guide_target(), shop);
 	world()->drop_tile("svc_carpenter_1");
 	EXPECT_FALSE(world()->guide_target().is_finite());
+	with_goals = true;
+	world()->start_tutorial();
+	put_farmer(farmer_at() + Vector3(3, 0, 0));
+	wait(0.5);
+	ASSERT_EQ(text(world()->tutorial->step_id()), "pick");
+	EXPECT_FALSE(world()->guide_target().is_finite()) << "the field lies behind two fences";
+	world()->travel("eggs");
+	EXPECT_TRUE(world()->guide_target().is_finite());
 }
 
 TEST_F(Guide, OnTheScreenThePointerStandsClearOfTheFarmerAndPointsTheWay) {
