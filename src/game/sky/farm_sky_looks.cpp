@@ -228,8 +228,10 @@ void FarmSky::build_lamps() {
 // --- Other hours and weathers, for a frame each
 
 void FarmSky::rehearse(size_t scene) {
-	if (scene == std::size(kRehearsed))
+	if (scene == std::size(kRehearsed)) {
+		rehearsed = true; // not earlier: a farm may be left or loaded anew meanwhile
 		return;
+	}
 	const auto look = kRehearsed[scene];
 	OmniLight3D *lamp = memnew(OmniLight3D);
 	lamp->set_param(Light3D::PARAM_ENERGY, 0); // only its program counts

@@ -196,7 +196,7 @@ void World::_finish_ready() {
 	player->money_stack->set_amount(money);
 	water->line_up();
 	own->place_farmer();
-	if (!std::exchange(FarmSky::rehearsed, true))
+	if (!FarmSky::rehearsed)
 		sky->rehearse();
 
 	Net::instance->connect("rekeyed", Callable(this, "_on_rekeyed"));
