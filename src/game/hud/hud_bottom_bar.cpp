@@ -88,7 +88,7 @@ void Hud::_update_next(float delta) {
 		next_button = UI::on_press(build_advice_button(), [this] { own->follow_advice(); });
 		add_to_bottom(this, next_button, Rect2(Vector2(-kAdviceSize.x / 2, -(map_top() + 74)), kAdviceSize));
 	}
-	const bool taken = drag_hint->is_visible() || (own->med.card && own->med.card->is_visible()) || (move_button && move_button->is_visible()) || (stop_follow_btn && stop_follow_btn->is_visible());
+	const bool taken = drag_hint->is_visible() || own->notes.showing || (own->med.card && own->med.card->is_visible()) || (move_button && move_button->is_visible()) || (stop_follow_btn && stop_follow_btn->is_visible());
 	const bool has_place = own->side.visible && !own->side.open && !taken;
 	if (!has_place)
 		next_button->hide();

@@ -141,11 +141,12 @@ void Hud::Own::build_lesson() {
 	UI::place(lesson.card, Control::PRESET_CENTER_BOTTOM, Rect2(-kLessonWidth / 2, 0, kLessonWidth, 0));
 	lesson.card->set_v_grow_direction(Control::GROW_DIRECTION_BEGIN);
 	hud->_keep_at_bottom_x(lesson.card);
+	lesson.foot = std::max(hud->stack_base(), notes.showing ? hud->view_size().y - notes.top + kLessonGap : 0);
 	place_lesson();
 }
 
 void Hud::Own::place_lesson() {
-	float foot = hud->stack_base();
+	float foot = lesson.foot;
 	if (med.card && med.card->is_visible())
 		foot = std::max(foot, hud->view_size().y - med.card->get_position().y + kLessonGap);
 	lesson.card->set_offset(SIDE_TOP, -foot);

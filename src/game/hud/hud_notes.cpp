@@ -97,11 +97,12 @@ void Hud::_next_note() {
 	for (const Control *other : { own->med.card, own->lesson.card }) // from below; a note of one line fits under a tip
 		if (other && other->is_visible() && foot - size.y < other->get_rect().get_end().y)
 			foot = std::min(foot, other->get_position().y - 12);
+	notes.top = foot - size.y;
 	const float below = view.y + 20;
 	card->set_position(Vector2(bottom_x() - size.x / 2, below));
 
 	const Ref<Tween> visit = card->create_tween();
-	visit->tween_property(card, "position:y", foot - size.y, 0.35)->set_trans(Tween::TRANS_BACK)->set_ease(Tween::EASE_OUT);
+	visit->tween_property(card, "position:y", notes.top, 0.35)->set_trans(Tween::TRANS_BACK)->set_ease(Tween::EASE_OUT);
 	visit->tween_interval(_portrait() && !notes.queue.empty() ? 2.0 : 2.8);
 	visit->tween_property(card, "position:y", below, 0.3)->set_trans(Tween::TRANS_SINE)->set_ease(Tween::EASE_IN);
 	visit->tween_callback(fn(card, [this, card] {

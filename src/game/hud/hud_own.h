@@ -126,6 +126,7 @@ struct Hud::Own {
 	struct {
 		std::deque<Note> queue;
 		bool showing = false;
+		float top = 0; // of the one that shows, once it has come in
 	} notes;
 	struct {
 		PanelContainer *card = nullptr;
@@ -178,6 +179,7 @@ struct Hud::Own {
 	void place_lesson(); // above the vet's card, while that shows
 	struct {
 		PanelContainer *card = nullptr;
+		float foot = 0; // above the bottom edge, unless the vet's card is in its way
 		Label *header = nullptr, *text = nullptr;
 		Button *button = nullptr;
 		Callable next;

@@ -311,6 +311,14 @@ TEST_F(Display, ATipTheVetsCardAndANoteLeaveEachOtherTheirPlace) {
 		EXPECT_FALSE(card("A TIP").intersects(card("+1 GOLDEN EGG")));
 		EXPECT_FALSE(card("THE VET NEEDS").intersects(card("+1 GOLDEN EGG")));
 		wait(4);
+
+		hud->show_vet_need(Dictionary());
+		hud->tutorial(String());
+		hud->push_note("pig", "YOUR PIG FOUND A GOLDEN EGG!", "+1 GOLDEN EGG");
+		hud->tutorial("A TIP");
+		wait(0.5);
+		EXPECT_FALSE(card("A TIP").intersects(card("+1 GOLDEN EGG"))) << "the first one brings a tip";
+		wait(4);
 	}
 }
 
