@@ -172,7 +172,8 @@ private:
 
 	// ---- Cards and side panels (hud_panels.cpp) ----
 public:
-	// What a card knows only while it is open. Its file derives one and sets `page` after opening; closing destroys it.
+	// What a card knows only while it is open. Its file derives one; it stands in `page` before the card is filled,
+	// and closing destroys it.
 	struct Page {
 		virtual ~Page() = default;
 	};
@@ -187,7 +188,7 @@ public:
 	String goals_tab = "STARS";
 
 	VBoxContainer *_modal_card(); // closes what is open; the caller fills the box
-	void _open_panel(const String &title, const Color &color, const Callable &fill, const Array &tabs = Array(), const String &selected = String(), const Callable &on_tab = Callable());
+	void _open_panel(const String &title, const Color &color, const Callable &fill, const Array &tabs = Array(), const String &selected = String(), const Callable &on_tab = Callable(), std::unique_ptr<Page> card = nullptr);
 	void close_panel();
 	bool panel_closed() const; // still false in the frame of closing
 	float card_top() const; // no card reaches above it: there the toasts have their place, where there is none beside a card

@@ -237,8 +237,7 @@ CPUParticles2D *Hud::_sparkles(int amount, bool burst) {
 
 void Hud::show_board(const String &tab) {
 	board_tab = tab;
-	_open_panel("LEADERBOARD", kOwn, fn(this, [this] { _fill_board(); }), Array::make("TODAY", "RICHEST"), tab, own->text_handler([this](const String &chosen) { show_board(chosen); }));
-	page = std::make_unique<BoardPage>();
+	_open_panel("LEADERBOARD", kOwn, fn(this, [this] { _fill_board(); }), Array::make("TODAY", "RICHEST"), tab, own->text_handler([this](const String &chosen) { show_board(chosen); }), std::make_unique<BoardPage>());
 }
 
 void Hud::refresh_board() {

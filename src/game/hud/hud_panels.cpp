@@ -94,8 +94,9 @@ VBoxContainer *Hud::_modal_card() {
 	return UI::add(card, UI::column(18, BoxContainer::ALIGNMENT_CENTER));
 }
 
-void Hud::_open_panel(const String &title, const Color &color, const Callable &fill, const Array &tabs, const String &selected, const Callable &on_tab) {
+void Hud::_open_panel(const String &title, const Color &color, const Callable &fill, const Array &tabs, const String &selected, const Callable &on_tab, std::unique_ptr<Page> card) {
 	VBoxContainer *box = _modal_card();
+	page = std::move(card);
 	box->add_child(UI::label(title, 50, color));
 	if (!tabs.is_empty())
 		box->add_child(tab_row(tabs, selected, on_tab));
@@ -196,8 +197,7 @@ void Hud::_show_goals() {
 	_open_panel("GOALS", "fb8c00"_c, fn(this, [this] { _fill_goals(); }), Array::make("STARS", "DAILY", "AREA", "ALBUM", "CO-OP"), goals_tab, own->text_handler([this](const String &tab) {
 		Sfx::instance->play("ui_tap");
 		show_goals_tab(tab);
-	}));
-	page = std::make_unique<GoalsPage>();
+	}), std::make_unique<GoalsPage>());
 }
 
 void Hud::show_goals_tab(const String &tab) {
