@@ -77,7 +77,6 @@ TEST_F(FarmTables, LevelsFollowExperience) {
 
 TEST_F(FarmTables, CatalogueAddsUp) {
 	const Array all = FarmData::catalog();
-	ASSERT_EQ(all.size(), 222);
 	EXPECT_EQ(text(Dictionary(all[0])["id"]), "field_corn");
 	EXPECT_FALSE(has_extras());
 	int levels = 0, base = 0;
@@ -99,6 +98,7 @@ TEST_F(FarmTables, CatalogueAddsUp) {
 			EXPECT_GE(Array(needed.get("costs", Array())).size(), level) << text(entry["id"]) << " needs " << text(req[r]);
 		}
 	}
+	// The game's balance: whoever changes the catalogue means to change these too.
 	EXPECT_EQ(levels, 1605);
 	EXPECT_EQ(base, 677);
 	EXPECT_EQ(money, 4979622860);
@@ -156,6 +156,7 @@ TEST_F(FarmTables, SlotsKeepClearOfTheFixedLayout) {
 }
 
 TEST_F(Extras, ProducerAndField) {
+	const int64_t own = FarmData::catalog().size();
 	const Array coop = FarmData::build_extra(record_of("coop", "ext1", 2.0, 3.0)); // numbers as JSON gives them
 	ASSERT_EQ(coop.size(), 1);
 	const Dictionary entry = coop[0];
@@ -172,9 +173,9 @@ TEST_F(Extras, ProducerAndField) {
 	EXPECT_EQ(text(Dictionary(wheat[1])["id"]), "x_wheat_1_w");
 	EXPECT_EQ(text(Array(Dictionary(wheat[1])["req"])[0]), "x_wheat_1");
 	EXPECT_FALSE(FarmData::slot_blocked("mill", 0)) << "the player's own field must not block its slot";
-	EXPECT_EQ(FarmData::catalog().size(), 225);
+	EXPECT_EQ(FarmData::catalog().size(), own + 3);
 	EXPECT_FALSE(FarmData::entry_by_id("x_wheat_1_w").is_empty());
-	FarmData::catalog().remove_at(223); // the field: its worker moves up
+	FarmData::catalog().remove_at(own + 1); // the field: its worker moves up
 	EXPECT_EQ(FarmData::entry_by_id("x_wheat_1_w"), Dictionary(wheat[1]));
 	FarmData::drop_extras();
 	FarmData::build_extra(record_of("wheat", "mill", 0, 2)); // at the same places

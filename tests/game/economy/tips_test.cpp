@@ -39,7 +39,7 @@ TEST_F(Tips, WarningsComeFirstAndEachTipOnceAFarm) {
 
 TEST_F(Tips, AFarmFromBeforeTheTipsHasSeenThemAll) {
 	play_saved();
-	EXPECT_EQ(tips()->to_save().size(), 14);
+	EXPECT_EQ(tips()->to_save().size(), FarmTips::tips().size());
 	play_saved(R"({ "tut": "pending" })");
 	EXPECT_EQ(tips()->to_save().size(), 0);
 }

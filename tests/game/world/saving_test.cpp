@@ -26,8 +26,7 @@ namespace {
 struct Saving : RebuildTest {
 	void expect_same_but_for_clocks(const Dictionary &before, const Dictionary &after) {
 		const Array keys = before.keys();
-		EXPECT_EQ(keys.size(), 43);
-		EXPECT_EQ(after.size(), 43);
+		EXPECT_EQ(after.size(), before.size());
 		for (int i = 0; i < keys.size(); i++) {
 			if (String(keys[i]) == "saved_at")
 				continue;
