@@ -27,7 +27,7 @@ struct Rank {
 constexpr Rank kAlertRanks[] = { { "bank", 0 }, { "v", 0 }, { "b", 1 }, { "h", 2 }, { "s", 3 }, { "m", 4 }, { "mood", 5 }, { "tip", 7 } };
 constexpr int kFirstUnhurried = 3, kUsualRank = 5, kFirstHarmless = 6;
 
-const Color kGreen = "43a047"_c, kDarkGreen = "2e7d32"_c, kMarketYellow = "f9a825"_c, kBankPurple = "5e35b1"_c;
+const Color kMarketYellow = "f9a825"_c, kBankPurple = "5e35b1"_c;
 
 int alert_rank(const Alert &alert) {
 	if (alert.title.contains("FULL"))
@@ -78,7 +78,7 @@ String price_text(int64_t price) {
 
 void alert_row(Hud *hud, const Alert &alert) {
 	const int rank = alert_rank(alert);
-	HBoxContainer *row = hud->_list_row(Lang::t(alert.title), String(), kDarkGreen, {}, alert.icon.is_empty() ? Ref<Texture2D>() : Hud::item_icon(alert.icon));
+	HBoxContainer *row = hud->_list_row(Lang::t(alert.title), String(), Hud::col_forest, {}, alert.icon.is_empty() ? Ref<Texture2D>() : Hud::item_icon(alert.icon));
 	Control *lines = Object::cast_to<Control>(row->get_child(row->get_child_count() - 1));
 	Label *title = Object::cast_to<Label>(lines->get_child(0));
 	UI::recolor(title, rank < kFirstUnhurried ? Hud::col_crimson : Hud::col_slate);
@@ -114,7 +114,7 @@ Button *button_for(Hud *hud, const AlertFix &fix) {
 		case AlertFix::BUY:
 			return fix_button(price_text(TraderMarket::rush_price(fix.what)), kMarketYellow, [=] { hud->own->afforded(world->market->rush_buy(fix.what, fix.place)); });
 		case AlertFix::MEDICINE:
-			return fix_button(Lang::t("BUY"), kGreen, [=] {
+			return fix_button(Lang::t("BUY"), Hud::col_green, [=] {
 				hud->close_panel();
 				world->services->med_alert_due();
 			});
@@ -143,7 +143,7 @@ Button *button_for(Hud *hud, const AlertFix &fix) {
 	const String id = world->hire_tile_at(fix.at);
 	if (id.is_empty())
 		return go_button(hud, fix);
-	return fix_button(price_text(world->tile_of(id)->remaining()), kGreen, [=] {
+	return fix_button(price_text(world->tile_of(id)->remaining()), Hud::col_green, [=] {
 		if (hud->own->accepted(world->buy_tile(id)))
 			hud->close_panel();
 	});
@@ -223,8 +223,8 @@ void Hud::show_alerts() {
 
 void Hud::_fill_alerts() {
 	if (!world || !world->advisor || world->advisor->alerts.empty()) {
-		UI::add(panel_body, UI::icon_tile(kGreen, Ref<Texture2D>(), "check", 96))->set_h_size_flags(Control::SIZE_SHRINK_CENTER);
-		_body_text("ALL GOOD! NO PROBLEMS ON THE FARM RIGHT NOW.", kDarkGreen, 28);
+		UI::add(panel_body, UI::icon_tile(col_green, Ref<Texture2D>(), "check", 96))->set_h_size_flags(Control::SIZE_SHRINK_CENTER);
+		_body_text("ALL GOOD! NO PROBLEMS ON THE FARM RIGHT NOW.", col_forest, 28);
 		return;
 	}
 	std::vector<Alert> alerts = world->advisor->alerts;
@@ -235,7 +235,7 @@ void Hud::_fill_alerts() {
 
 HBoxContainer *Hud::_fix_row(const AlertFix &fix) {
 	HBoxContainer *row = UI::row(8);
-	row->add_child(translated_lines(Lang::t(fix.text), 21, kDarkGreen));
+	row->add_child(translated_lines(Lang::t(fix.text), 21, col_forest));
 	if (Button *button = button_for(this, fix))
 		row->add_child(button);
 	return row;

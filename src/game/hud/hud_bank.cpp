@@ -17,7 +17,7 @@ namespace {
 
 constexpr float kTick_s = 0.5f;
 
-const Color kPurple = "5e35b1"_c, kBrown = "6d4c41"_c;
+const Color kPurple = "5e35b1"_c;
 
 String clock_text(double seconds) {
 	const int64_t s = as_int64(seconds);
@@ -61,7 +61,7 @@ Label *add_line(Node *list, const String &text, int size, const Color &color) {
 
 void fill_loan_offers(Hud *hud) {
 	const char *terms = "BORROW MONEY ON A PART OF YOUR FARM.\nPAY IT BACK IN %d DAYS, A BIT EVERY DAY.\nMISS A PAYMENT: THAT PART STOPS WORKING.\n%d DAYS LATE: THE BANK TAKES IT!";
-	add_line(hud->panel_body, vformat(terms, FarmBank::kDays, FarmBank::kLateDays), 22, kBrown);
+	add_line(hud->panel_body, vformat(terms, FarmBank::kDays, FarmBank::kLateDays), 22, Hud::col_bark);
 	const std::vector<LoanOffer> offers = hud->bank->offers();
 	if (offers.empty())
 		add_line(hud->panel_body, hud->world->no_free_land(false), 28, Hud::col_crimson);
@@ -69,7 +69,7 @@ void fill_loan_offers(Hud *hud) {
 	for (const LoanOffer &offer : offers) {
 		HBoxContainer *row = UI::add(hud->panel_body, UI::row(10));
 		const String cost = vformat("%.1f%%/DAY  PAY BACK $%s", offer.rate * 100, Hud::money(FarmBank::total_for(offer.amount, offer.rate)));
-		row->add_child(row_lines(UI::label(offer.title, 26, Hud::col_slate), UI::label(cost, 19, kBrown), 350));
+		row->add_child(row_lines(UI::label(offer.title, 26, Hud::col_slate), UI::label(cost, 19, Hud::col_bark), 350));
 		const Callable take = fn(hud, [hud, region = offer.region] {
 			if (hud->bank->take(region))
 				hud->close_panel();
@@ -86,7 +86,7 @@ void fill_loan(Hud *hud) {
 		UI::on_press(UI::add(list, UI::button(text + Hud::money(amount), color, 28, Vector2(520, 84))), [hud, pay] { hud->own->afforded((hud->bank->*pay)()); });
 	};
 
-	add_line(list, vformat("LOAN DAY %d OF %d  (ONE PAYMENT EVERY 24 HOURS)", std::min(hud->bank->loan_day(), FarmBank::kDays), FarmBank::kDays), 22, kBrown);
+	add_line(list, vformat("LOAN DAY %d OF %d  (ONE PAYMENT EVERY 24 HOURS)", std::min(hud->bank->loan_day(), FarmBank::kDays), FarmBank::kDays), 22, Hud::col_bark);
 	add_line(list, vformat("LOAN $%s ON %s", Hud::money(loan.principal), hud->bank->region_title()), 32, kPurple);
 	add_line(list, vformat("INTEREST %.1f%% A DAY", loan.rate * 100), 24, Hud::col_slate);
 	add_line(list, vformat("PAID %d / %d DAYS  ($%s A DAY)", loan.paid_n, FarmBank::kDays, Hud::money(loan.installment)), 24, Hud::col_slate);

@@ -20,8 +20,6 @@ namespace {
 constexpr int64_t kLongestPaidS = 8 * 3600;
 constexpr float kLessonWidth = 660, kLessonGap = 16;
 
-const Color kBrown = "6d4c41"_c, kGreen = "43a047"_c;
-
 String time_away(int64_t secs) {
 	return secs < 3600 ? vformat("%d MIN", std::max<int64_t>(1, secs / 60)) : vformat("%dH %dM", secs / 3600, secs % 3600 / 60);
 }
@@ -31,7 +29,7 @@ String move_title(const String &id) {
 }
 
 Button *region_button(const String &label, bool open, bool current) {
-	const Color color = current ? (open ? Hud::col_orange : Hud::col_brown) : (open ? kGreen : "9e9e9e"_c);
+	const Color color = current ? (open ? Hud::col_orange : Hud::col_brown) : (open ? Hud::col_green : "9e9e9e"_c);
 	const Color faded = current ? "ffb74d"_c : "90a4ae"_c;
 	Button *button = UI::button(label, color, 22, Vector2(184, 70));
 	UI::set_disabled_look(button, UI::style_box(faded, 30, dim(faded, 0.8f), 4), UI::white);
@@ -41,7 +39,7 @@ Button *region_button(const String &label, bool open, bool current) {
 
 void fill_move(Hud *hud, World *farm, const String &id) {
 	if (farm->is_pledged(id)) {
-		hud->_body_text(Lang::t(vformat("%s SECURES YOUR LOAN: ALL THAT STANDS THERE STAYS UNTIL YOU HAVE PAID IT BACK.", farm->bank->region_title())), kBrown, 28);
+		hud->_body_text(Lang::t(vformat("%s SECURES YOUR LOAN: ALL THAT STANDS THERE STAYS UNTIL YOU HAVE PAID IT BACK.", farm->bank->region_title())), Hud::col_bark, 28);
 		return;
 	}
 	const String own = farm->home_region_of(id), current = Entry::of(id).region();
@@ -53,7 +51,7 @@ void fill_move(Hud *hud, World *farm, const String &id) {
 		});
 	};
 
-	hud->_body_text(Lang::t("TAP A REGION: THE HOUSE GOES ON A BACK LOT THERE, BEHIND THE OTHERS. IT KEEPS ITS LEVEL."), kBrown, 23);
+	hud->_body_text(Lang::t("TAP A REGION: THE HOUSE GOES ON A BACK LOT THERE, BEHIND THE OTHERS. IT KEEPS ITS LEVEL."), Hud::col_bark, 23);
 	GridContainer *grid = UI::add(hud->panel_body, UI::grid(3, 7)); // the whole card shows without scrolling
 	for (int i = 0; i < FarmData::regions().size(); i++) {
 		const String region = read_text(FarmData::regions()[i], "id");
@@ -65,7 +63,7 @@ void fill_move(Hud *hud, World *farm, const String &id) {
 			button->connect("pressed", move_to(region, targets[region]));
 	}
 	const String legend = Lang::t(String::utf8("★ = ITS OWN REGION   ORANGE = WHERE IT IS NOW   GREY = LOCKED OR FULL"));
-	hud->_body_text(String("\n").join(legend.rsplit("   ", true, 1)), kBrown, 20);
+	hud->_body_text(String("\n").join(legend.rsplit("   ", true, 1)), Hud::col_bark, 20);
 	if (farm->moves.has(id))
 		hud->_list_row(Lang::t("BACK TO WHERE IT WAS BUILT"), String(), Hud::col_forest, { { "MOVE", Hud::col_violet, move_to(current, -1) } });
 }
@@ -75,14 +73,14 @@ void fill_move(Hud *hud, World *farm, const String &id) {
 void Hud::show_offline(int64_t secs, int64_t amount, const Callable &on_collect) {
 	VBoxContainer *box = _modal_card();
 	box->add_child(UI::label("WELCOME BACK!", 64, col_amber, 14));
-	box->add_child(UI::label("YOU WERE AWAY " + time_away(secs), 32, kBrown));
-	box->add_child(UI::label("YOUR WORKERS EARNED", 34, kBrown));
+	box->add_child(UI::label("YOU WERE AWAY " + time_away(secs), 32, col_bark));
+	box->add_child(UI::label("YOUR WORKERS EARNED", 34, col_bark));
 	HBoxContainer *pay = UI::add(box, UI::row(16, BoxContainer::ALIGNMENT_CENTER));
 	UI::add(pay, UI::cash_icon(1.1f))->set_v_size_flags(Control::SIZE_SHRINK_CENTER);
-	pay->add_child(UI::label("$" + money(amount), 80, kGreen, 14));
+	pay->add_child(UI::label("$" + money(amount), 80, col_green, 14));
 	if (secs >= kLongestPaidS)
 		box->add_child(UI::label("(UP TO 8 HOURS)", 22, col_brown));
-	UI::on_press(UI::add(box, UI::button("COLLECT", kGreen, 44, Vector2(360, 110))), [this, on_collect] {
+	UI::on_press(UI::add(box, UI::button("COLLECT", col_green, 44, Vector2(360, 110))), [this, on_collect] {
 		close_panel();
 		if (on_collect.is_valid())
 			on_collect.call();
@@ -93,8 +91,8 @@ void Hud::show_victory() {
 	VBoxContainer *box = _modal_card();
 	box->add_child(UI::label("VAZI RIDIZA!", 76, col_amber, 16));
 	box->add_child(UI::label("* * *", 96, "ffd54f"_c, 14));
-	box->add_child(UI::label("YOU BUILT THE\nWHOLE FARM!", 44, kBrown));
-	UI::on_press(UI::add(box, UI::button("KEEP PLAYING", kGreen, 44, Vector2(360, 110))), [this] { close_panel(); });
+	box->add_child(UI::label("YOU BUILT THE\nWHOLE FARM!", 44, col_bark));
+	UI::on_press(UI::add(box, UI::button("KEEP PLAYING", col_green, 44, Vector2(360, 110))), [this] { close_panel(); });
 	UI::on_press(UI::add(box, UI::button("MENU", col_blue, 38, Vector2(360, 90))), [this] { emit_signal("home_pressed"); });
 }
 

@@ -21,7 +21,7 @@ namespace godot {
 
 namespace {
 
-const Color kTitle = "e65100"_c, kGo = "43a047"_c, kLeave = "1e88e5"_c, kCountdown = "ffd54f"_c;
+const Color kCountdown = "ffd54f"_c;
 
 constexpr const char *kHowToEarn[] = {
 	"KEEP PLAYING: A BOX EVERY 20 MINUTES",
@@ -82,7 +82,7 @@ void add_prize(GridContainer *grid, const Ref<Texture2D> &icon, const String &te
 
 void show_gift_rules(Hud *hud) {
 	VBoxContainer *card = hud->_modal_card();
-	card->add_child(UI::label("GIFT BOXES", 50, kTitle));
+	card->add_child(UI::label("GIFT BOXES", 50, Hud::col_rust));
 	card->add_child(Hud::_icon_frame(Hud::plain_gift_icon(1), 260));
 	const auto add_line = [card](const String &text) { card->add_child(UI::wrapped(UI::label(text, 28, "5d4037"_c), 560)); };
 	add_line("NEXT BOX IN " + minutes_and_seconds(hud->world->gifts->seconds_to_next()));
@@ -93,13 +93,13 @@ void show_gift_rules(Hud *hud) {
 
 void show_gift(Hud *hud, const Dictionary &box) {
 	VBoxContainer *card = hud->_modal_card();
-	card->add_child(UI::label(FarmGifts::box_name(box), 50, kTitle));
+	card->add_child(UI::label(FarmGifts::box_name(box), 50, Hud::col_rust));
 	card->add_child(UI::label(FarmGifts::reason_text(box), 28, Hud::col_forest));
 	CenterContainer *stage = UI::add(card, memnew(CenterContainer));
 	stage->set_custom_minimum_size(Vector2(560, 330));
 	PanelContainer *frame = UI::add(stage, Hud::_icon_frame(Hud::gift_icon(box), 300));
 
-	Button *open = UI::add(card, UI::button("OPEN!", kGo, 40, Vector2(340, 100)));
+	Button *open = UI::add(card, UI::button("OPEN!", Hud::col_green, 40, Vector2(340, 100)));
 	UI::on_press(open, [hud, open, frame] {
 		open->set_disabled(true);
 		rattle(frame, fn(hud, [hud] { hud->_gift_opened(hud->world->gifts->open()); }));
@@ -161,7 +161,7 @@ void Hud::_gift_opened(const Dictionary &result) {
 		return;
 	}
 	VBoxContainer *card = _modal_card();
-	card->add_child(UI::label("YOU GOT:", 50, kTitle));
+	card->add_child(UI::label("YOU GOT:", 50, col_rust));
 	GridContainer *grid = UI::add(card, UI::grid(2, 10));
 	grid->add_theme_constant_override("h_separation", 20);
 
@@ -177,7 +177,7 @@ void Hud::_gift_opened(const Dictionary &result) {
 	card->add_child(UI::label("GOODS WENT TO YOUR COUNTERS", 22, col_bark));
 
 	const bool more = !world->gifts->waiting.is_empty();
-	UI::on_press(UI::add(card, UI::button(more ? "NEXT BOX" : "GREAT!", more ? kGo : kLeave, 34, Vector2(320, 90))), [this, more] { more ? _show_gifts() : close_panel(); });
+	UI::on_press(UI::add(card, UI::button(more ? "NEXT BOX" : "GREAT!", more ? col_green : col_blue, 34, Vector2(320, 90))), [this, more] { more ? _show_gifts() : close_panel(); });
 }
 
 } // namespace godot

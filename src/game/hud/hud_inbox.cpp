@@ -24,7 +24,7 @@ namespace godot {
 
 namespace {
 
-const Color kGold = "ffca28"_c, kSoft = "e8e4f4"_c, kInk = "6d4c41"_c, kOwn = "ef6c00"_c;
+const Color kGold = "ffca28"_c, kSoft = "e8e4f4"_c;
 const Color kMedals[] = { "e6a100"_c, "78909c"_c, Hud::col_wood };
 const Vector2 kStageSize(620, 440);
 
@@ -188,7 +188,7 @@ void Hud::show_inbox(const String &title, const String &body, const String &sub)
 		if (!body.is_empty())
 			_body_text(body, col_forest, 34);
 		if (!sub.is_empty())
-			_body_text(sub, kInk, 26);
+			_body_text(sub, col_bark, 26);
 	}));
 }
 
@@ -237,7 +237,7 @@ CPUParticles2D *Hud::_sparkles(int amount, bool burst) {
 
 void Hud::show_board(const String &tab) {
 	board_tab = tab;
-	_open_panel("LEADERBOARD", kOwn, fn(this, [this] { _fill_board(); }), Array::make("TODAY", "RICHEST"), tab, own->text_handler([this](const String &chosen) { show_board(chosen); }), std::make_unique<BoardPage>());
+	_open_panel("LEADERBOARD", col_orange, fn(this, [this] { _fill_board(); }), Array::make("TODAY", "RICHEST"), tab, own->text_handler([this](const String &chosen) { show_board(chosen); }), std::make_unique<BoardPage>());
 }
 
 void Hud::refresh_board() {
@@ -248,11 +248,11 @@ void Hud::refresh_board() {
 void Hud::_fill_board() {
 	const FarmInbox *inbox = world ? world->inbox : nullptr;
 	if (!inbox || inbox->top.is_empty())
-		return _body_text(why_no_board(inbox), kInk, 28);
+		return _body_text(why_no_board(inbox), col_bark, 28);
 	const bool today = board_tab == "TODAY";
 	const Array entries = read_records(inbox->top, today ? "today" : "rich");
 	if (entries.is_empty())
-		return _body_text("NO ONE HAS EARNED TODAY YET. BE THE FIRST!", kInk, 28);
+		return _body_text("NO ONE HAS EARNED TODAY YET. BE THE FIRST!", col_bark, 28);
 
 	for (int i = 0; i < entries.size(); i++) {
 		const Dictionary entry = entries[i];
@@ -260,11 +260,11 @@ void Hud::_fill_board() {
 		const String amount = vformat(String::utf8("\u200e$%s\u200e"), money_text(read_int64(entry, "money")));
 		HBoxContainer *row = _list_row(vformat("%d. %s", i + 1, name.is_empty() ? Lang::t("FARMER") : name),
 				today ? "+" + amount : vformat(String::utf8("%s · %s"), read_text(entry, "farm"), amount),
-				read_flag(entry, "me") ? kOwn : i < int(std::size(kMedals)) ? kMedals[i] : kInk);
+				read_flag(entry, "me") ? col_orange : i < int(std::size(kMedals)) ? kMedals[i] : col_bark);
 		Object::cast_to<Label>(row->get_child(0)->get_child(0))->set_text_direction(Control::TEXT_DIRECTION_INHERITED); // not that of the name
 	}
 	if (const int rank = read_int(inbox->top, today ? "rank_today" : "rank_rich"); rank > entries.size())
-		_body_text(vformat("YOUR RANK %d", rank), kOwn, 28);
+		_body_text(vformat("YOUR RANK %d", rank), col_orange, 28);
 }
 
 } // namespace godot

@@ -25,7 +25,7 @@ struct Hud::MarketRow {
 	Ref<Texture2D> icon;
 	String title, sub;
 	RowAction action;
-	Color sub_color = "6d4c41"_c;
+	Color sub_color = Hud::col_bark;
 	Ref<Texture2D> badge{}; // over the icon's corner
 };
 
@@ -44,8 +44,6 @@ constexpr RoleFilter kRoleFilters[] = {
 };
 // clang-format on
 
-const Color kBrown = "6d4c41"_c, kGreen = "43a047"_c, kOrange = "ef6c00"_c;
-
 struct MarketPage : Hud::Page {
 	VBoxContainer *hires = nullptr; // only on the tab of the helpers
 	Label *countdown = nullptr; // only on the tab of the deals
@@ -53,7 +51,7 @@ struct MarketPage : Hud::Page {
 };
 
 void market_note(Node *list, const String &text) {
-	list->add_child(UI::wrapped(UI::label(text, 24, kBrown), 560));
+	list->add_child(UI::wrapped(UI::label(text, 24, Hud::col_bark), 560));
 }
 
 Ref<Texture2D> offer_icon(const MarketOffer &offer) {
@@ -90,7 +88,7 @@ Button *role_button(const RoleFilter &filter, bool selected) {
 	UI::set_faces(button, face, face);
 	VBoxContainer *inside = UI::add(button, UI::column(0), Control::PRESET_FULL_RECT, Rect2(6, 0, -12, 0));
 	inside->add_child(UI::picture(Hud::helper_icon(filter.target), Vector2(0, 70)));
-	inside->add_child(UI::wrapped(UI::label(filter.caption, 20, kBrown), 126));
+	inside->add_child(UI::wrapped(UI::label(filter.caption, 20, Hud::col_bark), 126));
 	return button;
 }
 
@@ -162,7 +160,7 @@ void fill_sales(Hud *hud) {
 			if (market->sell(good, INT_MAX) == 0) // the helpers were quicker
 				hud->refresh_panel();
 		});
-		Hud::_market_row(list, { Hud::item_icon(good), vformat("%s x%d", TraderMarket::good_name(good), count), vformat("$%d EACH", each), { "SELL $" + Hud::money(each * count), kOrange, sell } });
+		Hud::_market_row(list, { Hud::item_icon(good), vformat("%s x%d", TraderMarket::good_name(good), count), vformat("$%d EACH", each), { "SELL $" + Hud::money(each * count), Hud::col_orange, sell } });
 	}
 }
 
@@ -250,7 +248,7 @@ void Hud::show_market(TraderMarket *p_market) {
 	market = p_market;
 	if (market_button)
 		return;
-	market_button = _side_button("MARKET", kGreen, fn(this, [this] { _show_market(); }));
+	market_button = _side_button("MARKET", col_green, fn(this, [this] { _show_market(); }));
 	_layout_side();
 	market->connect("changed", fn(this, [this] {
 		const auto *card = open_page<MarketPage>();
@@ -267,10 +265,10 @@ void Hud::_show_market() {
 	if (!market)
 		return;
 	VBoxContainer *box = _modal_card();
-	box->add_child(UI::label("TRADERS MARKET", 50, kGreen));
+	box->add_child(UI::label("TRADERS MARKET", 50, col_green));
 	HBoxContainer *tabs = UI::add(box, UI::row(6, BoxContainer::ALIGNMENT_CENTER));
 	for (const MarketTab &tab : kTabs) {
-		Button *button = UI::add(tabs, UI::button(tab.name, market_tab == tab.name ? kOrange : col_brown, 22, Vector2(112, 96)));
+		Button *button = UI::add(tabs, UI::button(tab.name, market_tab == tab.name ? col_orange : col_brown, 22, Vector2(112, 96)));
 		button->set_icon_alignment(HORIZONTAL_ALIGNMENT_CENTER); // above the word: beside it there is no room
 		button->set_vertical_icon_alignment(VERTICAL_ALIGNMENT_TOP);
 		button->add_theme_constant_override("icon_max_width", 40);
@@ -279,7 +277,7 @@ void Hud::_show_market() {
 			_show_market();
 		});
 	}
-	Label *countdown = UI::add(box, UI::label(String(), 24, kBrown));
+	Label *countdown = UI::add(box, UI::label(String(), 24, col_bark));
 	auto card = std::make_unique<MarketPage>();
 	card->countdown = market_tab == "DEALS" ? countdown : nullptr;
 	page = std::move(card);
@@ -343,8 +341,8 @@ void Hud::_fill_hires() {
 			market_note(list, region);
 
 		const Array kinds = helper.entry.kinds();
-		const RowAction hire = { "+1  $" + money(helper.price), kGreen, fn(this, [this, helper] { own->afforded(market->hire(helper.id, helper.price)); }) };
-		_market_row(list, { helper_icon(target), helper.title, vformat("%s\nYOU HAVE %d", job, helper.hired), hire, kBrown, kinds.is_empty() ? Ref<Texture2D>() : animal_icon(kinds[0]) });
+		const RowAction hire = { "+1  $" + money(helper.price), col_green, fn(this, [this, helper] { own->afforded(market->hire(helper.id, helper.price)); }) };
+		_market_row(list, { helper_icon(target), helper.title, vformat("%s\nYOU HAVE %d", job, helper.hired), hire, col_bark, kinds.is_empty() ? Ref<Texture2D>() : animal_icon(kinds[0]) });
 	}
 	if (heading.is_empty())
 		market_note(list, "NO HELPER FOUND");

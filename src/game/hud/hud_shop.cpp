@@ -19,8 +19,6 @@ namespace {
 
 constexpr const char *kCoopOnly = "CO-OP ONLY: SEE GOALS > CO-OP";
 
-const Color kBrown = "6d4c41"_c, kGreen = "43a047"_c, kDarkGreen = "2e7d32"_c, kBlue = "1e88e5"_c;
-
 void outfit_row(Hud *hud, const String &id) {
 	World *world = hud->world;
 	const Dictionary outfit = read_dictionary(Wardrobe::outfits(), id);
@@ -29,15 +27,15 @@ void outfit_row(Hud *hud, const String &id) {
 	String detail = Wardrobe::bonus_text(id);
 	RowAction action = priced(read_int64(outfit, "price"), buy);
 	if (world->outfits.has(id)) {
-		action = id == world->outfit ? greyed("WEARING") : RowAction{ "WEAR", kBlue, fn(hud, [=] { world->wear_outfit(id); }) };
+		action = id == world->outfit ? greyed("WEARING") : RowAction{ "WEAR", Hud::col_blue, fn(hud, [=] { world->wear_outfit(id); }) };
 	} else if (outfit.has("coop")) {
 		action = greyed("LOCKED");
 		detail += vformat("\n%s", kCoopOnly);
 	} else if (stars > 0) {
-		action = world->achievements->total_stars() < stars ? greyed(vformat("%d STARS", stars)) : RowAction{ "GET FREE", kGreen, buy };
+		action = world->achievements->total_stars() < stars ? greyed(vformat("%d STARS", stars)) : RowAction{ "GET FREE", Hud::col_green, buy };
 		detail += vformat("\nNEEDS %d STARS", stars);
 	}
-	hud->_list_row(outfit["name"], detail, kBrown, { action }, Hud::outfit_icon(id));
+	hud->_list_row(outfit["name"], detail, Hud::col_bark, { action }, Hud::outfit_icon(id));
 }
 
 void horse_row(Hud *hud) {
@@ -45,13 +43,13 @@ void horse_row(Hud *hud) {
 	const int horse = world->horse_lv, cart = world->cart_lv;
 	String load = cart < 1 ? String("BUY A CART TO CARRY MORE") : vformat("CART CARRIES %d", Wardrobe::cart_capacity(horse, cart));
 	if (horse + 1 >= Wardrobe::horse_prices().size()) {
-		hud->_list_row("HORSE STRENGTH MAX", load, kDarkGreen, {}, Hud::pet_icon("horse"));
+		hud->_list_row("HORSE STRENGTH MAX", load, Hud::col_forest, {}, Hud::pet_icon("horse"));
 		return;
 	}
 	if (cart >= 1)
 		load += vformat("  NEXT: %d", Wardrobe::cart_capacity(horse + 1, cart));
 	const RowAction train = priced(Wardrobe::horse_prices()[horse + 1], fn(hud, [=] { hud->own->accepted(world->upgrade_horse()); }));
-	hud->_list_row(vformat("HORSE STRENGTH LV%d", horse), load, kBrown, { train }, Hud::pet_icon("horse"));
+	hud->_list_row(vformat("HORSE STRENGTH LV%d", horse), load, Hud::col_bark, { train }, Hud::pet_icon("horse"));
 }
 
 void cart_row(Hud *hud) {
@@ -59,7 +57,7 @@ void cart_row(Hud *hud) {
 	const Array &carts = Wardrobe::carts();
 	const int horse = world->horse_lv, next = world->cart_lv + 1;
 	if (next >= carts.size()) {
-		hud->_list_row(read_text(carts.back(), "name"), "BIGGEST CART", kDarkGreen, {}, Hud::cart_icon(world->cart_lv));
+		hud->_list_row(read_text(carts.back(), "name"), "BIGGEST CART", Hud::col_forest, {}, Hud::cart_icon(world->cart_lv));
 		return;
 	}
 	const Dictionary cart = carts[next];
@@ -67,7 +65,7 @@ void cart_row(Hud *hud) {
 	if (horse < next)
 		hud->_list_row(cart["name"], vformat("NEEDS HORSE LV%d", next), Hud::col_crimson, { greyed(buy.text) }, Hud::cart_icon(next));
 	else
-		hud->_list_row(cart["name"], vformat("CARRIES %d (SIZE %d x HORSE LV%d)", Wardrobe::cart_capacity(horse, next), cart["size"], horse), kBrown, { buy }, Hud::cart_icon(next));
+		hud->_list_row(cart["name"], vformat("CARRIES %d (SIZE %d x HORSE LV%d)", Wardrobe::cart_capacity(horse, next), cart["size"], horse), Hud::col_bark, { buy }, Hud::cart_icon(next));
 }
 
 void pet_rows(Hud *hud, const String &kind) {
@@ -78,14 +76,14 @@ void pet_rows(Hud *hud, const String &kind) {
 			if (hud->own->accepted(world->buy_pet(kind)))
 				hud->refresh_panel();
 		});
-		hud->_list_row(pet["name"], pet["text"], kBrown, { priced(pet["price"], buy) }, Hud::pet_icon(kind));
+		hud->_list_row(pet["name"], pet["text"], Hud::col_bark, { priced(pet["price"], buy) }, Hud::pet_icon(kind));
 		return;
 	}
 	const Callable toggle = fn(hud, [=] { hud->own->accepted(world->toggle_pet(kind)); });
 	if (world->pet_active(kind))
-		hud->_list_row(pet["name"], pet["text"], kBrown, { { "HOME", Hud::col_brown, toggle } }, Hud::pet_icon(kind));
+		hud->_list_row(pet["name"], pet["text"], Hud::col_bark, { { "HOME", Hud::col_brown, toggle } }, Hud::pet_icon(kind));
 	else
-		hud->_list_row(pet["name"], "RESTING AT HOME", kBrown, { { "CALL", kBlue, toggle } }, Hud::pet_icon(kind));
+		hud->_list_row(pet["name"], "RESTING AT HOME", Hud::col_bark, { { "CALL", Hud::col_blue, toggle } }, Hud::pet_icon(kind));
 	if (kind == "horse") {
 		horse_row(hud);
 		cart_row(hud);
@@ -103,18 +101,18 @@ void decor_row(Hud *hud, const String &id) {
 	RowAction action = priced(Decor::price_for(id, owned), buy);
 	if (decoration.has("coop")) {
 		const bool unlocked = Net::instance->coop && Net::instance->coop->is_unlocked(decoration["coop"]);
-		action = owned > 0 ? greyed("BUILT") : unlocked ? RowAction{ "FREE", kGreen, buy } : greyed("LOCKED");
+		action = owned > 0 ? greyed("BUILT") : unlocked ? RowAction{ "FREE", Hud::col_green, buy } : greyed("LOCKED");
 		detail += vformat("\n%s", unlocked ? "CO-OP REWARD" : kCoopOnly);
 	} else if (owned > 0) {
 		detail += vformat("   YOU HAVE %d", owned);
 	}
-	hud->_list_row(decoration["name"], detail, kBrown, { action }, Hud::decor_icon(id));
+	hud->_list_row(decoration["name"], detail, Hud::col_bark, { action }, Hud::decor_icon(id));
 }
 
 } // namespace
 
 RowAction priced(int64_t price, const Callable &on_press) {
-	return { "$" + Hud::money(price), kGreen, on_press };
+	return { "$" + Hud::money(price), Hud::col_green, on_press };
 }
 
 RowAction greyed(const String &text) {
@@ -138,7 +136,7 @@ bool Hud::Own::afforded(bool paid) {
 void Hud::_fill_boosts() {
 	if (!world)
 		return;
-	_body_text("BUY BOOSTS NOW, FIRE THEM WHEN YOU NEED THEM", kBrown, 23);
+	_body_text("BUY BOOSTS NOW, FIRE THEM WHEN YOU NEED THEM", col_bark, 23);
 	Boosts *boosts = world->boosts;
 	for (const Boost &boost : Boosts::table()) {
 		const String kind = boost.kind;
@@ -149,7 +147,7 @@ void Hud::_fill_boosts() {
 				close_panel();
 		});
 		const String detail = vformat("%s, %d MIN\nYOU HAVE %d%s", boost.text, boost.secs / 60, owned, boosts->is_active(kind) ? "   RUNNING NOW" : "");
-		_list_row(boost.name, detail, kBrown, { priced(boosts->price(kind), buy), owned > 0 ? RowAction{ "USE", "f4511e"_c, fire } : greyed("USE") }, _boost_icon(kind));
+		_list_row(boost.name, detail, col_bark, { priced(boosts->price(kind), buy), owned > 0 ? RowAction{ "USE", "f4511e"_c, fire } : greyed("USE") }, _boost_icon(kind));
 	}
 }
 
@@ -159,13 +157,13 @@ void Hud::_fill_style() {
 	if (!world)
 		return;
 	if (style_tab == "PETS") {
-		_body_text("ALL YOUR PETS HELP AT ONCE", kBrown, 23);
+		_body_text("ALL YOUR PETS HELP AT ONCE", col_bark, 23);
 		const Array kinds = Wardrobe::pets().keys();
 		for (int i = 0; i < kinds.size(); i++)
 			pet_rows(this, kinds[i]);
 		return;
 	}
-	_body_text(vformat("OUTFITS GIVE A SMALL BONUS WHILE YOU WEAR THEM\nYOUR STARS: %d (FROM GOALS)", world->achievements->total_stars()), kBrown, 23);
+	_body_text(vformat("OUTFITS GIVE A SMALL BONUS WHILE YOU WEAR THEM\nYOUR STARS: %d (FROM GOALS)", world->achievements->total_stars()), col_bark, 23);
 	const Array ids = Wardrobe::outfits().keys();
 	for (int i = 0; i < ids.size(); i++)
 		outfit_row(this, ids[i]);
@@ -178,7 +176,7 @@ void Hud::_fill_decor() {
 		return;
 	const int charm = world->charm();
 	_body_text(vformat("CHARM %d/%d:  +%d%% CUSTOMER PATIENCE,  +%d%% PRICES", charm, Decor::kMostCharm, charm, int(std::lround(charm * 0.4))), "00695c"_c, 24);
-	_body_text("BUILT ON THE CUSTOMERS' LAWN NEAR YOU", kBrown, 23);
+	_body_text("BUILT ON THE CUSTOMERS' LAWN NEAR YOU", col_bark, 23);
 	const Array ids = Decor::catalog().keys();
 	for (int i = 0; i < ids.size(); i++)
 		decor_row(this, ids[i]);

@@ -110,8 +110,9 @@ void FarmAdvisor::_scan_stall(const String &id, const SellCounter *stall, Proble
 	if (stall->waiting() < kLongQueue || stall->stocked() > 0)
 		return;
 	const String kind = stall->product;
-	if (world->level_of(kind + String("_seller")) > 0)
-		return; // only feed has a seller by that name, and the animals eat first
+	const bool is_feed = std::ranges::any_of(Producer::kinds(), [&](const Producer::Kind &house) { return kind == house.feed; });
+	if (is_feed && world->level_of(kind + String("_seller")) > 0)
+		return; // the animals eat first
 	found.push_back({ "s:" + id, [this, id, kind] {
 		return _shortage(vformat("CUSTOMERS WAITING: NO %s ON THE STALL", good_title(kind)), kind, id);
 	} });

@@ -29,7 +29,7 @@ namespace godot {
 
 namespace {
 
-const Color kGreen = "43a047"_c, kGold = "ffd54f"_c, kSteel = "546e7a"_c, kPeach = "ffcc80"_c;
+const Color kGold = "ffd54f"_c, kPeach = "ffcc80"_c;
 constexpr int kLongestName = 16;
 constexpr double kTimeToRead_s = 1.5; // before a farm can be deleted: the second tap of two is no answer
 constexpr int kMostNotes = 6, kLongestNote = 160, kLongestVersion = 24; // of an update's manifest
@@ -158,7 +158,7 @@ void Menu::_fill_card() {
 }
 
 Button *Menu::_play_button(const String &text) {
-	Button *play = UI::on_press(plain(UI::button(text, kGreen, 60, Vector2(0, 150))), [this] { emit_signal("play_pressed"); });
+	Button *play = UI::on_press(plain(UI::button(text, Hud::col_green, 60, Vector2(0, 150))), [this] { emit_signal("play_pressed"); });
 	keep_pivot_centred(play);
 	play->connect("ready", fn(play, [play] {
 		const Ref<Tween> breath = play->create_tween()->set_loops();
@@ -181,7 +181,7 @@ void Menu::_fill_name() {
 	field->add_theme_color_override("caret_color", "263238"_c); // the engine's is white
 	field->add_theme_color_override("font_placeholder_color", "90a4ae"_c);
 	field->add_theme_stylebox_override("normal", UI::style_box(UI::white, 18, "90a4ae"_c, 3));
-	field->add_theme_stylebox_override("focus", UI::style_box(UI::white, 18, kGreen, 4));
+	field->add_theme_stylebox_override("focus", UI::style_box(UI::white, 18, Hud::col_green, 4));
 
 	const auto save_name = [this, field] {
 		const String name = field->get_text().strip_edges().left(kLongestName);
@@ -193,7 +193,7 @@ void Menu::_fill_name() {
 		_fill_card();
 	};
 	field->connect("text_submitted", fn(field, save_name));
-	card_box->add_child(UI::on_press(UI::button("SAVE", kGreen, 44, Vector2(0, 112)), save_name));
+	card_box->add_child(UI::on_press(UI::button("SAVE", Hud::col_green, 44, Vector2(0, 112)), save_name));
 	card_box->add_child(UI::on_press(UI::button("LATER", "607d8b"_c, 26, Vector2(0, 72)), [this, field] {
 		name_skipped = true;
 		field->release_focus();
@@ -239,13 +239,13 @@ void Menu::_show_farms() {
 		box->add_child(_farm_row(i));
 
 	HBoxContainer *row = UI::add(box, UI::row(16));
-	Button *add = UI::add(row, wide(UI::button("NEW FARM", kGreen, 30, Vector2(0, 96))));
+	Button *add = UI::add(row, wide(UI::button("NEW FARM", Hud::col_green, 30, Vector2(0, 96))));
 	add->set_disabled(in_session || Save::instance->farms.size() >= Save::kMostFarms);
 	UI::on_press(add, [this] {
 		if (Save::instance->new_farm())
 			emit_signal("play_pressed");
 	});
-	row->add_child(UI::on_press(wide(UI::button("CLOSE", kSteel, 30, Vector2(0, 96))), [this] { _close_overlay(); }));
+	row->add_child(UI::on_press(wide(UI::button("CLOSE", Hud::col_steel, 30, Vector2(0, 96))), [this] { _close_overlay(); }));
 	slide_in_overlay(box);
 }
 
@@ -262,14 +262,14 @@ Control *Menu::_farm_row(int i) {
 	about->add_child(to_the_left(UI::label(progress_text(farm), 24, kPaleGreen)));
 	about->add_child(progress_bar(progress_of(farm).fraction(), 14, false));
 
-	Button *play = UI::add(row, plain(UI::button(active ? "PLAYING" : "PLAY", kGreen, 26, Vector2(150, 84))));
+	Button *play = UI::add(row, plain(UI::button(active ? "PLAYING" : "PLAY", Hud::col_green, 26, Vector2(150, 84))));
 	play->set_disabled(in_session && !active);
 	UI::on_press(play, [this, i] {
 		Save::instance->switch_farm(i);
 		emit_signal("play_pressed");
 	});
 
-	Button *remove = UI::add(row, plain(UI::button("DELETE", kSteel, 20, Vector2(110, 84))));
+	Button *remove = UI::add(row, plain(UI::button("DELETE", Hud::col_steel, 20, Vector2(110, 84))));
 	remove->set_disabled(in_session);
 	UI::on_press(remove, [this, id = Save::instance->farm_id(i)] { _ask_to_delete(id); });
 	return frame;
@@ -295,7 +295,7 @@ void Menu::_ask_to_delete(const String &farm_id) {
 		_fill_card();
 		_show_farms();
 	});
-	answers->add_child(UI::on_press(wide(UI::button("KEEP THE FARM", kGreen, 30, Vector2(0, 96))), [this] { _show_farms(); }));
+	answers->add_child(UI::on_press(wide(UI::button("KEEP THE FARM", Hud::col_green, 30, Vector2(0, 96))), [this] { _show_farms(); }));
 	slide_in_overlay(box);
 }
 
@@ -309,7 +309,7 @@ void Menu::_show_update(const Dictionary &info) {
 	for (int i = 0; i < notes.size(); i++)
 		UI::add(box, UI::wrapped(UI::raw_label(String(U"•  ") + notes[i], 26), 0))->set_horizontal_alignment(HORIZONTAL_ALIGNMENT_LEFT);
 
-	box->add_child(UI::on_press(UI::button("DOWNLOAD", kGreen, 40, Vector2(0, 120)), [address = Updater::download_url(info)] {
+	box->add_child(UI::on_press(UI::button("DOWNLOAD", Hud::col_green, 40, Vector2(0, 120)), [address = Updater::download_url(info)] {
 		if (address.is_empty())
 			return;
 		UtilityFunctions::print("UPDATE download ", address);
@@ -319,7 +319,7 @@ void Menu::_show_update(const Dictionary &info) {
 		box->add_child(UI::label("THIS VERSION IS TOO OLD, PLEASE UPDATE", 26, kPaleGreen)); // and no way back to the title
 		return;
 	}
-	box->add_child(UI::on_press(UI::button("KEEP PLAYING THIS VERSION", kSteel, 28, Vector2(0, 96)), [this] { _close_overlay(); }));
+	box->add_child(UI::on_press(UI::button("KEEP PLAYING THIS VERSION", Hud::col_steel, 28, Vector2(0, 96)), [this] { _close_overlay(); }));
 	slide_in_overlay(box);
 }
 
@@ -330,7 +330,7 @@ void Menu::_show_set_aside(const String &files) {
 	box->add_child(UI::wrapped(UI::label("ONE OF THE TWO IS HERE. THE OTHER ONE IS SAFE, TOO. IT IS IN THIS FILE:", 28, kPaleGreen), 0));
 	box->add_child(UI::raw_label(files, 36, UI::white, 8));
 	box->add_child(UI::wrapped(UI::label("ASK A GROWN-UP TO OPEN IT FOR YOU.", 28, kPaleGreen), 0));
-	box->add_child(UI::on_press(UI::button("OK", kGreen, 40, Vector2(0, 112)), [this] {
+	box->add_child(UI::on_press(UI::button("OK", Hud::col_green, 40, Vector2(0, 112)), [this] {
 		Save::instance->forget_set_aside();
 		_close_overlay();
 	}));
