@@ -49,7 +49,7 @@ struct Alerts : AdvisorTest {
 	}
 	void follow_suggestion(const String &start) {
 		hud()->set_drag_hint(false);
-		ASSERT_TRUE(wait_until([&] { return hud()->next_button->is_visible() && hud()->next_button->get_text().begins_with(start); }, 4)) << text(hud()->next_button->get_text());
+		ASSERT_TRUE(wait_until([&] { return can_tap(hud()->next_button) && hud()->next_button->get_text().begins_with(start); }, 4)) << text(hud()->next_button->get_text());
 		tap(hud()->next_button);
 	}
 };
@@ -93,6 +93,21 @@ TEST_F(Alerts, AWaterWorkerHiredInThePanelEndsTheDrought) {
 	EXPECT_FALSE(FarmWater::is_dry(house("coop_a")) || FarmWater::is_dry(house("coop_b")));
 }
 
+TEST_F(Alerts, GoLeadsToATileAndBuysNothing) {
+	farm_of("coop_a land_mill worker_homes", 15'000);
+	scan(30);
+	open_panel();
+	press("BUILD THE WORKERS' CANTEEN NEXT TO THE HOMES (FED WORKERS ARE FASTER)", "GO");
+	wait(4);
+	const UnlockTile *tile = world()->tile_of("canteen");
+	EXPECT_LT(ground_distance(farmer_at(), tile->get_position()), 1);
+	EXPECT_EQ(world()->money, 15'000);
+	EXPECT_EQ(text(tile->title_label->get_text()), "STEP OFF AND BACK ON TO BUY");
+	shot("alerts_go");
+	follow_suggestion("BUILD THE WORKERS' CANTEEN NEXT TO THE HOMES   ");
+	EXPECT_TRUE(wait_until([&] { return world()->level_of("canteen") == 1; }, 4));
+}
+
 TEST_F(Alerts, MedicineIsBoughtOnTheVetsCard) {
 	farm_of("coop_a svc_pharmacy_1 svc_vet_1", 5000);
 	Save::instance->moved = true;
@@ -109,6 +124,9 @@ TEST_F(Alerts, MedicineIsBoughtOnTheVetsCard) {
 	EXPECT_TRUE(hud()->panel_closed());
 	expect_text("BUY  $"); // the card is back with the display's next look round
 	tap("BUY  $");
+	ASSERT_TRUE(wait_until([&] { return can_tap(hud()->next_button); }, 10)) << "a note doesn't go away";
+	EXPECT_FALSE(hud()->next_button->get_text().contains("MEDICINE"));
+	EXPECT_TRUE(alert("v")) << "it stays for a while";
 	EXPECT_TRUE(goes("v", 30));
 	EXPECT_TRUE(wait_until([&] { return !is_broken(house("coop_a")); }, 120));
 }

@@ -54,7 +54,7 @@ struct NewBuildings : RebuildTest, ::testing::WithParamInterface<Arrival> {
 		}
 		put_farmer({ -2.5f, 0, 2.9f });
 		Button *next = world()->hud->next_button;
-		ASSERT_TRUE(wait_until([&] { return next->is_visible() && next->get_text().contains("$1") && can_tap(next); }, 8)) << "a note doesn't go away, or it says " << text(next->get_text());
+		ASSERT_TRUE(wait_until([&] { return can_tap(next) && next->get_text().contains("$1"); }, 8)) << "a note doesn't go away, or it says " << text(next->get_text());
 		tap(next);
 	}
 

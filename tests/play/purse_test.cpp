@@ -19,7 +19,7 @@ struct Purse : PanelPlay {
 		money = world()->money;
 	}
 	void expect_suggestion(const String &what) {
-		ASSERT_TRUE(wait_until([&] { return hud()->next_button->is_visible() && hud()->next_button->get_text().contains(what); }, 3)) << text(hud()->next_button->get_text());
+		ASSERT_TRUE(wait_until([&] { return can_tap(hud()->next_button) && hud()->next_button->get_text().contains(what); }, 3)) << text(hud()->next_button->get_text());
 	}
 	int64_t money = 10'000;
 };

@@ -10,7 +10,7 @@ namespace {
 struct ShopPlay : PanelPlay {
 	Boosts *boosts() const { return world()->boosts; }
 	bool suggests(const String &what) {
-		return wait_until([&] { return hud()->next_button->is_visible() && hud()->next_button->get_text().contains(what); }, 1.2);
+		return wait_until([&] { return can_tap(hud()->next_button) && hud()->next_button->get_text().contains(what); }, 1.7);
 	}
 };
 
@@ -150,6 +150,11 @@ TEST_F(ShopPlay, TheNextPurchaseIsShownAndMadeOrTravelledTo) {
 	hud()->show_move("", world());
 
 	world()->money = 25;
+	open("BOOST");
+	tap("CLOSE");
+	ASSERT_TRUE(wait_until([&] { return hud()->next_button->is_visible(); }, 1.2));
+	tap(hud()->next_button);
+	EXPECT_EQ(farmer_at(), Vector3(5, 0, 0)) << "the tap was meant for the card";
 	ASSERT_TRUE(suggests("COOP"));
 	shot("next_button");
 	tap(hud()->next_button);

@@ -171,7 +171,8 @@ void Play::tap(const String &text) {
 }
 
 bool Play::can_tap(const Control *control) const {
-	return taker_at(root, on_screen(control).get_center()) == control;
+	const auto *button = Object::cast_to<BaseButton>(control);
+	return taker_at(root, on_screen(control).get_center()) == control && !(button && button->is_disabled());
 }
 
 void Play::tap(Control *control) {

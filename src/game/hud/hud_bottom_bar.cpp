@@ -18,6 +18,7 @@ namespace godot {
 namespace {
 
 constexpr float kAdviceEvery_s = 1;
+constexpr float kTakesNoTap_s = 0.5f; // what has just come up: the tap was meant for what lay there before
 constexpr float kMapWidth = 570;
 constexpr int kLargestFont = 23, kSmallestFont = 14;
 const Vector2 kAdviceSize(600, 62);
@@ -43,8 +44,8 @@ Button *build_advice_button() {
 	button->set_auto_translate_mode(Node::AUTO_TRANSLATE_MODE_DISABLED);
 	button->set_clip_text(true);
 	button->add_theme_constant_override("outline_size", 3);
-	for (const char *state : { "font_hover_pressed_color", "font_disabled_color" })
-		button->add_theme_color_override(state, UI::white);
+	button->add_theme_color_override("font_hover_pressed_color", UI::white);
+	UI::set_disabled_look(button, button->get_theme_stylebox("normal"), UI::white);
 	button->hide();
 	return button;
 }
@@ -92,7 +93,10 @@ void Hud::_update_next(float delta) {
 	const bool has_place = own->side.visible && !own->side.open && !taken;
 	if (!has_place)
 		next_button->hide();
-	if ((next_timer -= delta) > 0)
+	next_timer -= delta;
+	if (next_timer <= kAdviceEvery_s - kTakesNoTap_s)
+		next_button->set_disabled(false);
+	if (next_timer > 0)
 		return;
 	next_timer = kAdviceEvery_s;
 	if (has_place)
@@ -101,12 +105,14 @@ void Hud::_update_next(float delta) {
 
 void Hud::Own::show_advice(const Dictionary &advice) {
 	next_advice = advice;
+	const String text = read_text(advice, "text");
+	const bool says_so_already = text == hud->next_button->get_text();
+	hud->next_button->set_disabled(!says_so_already || !hud->next_button->is_visible());
 	hud->next_button->set_visible(!advice.is_empty());
 	if (advice.is_empty())
 		return;
 	hud->next_button->set_modulate(Color(1, 1, 1, read_flag(advice, "saving") ? 0.6f : 1));
-	const String text = read_text(advice, "text");
-	if (text == hud->next_button->get_text())
+	if (says_so_already)
 		return;
 	hud->next_button->set_text(text);
 	hud->next_button->add_theme_font_size_override("font_size", UI::fitting_size(text, 560, kLargestFont, kSmallestFont));
@@ -127,11 +133,13 @@ void Hud::Own::follow_advice() {
 	} else if (const String post = read_text(next_advice, "hire"); !post.is_empty()) {
 		if (!hud->world->market->hire(post, read_int64(next_advice, "price")))
 			hud->toast("NOT ENOUGH MONEY", WARNING);
+	} else if (const String building = read_text(next_advice, "move"); !building.is_empty()) {
+		hud->world->teleport(at, hud->next_button->get_text());
+		hud->world->offer_move(building);
 	} else if (const String tile = hud->world->hire_tile_at(at); !tile.is_empty()) {
 		accepted(hud->world->buy_tile(tile));
 	} else {
-		hud->world->teleport(at, hud->next_button->get_text());
-		hud->world->offer_move(read_text(next_advice, "move"));
+		hud->world->go_and_buy(at, hud->next_button->get_text());
 	}
 }
 

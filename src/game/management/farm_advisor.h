@@ -120,13 +120,14 @@ private:
 	std::deque<Snapshot> history; // the oldest first
 	std::map<String, double> short_since; // by good
 
-	// --- How to get it there (farm_advisor_hauling.cpp). A route is a good and the id of a station, or `kFeed`. ---
+	// --- How to get it there (farm_advisor_hauling.cpp). A route is a good and a place by its helpers' name, or `kFeed`. ---
 	struct RouteWatch {
 		int haulers = 0;
 		std::optional<double> grew_at; // when they last became more
 		double asked_at = 0;
 	};
-	void haul_fixes(const String &kind, const String &dst, Fixes &fixes);
+	String _helpers_name(const String &station) const;
+	void haul_fixes(const String &kind, const String &station, Fixes &fixes);
 	std::optional<AlertFix> hauler_fix(const String &kind, const String &dst) const;
 	std::optional<AlertFix> hire_helper_fix(const String &kind, const String &dst) const;
 	bool helpers_failed(const String &kind, const String &dst); // asking is what keeps the route watched

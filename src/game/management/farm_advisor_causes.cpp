@@ -71,7 +71,9 @@ FarmAdvisor::Cause FarmAdvisor::trace_cause(const String &kind, const String &ds
 		if (const AlertFix supply = supply_fix(root); !is_picked(build_fix(root))) // else it might say that there is nothing to build
 			picked.push_back(supply);
 	} else if (picked.empty()) {
-		picked.push_back({ vformat("%s READY - THE HELPERS ARE ON IT", good_title(root)) });
+		const String taker = why.size() > 1 ? supplier_of(why[why.size() - 2]) : dst;
+		const bool is_hauled = world->is_hauled(root, _helpers_name(taker));
+		picked.push_back({ is_hauled ? vformat("%s READY - THE HELPERS ARE ON IT", good_title(root)) : vformat("%s READY - BRING SOME TO THE %s", good_title(root), _title_of(taker)) });
 	}
 
 	for (const AlertFix &fix : picked)

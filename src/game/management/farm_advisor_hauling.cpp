@@ -6,7 +6,9 @@
 #include "game/data/farm_data.h"
 #include "game/economy/trader_market.h"
 #include "game/management/farm_schedule.h"
+#include "game/stations/machine.h"
 #include "game/stations/producer.h"
+#include "game/stations/sell_counter.h"
 #include "game/world/world.h"
 #include "support/joints.h"
 #include "support/lasting.h"
@@ -62,7 +64,16 @@ void put_first(std::vector<AlertFix> &fixes, const std::optional<AlertFix> &fix)
 
 // --- Routes
 
-void FarmAdvisor::haul_fixes(const String &kind, const String &dst, Fixes &fixes) {
+// What the helpers call the place: all stalls of one good have the same name, and so have a machine and its copies.
+String FarmAdvisor::_helpers_name(const String &station) const {
+	if (const auto *stall = world->station<SellCounter>(station))
+		return Ref<Zone>(stall->get_meta("zone"))->group;
+	const auto *machine = world->station<Machine>(station);
+	return machine && !machine->alias.is_empty() ? machine->alias : station;
+}
+
+void FarmAdvisor::haul_fixes(const String &kind, const String &station, Fixes &fixes) {
+	const String dst = _helpers_name(station);
 	if (helpers_failed(kind, dst)) {
 		fixes.push_back(long_road_fix(kind, dst));
 		return;

@@ -74,6 +74,7 @@ public:
 	// --- Sick animals (farm_services_medicine.cpp) ---
 	bool animal_sick(Producer *producer, const String &cause); // "hunger" or "work"; whether they fell ill
 	bool needs_med(const Node3D *station) const;
+	bool any_needs_med() const;
 	void med_notice(Node3D *station); // shows its offer, once
 	bool med_alert_due(); // shows all offers that weren't shown yet; whether there was one
 	void buy_medicine(Node3D *station);

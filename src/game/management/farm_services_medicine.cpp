@@ -71,6 +71,10 @@ bool FarmServices::needs_med(const Node3D *station) const {
 	return record && record->waits_for_medicine();
 }
 
+bool FarmServices::any_needs_med() const {
+	return std::ranges::any_of(broken, [this](const Breakdown &record) { return record.waits_for_medicine() && !stands_still(record); });
+}
+
 void FarmServices::med_notice(Node3D *station) {
 	Breakdown *record = _record_of(station);
 	if (!record || !record->med || record->med->shown)

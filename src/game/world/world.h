@@ -271,7 +271,8 @@ public:
 	void _refresh_fences(bool quick);
 	void open_region(const String &id, bool quick);
 	void travel(const String &region);
-	void teleport(const Vector3 &pos, const String &title);
+	void teleport(const Vector3 &pos, const String &title); // a tile there asks for nothing yet
+	void go_and_buy(const Vector3 &tile, const String &title); // for who has been told its price
 	void mark_mortgaged(const String &region, bool on);
 	bool is_mortgaged(const String &region) const;
 	bool mortgaged_near(float x) const;
@@ -337,6 +338,7 @@ public:
 	Vector3 guide_at() const; // as last worked out
 	Vector3 tutorial_target(const String &step);
 	UnlockTile *next_buy_tile();
+	bool is_hauled(const String &kind, const String &place) const; // `place`: as in Hauler::target
 	Zone *drop_target(const Vector3 &p);
 	Zone *pick_target(const Vector3 &p);
 	bool has_free_site();

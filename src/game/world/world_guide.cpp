@@ -73,13 +73,6 @@ Vector3 place_of(const Node3D *node) {
 	return node ? node->get_global_position() : nowhere();
 }
 
-bool is_hauled(const World &farm, const String &kind, const String &stall) {
-	for (int i = 0; i < farm.get_child_count(); i++)
-		if (const Hauler *hauler = Object::cast_to<Hauler>(farm.get_child(i)); hauler && hauler->kinds.has(kind) && hauler->target.split("|").has(stall))
-			return true;
-	return false;
-}
-
 // Of the first customer
 float waited_s(const SellCounter *stall) {
 	if (stall->queue.is_empty())
@@ -122,7 +115,7 @@ const Zone *errand_for_customers(World &farm, const Vector3 &p) {
 			const Zone *next = unloading ? nullptr : tray_of(farm, kind, p);
 			if (!next && has_it)
 				next = farm.drop_target(p); // hungry animals come before those who buy their feed
-			if (next && !is_hauled(farm, kind, counter->group))
+			if (next && !farm.is_hauled(kind, counter->group))
 				best.offer(next, (has_it ? kStallNear : 0) - ground_distance(next->pos, p)); // what he has begun comes first
 		}
 	}
@@ -188,6 +181,13 @@ bool World::Own::is_wanted(const String &kind) {
 		wanted = Object::cast_to<Zone>(world->zones[i])->room(kind) > 0;
 	guide.wanted.emplace_back(kind, wanted);
 	return wanted;
+}
+
+bool World::is_hauled(const String &kind, const String &place) const {
+	for (int i = 0; i < get_child_count(); i++)
+		if (const Hauler *hauler = Object::cast_to<Hauler>(get_child(i)); hauler && hauler->kinds.has(kind) && hauler->target.split("|").has(place))
+			return true;
+	return false;
 }
 
 Zone *World::drop_target(const Vector3 &p) {

@@ -8,6 +8,7 @@
 #include "game/hud/hud.h"
 #include "game/hud/lang.h"
 #include "game/management/farm_advisor.h"
+#include "game/management/farm_services.h"
 #include "game/map/mini_map.h"
 #include "game/people/player.h"
 #include "game/world/unlock_tile.h"
@@ -49,6 +50,17 @@ String advice_text(const UnlockTile *tile) {
 	for (int i = 0; i < lines.size(); i++)
 		lines.set(i, Lang::t(lines[i]));
 	return with_price(String(" ").join(lines) + " - " + Lang::t(region_label_at(tile->get_position().x)), tile->remaining());
+}
+
+// Beside its price there is no room for why, nor for a second price. "(MORE WHEAT)" tells which workers are meant.
+String in_short(const AlertFix &fix) {
+	const String text = Lang::t(fix.text);
+	if (fix.action == AlertFix::MOVE) {
+		const PackedStringArray parts = text.split(": ");
+		return parts[parts.size() - 1];
+	}
+	const String what = text.get_slice(" - ", 0);
+	return fix.text.contains("(MORE ") ? what : what.get_slice(" (", 0);
 }
 
 } // namespace
@@ -120,26 +132,27 @@ Dictionary World::advice_rows() {
 Dictionary World::Own::advice_of_alerts() {
 	const Vector3 here = world->player->get_position();
 	const int64_t budget = money_to_spend();
-	const auto can_buy_at = [&](const Vector3 &place) {
-		return std::ranges::any_of(all_tiles(), [&](const UnlockTile *tile) {
-			return !tile->done && tile->remaining() <= budget && ground_distance(tile->get_position(), place) <= kAtTile;
-		});
+	const auto affordable_at = [&](const Vector3 &place) -> const UnlockTile * {
+		for (const UnlockTile *tile : all_tiles())
+			if (!tile->done && tile->remaining() <= budget && ground_distance(tile->get_position(), place) <= kAtTile)
+				return tile;
+		return nullptr;
 	};
 	for (const Alert &alert : world->advisor->alerts) {
 		if (alert.fixes.empty())
 			continue;
 		const AlertFix &fix = alert.fixes.front();
-		const String text = Lang::t(fix.text);
+		const String text = in_short(fix);
 		if (fix.action == AlertFix::HIRE && !world->fixed_recently(fix.what) && fix.price <= budget)
-			return dictionary_of({ { "text", with_price(text.get_slice(" - ", 0), fix.price) }, { "at", here }, { "hire", fix.what }, { "price", fix.price } });
-		if (fix.action == AlertFix::MEDICINE)
+			return dictionary_of({ { "text", with_price(text, fix.price) }, { "at", here }, { "hire", fix.what }, { "price", fix.price } });
+		if (fix.action == AlertFix::MEDICINE && world->services->any_needs_med()) // its alert stays for a while
 			return dictionary_of({ { "text", text }, { "at", here }, { "med", true } });
-		if (!fix.at.is_finite() || ground_distance(fix.at, here) <= kThere)
+		if (!fix.at.is_finite() || (!step_lock && ground_distance(fix.at, here) <= kThere))
 			continue;
 		if (fix.action == AlertFix::MOVE)
 			return dictionary_of({ { "text", text }, { "at", fix.at }, { "move", fix.what } });
-		if (fix.action == AlertFix::GO && can_buy_at(fix.at))
-			return dictionary_of({ { "text", text }, { "at", fix.at } });
+		if (const UnlockTile *tile = fix.action == AlertFix::GO ? affordable_at(fix.at) : nullptr)
+			return dictionary_of({ { "text", with_price(text, tile->remaining()) }, { "at", fix.at } });
 	}
 	return Dictionary();
 }

@@ -22,7 +22,6 @@
 #include "game/stations/producer.h"
 #include "game/stations/sell_counter.h"
 #include "game/stations/truck_depot.h"
-#include "game/world/unlock_tile.h"
 #include "game/world/zone.h"
 #include "support/motion.h"
 #include "support/records.h"
@@ -185,8 +184,11 @@ void World::travel(const String &region) {
 void World::teleport(const Vector3 &pos, const String &title) {
 	own->jump_to(pos, title);
 	own->teleport_at = player->get_position();
-	if (std::ranges::any_of(own->all_tiles(), [&](const UnlockTile *tile) { return ground_distance(tile->get_position(), pos) < 0.1f; }))
-		own->step_lock.reset(); // he was taken to this very tile: to buy
+}
+
+void World::go_and_buy(const Vector3 &tile, const String &title) {
+	teleport(tile, title);
+	own->step_lock.reset();
 }
 
 void World::Own::jump_to(const Vector3 &pos, const String &title) {

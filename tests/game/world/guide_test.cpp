@@ -4,6 +4,9 @@
 
 #include "game/economy/farm_bank.h"
 #include "game/economy/tutorial.h"
+#include "game/hud/hud.h"
+#include "game/hud/lang.h"
+#include "game/hud/ui.h"
 #include "game/management/farm_advisor.h"
 #include "game/stations/producer.h"
 #include "game/stations/truck_depot.h"
@@ -199,6 +202,51 @@ TEST_F(Guide, OnlyWhatHelpsNowAndCanBeDoneThereIsSuggested) {
 	EXPECT_FALSE(suggested({ "DO IT", tile })) << "he is there";
 }
 
+TEST_F(Guide, EverySuggestionFitsOnItsButtonWithItsPriceOnce) {
+	play_farm({});
+	offer_only({ { "stack", 1 } });
+	put_farmer({ 0, 0, 40 });
+	UnlockTile *tile = world()->tile_of("stack");
+	String advice;
+	const auto expect_priced = [&] {
+		advice = read_text(world()->advice_rows(), "text");
+		EXPECT_TRUE(advice.ends_with(vformat(String::utf8("   \u2066$%s\u2069"), Hud::money_text(tile->price))) && advice.count("$") == 1) << text(advice);
+		EXPECT_LE(UI::text_width(advice, 14), 560) << text(advice);
+	};
+	constexpr const char *kFixes[][2] = {
+		{ "UPGRADE THE EGG HELPER - THE GOODS ARE WAITING", "UPGRADE THE EGG HELPER" },
+		{ "UPGRADE THE WORKERS (MORE WHEAT)", "UPGRADE THE WORKERS (MORE WHEAT)" },
+		{ "BUILD THE PHARMACY IN SERVICES ($500)", "BUILD THE PHARMACY IN SERVICES" },
+		{ "BUILD THE WORKERS' HOMES BY THE FARMHOUSE (RESTED WORKERS ARE FASTER)", "BUILD THE WORKERS' HOMES BY THE FARMHOUSE" },
+		{ "BUILD THE WORKERS' CANTEEN NEXT TO THE HOMES (FED WORKERS ARE FASTER)", "BUILD THE WORKERS' CANTEEN NEXT TO THE HOMES" },
+		{ "BUILD MORE CARPENTER SHOPS IN SERVICES SO HELP COMES FASTER", "BUILD MORE CARPENTER SHOPS IN SERVICES SO HELP COMES FASTER" },
+	};
+	for (const char *lang : { "ar", "en" }) {
+		Save::instance->set_lang(lang);
+		world()->money = 0;
+		world()->advisor->alerts.clear();
+		for (const Entry &entry : Entry::all()) {
+			const Array costs = entry.costs();
+			for (int level = 0; level < costs.size(); level++) {
+				tile->title = world()->tile_text(entry, level);
+				tile->price = std::max<int64_t>(1, costs[level]);
+				tile->set_position(on_ground(entry.pad()));
+				if (!tile->title.contains("HELPER IS THE LIMIT"))
+					expect_priced();
+			}
+		}
+		world()->money = tile->price;
+		for (const auto &[fix, shown] : kFixes) {
+			world()->advisor->alerts = { { "TROUBLE", { { fix, tile->get_position() } } } };
+			expect_priced();
+			EXPECT_TRUE(Lang::arabic() || text(advice).starts_with(std::string(shown) + "   ")) << text(advice);
+		}
+	}
+	const AlertFix closer = { "MORE HELPERS DID NOT HELP - THE ROAD IS LONG: MOVE COFFEE FARM CLOSER", Vector3(), AlertFix::MOVE, "coop_a" };
+	world()->advisor->alerts = { { "TROUBLE", { closer } } };
+	EXPECT_EQ(text(read_text(world()->advice_rows(), "text")), "MOVE COFFEE FARM CLOSER");
+}
+
 TEST_F(Guide, StaffIsHiredFromAfarForExactlyItsPrice) {
 	play_farm({ { "coop_a", 1 } });
 	const UnlockTile *tile = world()->tile_of("corn_feeder");
@@ -254,7 +302,7 @@ TEST_F(HandOffs, TheNextTileInAPlaceWaitsUntilTheFarmerHasSteppedOff) {
 	EXPECT_EQ(world()->level_of("stack"), 2);
 }
 
-TEST_F(HandOffs, ATileThatComesUnderTheFarmerWaitsAndOneThatHeIsTakenToDoesNot) {
+TEST_F(HandOffs, ATileThatComesUnderTheFarmerWaitsUnlessHeWasToldItsPrice) {
 	play_farm({ { "coop_a", 2 }, { "coop_b", 1 } }, { { "money", 1000 } });
 	const UnlockTile *shoes = world()->tile_of("shoes");
 	const auto costs = [&](const std::function<void()> &arrive) {
@@ -277,7 +325,8 @@ TEST_F(HandOffs, ATileThatComesUnderTheFarmerWaitsAndOneThatHeIsTakenToDoesNot) 
 		put_farmer(world()->tile_of("shoes")->get_position());
 		play_again();
 	}), 0);
-	EXPECT_GT(costs([&] { world()->teleport(world()->tile_of("shoes")->get_position(), "FAST SHOES"); }), 0);
+	EXPECT_EQ(costs([&] { world()->teleport(world()->tile_of("shoes")->get_position(), "FAST SHOES"); }), 0);
+	EXPECT_GT(costs([&] { world()->go_and_buy(world()->tile_of("shoes")->get_position(), "FAST SHOES   $450"); }), 0);
 }
 
 // --- What the camera sees

@@ -186,6 +186,7 @@ constexpr Lang::Row kRows[] = {
 	{ "MAKE MORE {}", "زود إنتاج {0}" },
 	{ "GO TO {}", "روح عند {0}" },
 	{ "{} READY - THE HELPERS ARE ON IT", "فيه {0} - المساعدين شغالين في النقل" },
+	{ "{} READY - BRING SOME TO THE {}", "فيه {0} - ودي شوية على {1}" },
 	{ "MORE {} ON THE WAY - NOTHING TO BUILD", "فيه {0} كمان في الطريق - مش لازم تبني" },
 	{ "MORE HELPERS DID NOT HELP - THE ROAD IS LONG: MOVE {} CLOSER", "زيادة المساعدين منفعتش - الطريق طويل: انقل {0} لمكان أقرب" },
 	{ "THE FEED IS THERE, THE HELPERS CAN'T KEEP UP", "العلف موجود، بس المساعدين مش ملاحقين" },
