@@ -106,6 +106,9 @@ TEST_F(Alerts, GoLeadsToATileAndBuysNothing) {
 	shot("alerts_go");
 	follow_suggestion("BUILD THE WORKERS' CANTEEN NEXT TO THE HOMES   ");
 	EXPECT_TRUE(wait_until([&] { return world()->level_of("canteen") == 1; }, 4));
+	world()->money = 1'000'000;
+	EXPECT_FALSE(wait_until([&] { return can_tap(hud()->next_button) && hud()->next_button->get_text().begins_with("BUILD THE WORKERS' CANTEEN"); }, 5)) << "it would be an upgrade";
+	EXPECT_TRUE(alert("canteen"));
 }
 
 TEST_F(Alerts, MedicineIsBoughtOnTheVetsCard) {

@@ -79,6 +79,11 @@ Array FarmAdvisor::shared_needs() const {
 	return needs;
 }
 
+bool FarmAdvisor::is_outdated(const Alert &alert) const {
+	const auto watch = watched.find(alert.key);
+	return watch != watched.end() && (!watch->second.built_at || seen_buys != world->purchases);
+}
+
 void FarmAdvisor::_scan() {
 	snapshot_flow();
 	const Problems found = _find_problems();

@@ -35,6 +35,7 @@ public:
 
 	static String good_title(const String &kind);
 	Array shared_needs() const; // goods that friends could help with
+	bool is_outdated(const Alert &alert) const; // written before the last purchase, which may have been its very fix
 
 	void put_off_scan(float seconds) { scan_t = seconds; }
 

@@ -139,7 +139,7 @@ Dictionary World::Own::advice_of_alerts() {
 		return nullptr;
 	};
 	for (const Alert &alert : world->advisor->alerts) {
-		if (alert.fixes.empty())
+		if (alert.fixes.empty() || world->advisor->is_outdated(alert))
 			continue;
 		const AlertFix &fix = alert.fixes.front();
 		const String text = in_short(fix);
