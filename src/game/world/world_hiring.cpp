@@ -52,7 +52,7 @@ String advice_text(const UnlockTile *tile) {
 	return with_price(String(" ").join(lines) + " - " + Lang::t(region_label_at(tile->get_position().x)), tile->remaining());
 }
 
-// Beside its price there is no room for why, nor for a second price. "(MORE WHEAT)" tells which workers are meant.
+// Beside its price there is no room for why, nor for a second price. But "(MORE WHEAT)" tells which workers are meant.
 String in_short(const AlertFix &fix) {
 	const String text = Lang::t(fix.text);
 	if (fix.action == AlertFix::MOVE) {
@@ -60,7 +60,7 @@ String in_short(const AlertFix &fix) {
 		return parts[parts.size() - 1];
 	}
 	const String what = text.get_slice(" - ", 0);
-	return fix.text.contains("(MORE ") ? what : what.get_slice(" (", 0);
+	return fix.text.contains("MORE") ? what : what.get_slice(" (", 0);
 }
 
 } // namespace

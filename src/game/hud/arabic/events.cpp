@@ -178,7 +178,7 @@ constexpr Lang::Row kRows[] = {
 	{ "BUILD A PHARMACY IN SERVICES", "ابني صيدلية في الخدمات" },
 	{ "BUILD THE PHARMACY IN SERVICES (${#})", "ابني الصيدلية في الخدمات (${0})" },
 	{ "BUILD THE SECURITY OFFICE IN SERVICES", "ابني مكتب الأمن في الخدمات" },
-	{ "BUILD THE WORKERS' HOMES BY THE FARMHOUSE (RESTED WORKERS ARE FASTER)", "العمال محتاجين سكن جنب بيت المزرعة (العمال المرتاحين أسرع)" },
+	{ "BUILD THE WORKERS' HOMES BY THE FARMHOUSE (RESTED WORKERS ARE FASTER)", "ابني سكن العمال جنب بيت المزرعة (العمال المرتاحين أسرع)" },
 	{ "BUILD THE WORKERS' CANTEEN NEXT TO THE HOMES (FED WORKERS ARE FASTER)", "ابني مطعم العمال جنب السكن (العمال الشبعانين أسرع)" },
 	{ "BUY THE MEDICINE NOW", "اشتري الدوا دلوقتي" },
 	{ "BUY THE MEDICINE ON THE PHARMACY CARD", "اشتري الدوا من كارت الصيدلية" },
