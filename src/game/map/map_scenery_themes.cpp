@@ -253,7 +253,7 @@ void MapScenery::_volcano(Site &site) {
 	smoke->set_emitting(true);
 }
 
-// It winds towards the map, and ends short of the ring road.
+// It winds towards the map, and ends in a pool short of the ring road.
 void MapScenery::_lava_river(Site &site, const Vector3 &volcano) {
 	constexpr float kStep = 5, kLeastAhead = 0.2f;
 	const Ref<Mesh> segment = cached_mesh("map_lava_seg", MapModels::lava_segment);
@@ -265,10 +265,11 @@ void MapScenery::_lava_river(Site &site, const Vector3 &volcano) {
 			way = Vector2(way.x, kLeastAhead).normalized();
 		const Vector2 next = at + way * kStep;
 		if (next.y > site.ring.position.y - 6)
-			return;
+			break;
 		batch_add(site.glowing, segment, place(on_ground((at + next) / 2), std::atan2(way.x, way.y)));
 		at = next;
 	}
+	batch_add(site.glowing, cached_mesh("map_lava_pool", MapModels::lava_pool), place(on_ground(at)));
 }
 
 } // namespace godot

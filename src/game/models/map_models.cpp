@@ -104,7 +104,8 @@ Node3D *MapModels::waterfall_wall() {
 	box({ 14, 19, 6.5f }, dim(stone, 0.95f), { 14, 9.5f, 0.2f }, root);
 	box({ 34, 0.8f, 6.4f }, cliff_grass(), { 0, 17.3f, 0 }, root);
 	cylinder(6, 6.4f, 0.3f, water, { 0, 0.12f, 6.4f }, root, 18); // the pool
-	box({ 3.2f, 0.12f, 20 }, water, { 1.5f, 0.06f, 16 }, root); // and its stream
+	box({ 3.2f, 0.12f, 20 }, water, { 1.5f, 0.06f, 16 }, root); // its stream
+	cylinder(3.6f, 3.9f, 0.14f, water, { 1.5f, 0.06f, 26 }, root, 14); // and the pond that it ends in
 	for (int i = 0; i < 6; i++)
 		sphere(0.9f, "9a948f"_c, { -6 + 2.4f * i, 0.3f, 11 + 1.5f * (i % 2) }, root, { 1, 0.6f, 1 }, 6);
 	return root;
