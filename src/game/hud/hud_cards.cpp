@@ -121,7 +121,7 @@ void Hud::tutorial(const String &text, int step, int steps, const Callable &on_n
 }
 
 void Hud::Own::build_lesson() {
-	lesson.card = UI::add(hud->root, UI::card(UI::style_box(Color(0.06f, 0.09f, 0.16f, 0.86f), 30, "4fc3f7"_c, 5, 10)));
+	lesson.card = UI::add(hud->root, UI::card(UI::padded(UI::style_box(Color(0.06f, 0.09f, 0.16f, 0.86f), 30, "4fc3f7"_c, 5, 10), 18, 18, 8, 18)));
 	lesson.card->set_mouse_filter(Control::MOUSE_FILTER_STOP); // a tap on its text would buy what lies behind it; a drag from there steers
 	hud->_put_under_prompts(lesson.card);
 	VBoxContainer *box = UI::add(lesson.card, UI::column(6));

@@ -18,6 +18,11 @@ namespace {
 
 constexpr int kCacheLimit = 3001;
 
+// "بـ $40": no line ends between the two.
+String arabic_of(const Lang::Row &row) {
+	return String::utf8(row.arabic).replace(U"ـ ", U"ـ\u00a0");
+}
+
 } // namespace
 
 bool Lang::trace_misses = false;
@@ -100,7 +105,7 @@ void Lang::prepare() {
 	number_and_noun = RegEx::create_from_string(R"(^(\+?)([0-9]\S*) (.+)$)");
 	set_locale("en");
 	for (const Row &row : exact_rows())
-		exact[String::utf8(row.english)] = String::utf8(row.arabic);
+		exact[String::utf8(row.english)] = arabic_of(row);
 	patterns = _compile(pattern_rows());
 	compositions = _compile(composition_rows());
 }
@@ -123,7 +128,7 @@ std::vector<Lang::Pattern> Lang::_compile(std::span<const Row> rows) {
 			entry.literals += literal.length();
 		}
 		entry.regex = RegEx::create_from_string(source + "$");
-		entry.arabic = String::utf8(row.arabic);
+		entry.arabic = arabic_of(row);
 	}
 	std::stable_sort(compiled.begin(), compiled.end(), [](const Pattern &a, const Pattern &b) { return a.literals > b.literals; });
 	return compiled;

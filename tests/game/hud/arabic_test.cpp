@@ -176,6 +176,10 @@ TEST_F(ArabicTables, GiveAGoodTheFormThatItsNumberAsksFor) {
 		{ "+2 GOLDEN EGGS", "+ بيضتين دهب" },
 		{ "+4 GOLDEN EGGS", "+4 بيضات دهب" },
 		{ "2 MILK", "2 حليب" }, // isn't counted
+		{ "2 ENERGY DRINK", "مشروبين طاقة" },
+		{ "3 ENERGY DRINK", "3 مشروبات طاقة" },
+		{ "1 PLAYERS: BOXES x1.25", "لاعب واحد: الصناديق ×1.25" },
+		{ "HIRE 1 MORE GUARDS AT THE SECURITY OFFICE", "وظف حارس كمان من مكتب الأمن" },
 		{ "BUY 8 FISH AT THE MARKET NOW", "اشتري 8 سمكات من السوق دلوقتي" },
 		{ "SELL 20 HENS TOGETHER", "بيعوا 20 دجاجة سوا" },
 		{ "NEED 3 APPLES + 12 BREAD", "محتاج 3 تفاحات + 12 رغيف" },
@@ -188,8 +192,8 @@ TEST_F(ArabicTables, ComposeSentencesInTheirOrder) {
 	start({ "--lang=ar" });
 	const std::pair<const char *, const char *> cases[] = {
 		{ "Omar: BUILT BAKERY CREW", "Omar: إضافة طاقم الفرن" },
-		{ "Omar: SOLD 5 TOMATO TO Ann", "Omar: بيع 5 طماطم لـ Ann" },
-		{ "Ann WANTS TO BUY 5 EGG FROM YOU FOR $302", "طلب شراء من Ann: 5 بيضات بـ $302" },
+		{ "Omar: SOLD 5 TOMATO TO Ann", "Omar: بيع 5 طماطم لـ\u00a0Ann" },
+		{ "Ann WANTS TO BUY 5 EGG FROM YOU FOR $302", "طلب شراء من Ann: 5 بيضات بـ\u00a0$302" },
 		{ "NEED\nFLOUR + EGG\n+ MILK", "محتاج\nدقيق + بيض\n+ حليب" },
 		{ "DAILY REWARD! BOOST x2 + CASH", "جايزة اليوم! تقوية ×2 + فلوس" },
 		{ "YOU HAVE 3 · 1 = 2 CHICKENS", "عندك 3 · الواحدة = دجاجتين" },

@@ -24,10 +24,10 @@
 // - A row with a slot is a pattern. A slot never reaches over a line break: the lines of a text are looked up one by one.
 // - Goods and animals have no article; buildings and staff have it. A sentence with a slot must suit both genders.
 // - The canteen is what its own sign says: مطعم العمال.
-// - Goods and animals that follow a number have their forms in counted.cpp, and both go into one slot. Any other counted
-//   noun must suit every number that its slot can get; a count that it doesn't suit has a row of its own.
+// - Goods, animals and boosts that follow a number have their forms in counted.cpp, and both go into one slot. Any other
+//   counted noun must suit every number that its slot can get; a count that it doesn't suit has a row of its own.
 // - U+200F in front makes a line run right to left whatever its first slot holds.
-// - U+00A0 keeps a number with its word where a line breaks.
+// - U+00A0 keeps a number with its word where a line breaks. After "بـ" and "لـ" it stands by itself.
 // - No ".", "," or ":" right after a number: it would count as a part of it, and end up on its wrong side.
 namespace godot::arabic {
 

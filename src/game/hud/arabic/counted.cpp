@@ -1,4 +1,4 @@
-// Goods and animals after a number, by the names that stand there in English.
+// Nouns after a number, by the names that stand there in English.
 
 #include "game/hud/arabic/arabic.h"
 
@@ -35,6 +35,21 @@ constexpr Lang::CountedRow kRows[] = {
 	{ "APPLE TREES",   "شجرة تفاح",   "شجرتين تفاح",   "شجرات تفاح" },
 	{ "ORANGE TREES",  "شجرة برتقال", "شجرتين برتقال", "شجرات برتقال" },
 	{ "COFFEE SHRUBS", "شجرة بن",     "شجرتين بن",     "شجرات بن" },
+
+	{ "MORE GUARDS",   "حارس كمان",   "حارسين كمان",   "حراس كمان" },
+
+	// Boosts. One that is named by a plural, or by what can't be counted, says what it is.
+	{ "TURBO SHOES",       "حذاء تيربو",            "حذاءين تيربو",            "أحذية تيربو" },
+	{ "BIG BAG",           "شنطة كبيرة",            "شنطتين كبار",             "شنط كبيرة" },
+	{ "ENERGY DRINK",      "مشروب طاقة",            "مشروبين طاقة",            "مشروبات طاقة" },
+	{ "CASH MAGNET",       "مغناطيس كاش",           "مغناطيسين كاش",           "مغناطيسات كاش" },
+	{ "DOUBLE CASH",       "تقوية فلوس دبل",        "تقويتين فلوس دبل",        "تقويات فلوس دبل" },
+	{ "HAPPY ANIMALS",     "تقوية حيوانات مبسوطة",  "تقويتين حيوانات مبسوطة",  "تقويات حيوانات مبسوطة" },
+	{ "CUSTOMER RUSH",     "تقوية زحمة زباين",      "تقويتين زحمة زباين",      "تقويات زحمة زباين" },
+	{ "PATIENT CUSTOMERS", "تقوية زباين صبورين",    "تقويتين زباين صبورين",    "تقويات زباين صبورين" },
+	{ "FAST CROPS",        "تقوية زرع سريع",        "تقويتين زرع سريع",        "تقويات زرع سريع" },
+	{ "FAST MACHINES",     "تقوية ماكينات سريعة",   "تقويتين ماكينات سريعة",   "تقويات ماكينات سريعة" },
+	{ "BIG TIPS",          "تقوية بقشيش كبير",      "تقويتين بقشيش كبير",      "تقويات بقشيش كبير" },
 };
 // clang-format on
 

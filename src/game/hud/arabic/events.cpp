@@ -156,7 +156,7 @@ constexpr Lang::Row kRows[] = {
 	{ "HIRE ONE MORE {} - THE ROAD IS LONG", "وظف واحد كمان مع {0} - الطريق طويل" },
 	{ "HIRE A WATER WORKER", "وظف عامل مية" },
 	{ "THE WATER WORKERS ARE ON IT", "عمال المية شغالين في النقل" },
-	{ "HIRE {#} MORE GUARDS AT THE SECURITY OFFICE", "وظف {0} كمان من مكتب الأمن" },
+	{ "HIRE {} AT THE SECURITY OFFICE", "وظف {0} من مكتب الأمن" },
 	{ "UPGRADE THE {} (MORE {})", "طوّر {0} ({1} أكتر)" },
 	{ "UPGRADE THE CHEESE (MORE CHEESE)", "طوّر مصنع الجبنة (جبنة أكتر)" },
 	{ "UPGRADE THE {} - THE GOODS ARE WAITING", "طوّر {0} - البضاعة مستنية" },

@@ -105,7 +105,7 @@ constexpr Lang::Row kRows[] = {
 	{ "WELCOME BACK! THE BANK WANTS ${#}", "نورت تاني! البنك عايز ${0}" },
 	{ "LAST CHANCE! THE BANK WANTS ${#}", "آخر فرصة! البنك عايز ${0}" },
 	{ "{} STAYS FROZEN UNTIL YOU PAY", "الشغل واقف في {0} لحد ما تدفع" },
-	{ "PAY WITHIN {#} MIN OR {} FREEZES", "ادفع خلال {0} دقايق وإلا الشغل هيقف في {1}" },
+	{ "PAY WITHIN {#} MIN OR {} FREEZES", "ادفع خلال {0} د وإلا الشغل هيقف في {1}" },
 	{ "PAY WITHIN {#} MIN OR IT TAKES {}", "ادفع خلال {0} د وإلا هياخد {1}" },
 
 	// Boosts
