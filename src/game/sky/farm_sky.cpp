@@ -195,9 +195,9 @@ void FarmSky::step_day(float dt) {
 }
 
 void FarmSky::set_weather(const String &w) {
-	for (const Weather falling : { Weather::RAIN, Weather::STORM, Weather::SNOW })
-		if (w == kWeathers[int(falling)].name)
-			start_weather(falling);
+	for (const WeatherRow &row : kWeathers)
+		if (w == row.name)
+			start_weather(Weather(&row - kWeathers));
 }
 
 void FarmSky::start_weather(Weather next) {

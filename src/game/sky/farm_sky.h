@@ -37,14 +37,14 @@ public:
 	void setup(World *p_world, const Ref<Environment> &p_env, DirectionalLight3D *p_sun); // once it is in the tree
 	void _process(double delta) override;
 	void _exit_tree() override;
-	void set_weather(const String &w); // "rain", "storm" or "snow"; other words start nothing
+	void set_weather(const String &w); // by its name; other words start nothing
 
 	int season_index() const;
 	bool is_night() const;
 	bool is_wet() const { return weather == Weather::RAIN || weather == Weather::STORM; }
 	bool is_winter() const { return season_index() == WINTER; }
 	float crop_mult() const;
-	const char *weather_name() const; // "clear", "rain", "storm" or "snow"
+	const char *weather_name() const;
 	String status_text() const; // translated; the season, and below it all that is special, a line each
 
 	Dictionary to_dict() const;
