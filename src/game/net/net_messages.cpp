@@ -10,6 +10,7 @@
 #include <godot_cpp/classes/e_net_multiplayer_peer.hpp>
 #include <godot_cpp/classes/e_net_packet_peer.hpp>
 #include <godot_cpp/classes/multiplayer_api.hpp>
+#include <godot_cpp/variant/utility_functions.hpp>
 
 #include <algorithm>
 
@@ -92,6 +93,11 @@ const Net::MessageType *Net::_message_type(const String &name) {
 // ---- Sending
 
 void Net::_send(int to, const String &type, const Dictionary &d) {
+	const MessageType *known = _message_type(type);
+	if (!known) {
+		UtilityFunctions::push_error("KESTOVA message \"", type, "\" isn't sent: the table of messages lacks it");
+		return;
+	}
 	// An old host who looks for the new one still has the host's id.
 	if (to == my_id() && (to != kHostPeer || is_host())) {
 		_handle(to, type, d);
@@ -105,7 +111,7 @@ void Net::_send(int to, const String &type, const Dictionary &d) {
 		rpc_id(to, INTERNED("_m"), type, d);
 	else
 		rpc_id(kHostPeer, INTERNED("_m"), WORD("fwd"), dictionary_of({ { "to", to }, { "t", type }, { "d", d } }));
-	if (const MessageType *known = _message_type(type); known && known->leaves == MessageType::NOW)
+	if (known->leaves == MessageType::NOW)
 		_flush();
 }
 

@@ -241,6 +241,14 @@ TEST_F(LanSession, TheHostPassesOnUnderTheTrueSendersId) {
 	EXPECT_EQ(text(net().member(peer("Mal").id()).act), "HO");
 }
 
+TEST_F(LanSession, AMessageThatTheTableLacksIsReportedNotSent) {
+	host_with({ "Ann" });
+	expect_error("\"hug\" isn't sent");
+	net()._send(peer("Ann").id(), "hug", Dictionary());
+	settle();
+	EXPECT_FALSE(peer("Ann").got("hug"));
+}
+
 TEST_F(LanSession, AHostIgnoresWhatMembersAndStrangersMayNotSay) {
 	host_with({ "Ann", "Mal" });
 	stranger("Eve");
