@@ -76,7 +76,7 @@ Node3D *FarmWater::jetty_model() {
 	box({ 0.4f, 0.05f, 0.06f }, "37474f"_c, { 0.62f, 0.95f, 0 }, root); // handle
 	box({ 0.18f, 0.05f, 0.05f }, "37474f"_c, { 0.5f, 0.82f, 0.1f }, root); // spout
 	for (float x : { -0.45f, -0.13f })
-		AddonModels::item("water", scaled_pivot(root, { x, kDeckTop, 0.05f }, {}, 0.8f));
+		AddonModels::water(scaled_pivot(root, { x, kDeckTop, 0.05f }, {}, 0.8f));
 	return root;
 }
 

@@ -2,7 +2,6 @@
 
 #include "game/models/addon_models.h"
 
-#include "game/models/coffee_models.h"
 #include "game/models/parts.h"
 
 namespace godot {
@@ -159,7 +158,7 @@ void AddonModels::medicine_kit(Node3D *parent) {
 			sphere(0.014f, (column + row) % 2 ? "fafafa"_c : "ffcc80"_c, { column ? 0.02f : -0.02f, 0.035f * row - 0.052f, 0.006f }, blister, { 1, 1, 0.5f }, 5);
 }
 
-static void water(Node3D *good) {
+void AddonModels::water(Node3D *good) {
 	const Color blue = "1e88e5"_c;
 	box({ 0.42f, 0.36f, 0.26f }, blue, { 0, 0.18f, 0 }, good);
 	box({ 0.44f, 0.03f, 0.28f }, dim(blue, 0.75f), { 0, 0.2f, 0 }, good);
@@ -168,7 +167,7 @@ static void water(Node3D *good) {
 	box({ 0.3f, 0.12f, 0.005f }, "bbdefb"_c, { 0, 0.18f, 0.132f }, good); // label
 }
 
-static void honey(Node3D *good) {
+void AddonModels::honey(Node3D *good) {
 	Models::crate(good, "b9864f"_c, 0.12f);
 	for (int i = 0; i < 6; i++) // packing
 		sphere(0.07f, "e3c27a"_c, { 0.2f * std::cos(1.05f * i), 0.1f, 0.16f * std::sin(1.05f * i) }, good, { 1.4f, 0.5f, 1 }, 5);
@@ -189,8 +188,8 @@ static void fruit_crate(Node3D *good, const String &kind) {
 	AddonModels::fruit_by_kind(kind, good, { -0.085f, 0.21f, 0.01f }, 0.08536f, 1, true, 8);
 	AddonModels::fruit_by_kind(kind, good, { 0.085f, 0.21f, 0.01f }, 0.08536f, 2, false, 8);
 }
-static void apples(Node3D *good) { fruit_crate(good, "apple"); }
-static void oranges(Node3D *good) { fruit_crate(good, "orange"); }
+void AddonModels::apples(Node3D *good) { fruit_crate(good, "apple"); }
+void AddonModels::oranges(Node3D *good) { fruit_crate(good, "orange"); }
 
 static void juice_bottle(Node3D *good, float x, float z, bool orange) {
 	const Color juice = orange ? "f7901e"_c : "e6ad2a"_c, glass = "dff1ee"_c;
@@ -210,16 +209,16 @@ static void juice_crate(Node3D *good, const Color &color, bool corners_orange, b
 		for (float z : { -0.115f, 0.115f })
 			juice_bottle(good, x, z, x * z > 0 ? corners_orange : others_orange);
 }
-static void apple_juice(Node3D *good) { juice_crate(good, "b8453a"_c, false, false); }
-static void orange_juice(Node3D *good) { juice_crate(good, "7fa65a"_c, true, true); }
-static void mixed_juice(Node3D *good) { juice_crate(good, "7fa65a"_c, true, false); }
+void AddonModels::apple_juice(Node3D *good) { juice_crate(good, "b8453a"_c, false, false); }
+void AddonModels::orange_juice(Node3D *good) { juice_crate(good, "7fa65a"_c, true, true); }
+void AddonModels::mixed_juice(Node3D *good) { juice_crate(good, "7fa65a"_c, true, false); }
 
-static void wool(Node3D *good) {
+void AddonModels::wool(Node3D *good) {
 	AddonModels::fleece(good, { 0, 0.17f, 0 }, { 0.27f, 0.16f, 0.21f }, 22, 5);
 	AddonModels::twine_bands(good, { 0, 0.17f, 0 }, { 0.175f, 0.255f }, { -0.12f, 0.12f });
 }
 
-static void blanket(Node3D *good) {
+void AddonModels::blanket(Node3D *good) {
 	const Color twine = "a07a46"_c;
 	AddonModels::folded_blanket(good, { -0.012f, 0.004f, 0 }, -0.06f, 0.5f, 0.086f, 0.4f, "c0392b"_c, "f4e1c1"_c);
 	AddonModels::folded_blanket(good, { 0, 0.092f, 0 }, 0, 0.5f, 0.086f, 0.4f, "2a8a95"_c, "f2d16b"_c);
@@ -234,7 +233,7 @@ static void blanket(Node3D *good) {
 	ball(0.014f, dim(twine, 0.8f), { 0.13f, 0.285f, 0 }, good, 5);
 }
 
-static void breakfast(Node3D *good) {
+void AddonModels::breakfast(Node3D *good) {
 	const Color wood = "b5835a"_c;
 	box({ 0.58f, 0.022f, 0.46f }, wood, { 0, 0.011f, 0 }, good);
 	for (float z : { 0.235f, -0.235f })
@@ -264,34 +263,6 @@ static void breakfast(Node3D *good) {
 	cylinder(0.049f, 0.049f, 0.012f, "f3fbfc"_c, { 0.18f, 0.168f, 0.08f }, good, 10);
 	beam(good, { 0.18f, 0.102f, 0.08f }, { 0.21f, 0.222f, 0.07f }, 0.007f, "e53935"_c, 4); // straw
 	cylinder(0.032f, 0.032f, 0.008f, "ffb74d"_c, { 0.22f, 0.172f, 0.08f }, good, 8)->set_rotation({ 0, 0, float(Math_PI / 2) }); // orange slice
-}
-
-bool AddonModels::item(const String &kind, Node3D *root) {
-	constexpr struct {
-		const char *kind;
-		void (*build)(Node3D *good);
-	} kGoods[] = {
-		{ "water", water },
-		{ "honey", honey },
-		{ "apple", apples },
-		{ "orange", oranges },
-		{ "juice", mixed_juice },
-		{ "apple_juice", apple_juice },
-		{ "orange_juice", orange_juice },
-		{ "wool", wool },
-		{ "blanket", blanket },
-		{ "breakfast", breakfast },
-		{ "corn", corn_sack },
-		{ "hay", hay_bale },
-		{ "medicine", medicine_kit },
-	};
-	for (const auto &good : kGoods) {
-		if (kind == good.kind) {
-			good.build(root);
-			return true;
-		}
-	}
-	return CoffeeModels::item(kind, root);
 }
 
 } // namespace godot

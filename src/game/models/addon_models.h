@@ -42,10 +42,21 @@ public:
 	};
 
 	// --- Goods (addon_goods.cpp) ---
-	static bool item(const String &kind, Node3D *root); // false, and nothing added, for a kind that isn't built here
+	static void water(Node3D *parent);
+	static void honey(Node3D *parent);
+	static void apples(Node3D *parent);
+	static void oranges(Node3D *parent);
+	static void apple_juice(Node3D *parent);
+	static void orange_juice(Node3D *parent);
+	static void mixed_juice(Node3D *parent);
+	static void wool(Node3D *parent);
+	static void blanket(Node3D *parent);
+	static void breakfast(Node3D *parent);
 	static void corn_sack(Node3D *parent);
 	static void hay_bale(Node3D *parent);
 	static void medicine_kit(Node3D *parent);
+
+	// What they are made of
 	static void honey_jar(Node3D *parent, const Vector3 &base, float radius, float height);
 	static void twine_bands(Node3D *parent, const Vector3 &centre, const Vector2 &radii, std::initializer_list<float> offsets); // round a bundle that lies along x
 	static void folded_blanket(Node3D *parent, const Vector3 &position, float yaw, float width, float thickness, float depth, const Color &body, const Color &stripe);
@@ -54,7 +65,7 @@ public:
 	static void corn_cob(Node3D *parent, const Vector3 &position, const Vector3 &rotation, float size);
 
 	// --- Field plants (addon_crops.cpp) ---
-	static bool crop_plant(const String &kind, Node3D *node); // as item
+	static bool crop_plant(const String &kind, Node3D *node); // false, and nothing added, for a kind that isn't built here
 	static void corn_plant(Node3D *node);
 	static void hay_plant(Node3D *node);
 
@@ -100,9 +111,10 @@ public:
 	static Node3D *shears();
 	static Node3D *veil_hat();
 
-	// --- Workshops (addon_stalls.cpp): "juice", "blanket", "breakfast" and "coffee" ---
-	static Array stall_style(const String &product); // a row as in Buildings::styles; empty for other products
-	static bool stall(Node3D *parent, const String &product); // false, and nothing added, for other products
+	// --- Workshops (addon_workshops.cpp): what stands before them, and their emblems ---
+	static void juice_workshop(Node3D *parent, const Color &trim);
+	static void blanket_workshop(Node3D *parent, const Color &trim);
+	static void breakfast_workshop(Node3D *parent, const Color &trim);
 	static void juice_press(Node3D *parent, const Vector3 &position);
 	static void spinning_wheel(Node3D *parent, const Vector3 &position);
 	static void menu_board(Node3D *parent, const Vector3 &position);

@@ -52,14 +52,4 @@ void CoffeeModels::coffee_crate(Node3D *parent) {
 	sphere(0.025f, brass, { 0.125f, 0.275f, 0.11f }, parent, { 1, 0.5f, 1 }, 6);
 }
 
-bool CoffeeModels::item(const String &kind, Node3D *root) {
-	if (kind == "bean")
-		bean_sack(root);
-	else if (kind == "coffee")
-		coffee_crate(root);
-	else
-		return false;
-	return true;
-}
-
 } // namespace godot

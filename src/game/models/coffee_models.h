@@ -10,7 +10,6 @@ class CoffeeModels : public RefCounted {
 
 public:
 	// --- Goods (coffee_goods.cpp) ---
-	static bool item(const String &kind, Node3D *root); // false, and nothing added, for other kinds than "bean" and "coffee"
 	static void bean_sack(Node3D *parent);
 	static void coffee_crate(Node3D *parent);
 	static void bean(Node3D *parent, const Vector3 &position, float size, float yaw, const Color &color);
@@ -25,9 +24,8 @@ public:
 	static Node3D *bean_basket(); // on the picker's back
 	static Dictionary picker_look();
 
-	// --- The roastery (addon_stalls.cpp), as AddonModels::stall_style and stall ---
-	static Array stall_style(const String &product);
-	static bool stall(Node3D *parent, const String &product);
+	// --- The roastery (addon_workshops.cpp) ---
+	static void roastery(Node3D *parent, const Color &trim);
 
 	// --- The coffee house (coffee_house.cpp) ---
 	static Node3D *floor(float width, float depth); // the terrace with its pergola

@@ -1,6 +1,7 @@
 #include "game/models/models.h"
 
 #include "game/models/addon_models.h"
+#include "game/models/coffee_models.h"
 
 namespace godot {
 
@@ -314,6 +315,21 @@ constexpr Good kGoods[] = {
 	{ "steak", Goods::steak },
 	{ "burger", Goods::burger },
 	{ "choco", Goods::chocolate },
+	{ "water", AddonModels::water },
+	{ "honey", AddonModels::honey },
+	{ "apple", AddonModels::apples },
+	{ "orange", AddonModels::oranges },
+	{ "juice", AddonModels::mixed_juice },
+	{ "apple_juice", AddonModels::apple_juice },
+	{ "orange_juice", AddonModels::orange_juice },
+	{ "wool", AddonModels::wool },
+	{ "blanket", AddonModels::blanket },
+	{ "breakfast", AddonModels::breakfast },
+	{ "corn", AddonModels::corn_sack },
+	{ "hay", AddonModels::hay_bale },
+	{ "medicine", AddonModels::medicine_kit },
+	{ "bean", CoffeeModels::bean_sack },
+	{ "coffee", CoffeeModels::coffee_crate },
 };
 
 } // namespace
@@ -325,13 +341,9 @@ Node3D *Models::item(const String &name) {
 
 Node3D *Models::item_model(const String &name) {
 	Node3D *good = memnew(Node3D);
-	for (const Good &known : kGoods) {
-		if (name == known.kind) {
+	for (const Good &known : kGoods)
+		if (name == known.kind)
 			known.build(good);
-			return good;
-		}
-	}
-	AddonModels::item(name, good);
 	return good;
 }
 

@@ -73,7 +73,8 @@ void AddonModels::bushel_basket(Node3D *parent, const Vector3 &position, float t
 
 void AddonModels::place_good(Node3D *parent, const Vector3 &position, float yaw, const String &kind, float scale) {
 	const SimpleFruit plain;
-	item(kind, scaled_pivot(parent, position, { 0, yaw, 0 }, scale));
+	Node3D *crate = scaled_pivot(parent, position, { 0, yaw, 0 }, scale);
+	kind == "orange" ? oranges(crate) : apples(crate);
 }
 
 // --- The yard ---

@@ -1,5 +1,6 @@
 // What tells one workshop from another: the things before its door, and the emblem on its ridge.
 
+#include "game/models/coffee_models.h"
 #include "game/models/parts.h"
 #include "support/lasting.h"
 
@@ -229,6 +230,12 @@ void grill(const Workshop &shop) {
 	shop.add_awning();
 }
 
+// One that is built elsewhere
+template <void (*furnish)(Node3D *parent, const Color &trim)>
+void addon(const Workshop &shop) {
+	furnish(shop.root, shop.trim);
+}
+
 struct Look {
 	const char *product, *material;
 	HexColor wall, trim;
@@ -251,6 +258,10 @@ constexpr Look kLooks[] = {
 	{ "grilled_chicken", "brick",   "b5653e", "ef6c00", grill<chicken_emblem> },
 	{ "steak",           "wood",    "8d6e63", "4e342e", grill<steak_emblem> },
 	{ "burger",          "plaster", "fff8e1", "e53935", grill<burger_emblem> },
+	{ "juice",           "plaster", "fff1d6", "fb8c00", addon<AddonModels::juice_workshop> },
+	{ "blanket",         "wood",    "c9a27e", "8e5aa8", addon<AddonModels::blanket_workshop> },
+	{ "breakfast",       "plaster", "e3f4ef", "e53935", addon<AddonModels::breakfast_workshop> },
+	{ "coffee",          "wood",    "d7b98f", "6d4c41", addon<CoffeeModels::roastery> },
 };
 // clang-format on
 
@@ -267,8 +278,6 @@ const Dictionary &Buildings::styles() {
 }
 
 void Buildings::production_props(Node3D *parent, const String &product, const Color &trim) {
-	if (AddonModels::stall(parent, product))
-		return;
 	for (const Look &look : kLooks)
 		if (product == look.product)
 			look.furnish({ parent, product, trim });

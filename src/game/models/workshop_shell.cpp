@@ -7,9 +7,7 @@ namespace godot {
 using namespace parts;
 
 Node3D *Buildings::machine_building(const Color &color, const String &sign_text, const String &product) {
-	Array style = AddonModels::stall_style(product);
-	if (style.is_empty())
-		style = styles().get(product, Array::make("plaster", "f5efe0"_c, color));
+	const Array style = styles().get(product, Array::make("plaster", "f5efe0"_c, color));
 	const String material = style[0];
 	const Color wall = style[1], trim = style[2];
 

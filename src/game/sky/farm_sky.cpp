@@ -196,8 +196,8 @@ void FarmSky::step_day(float dt) {
 
 void FarmSky::set_weather(const String &w) {
 	for (const WeatherRow &row : kWeathers)
-		if (w == row.name)
-			start_weather(Weather(&row - kWeathers));
+		if (const Weather next = Weather(&row - kWeathers); next != Weather::CLEAR && w == row.name)
+			start_weather(next);
 }
 
 void FarmSky::start_weather(Weather next) {

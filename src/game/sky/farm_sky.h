@@ -37,7 +37,7 @@ public:
 	void setup(World *p_world, const Ref<Environment> &p_env, DirectionalLight3D *p_sun); // once it is in the tree
 	void _process(double delta) override;
 	void _exit_tree() override;
-	void set_weather(const String &w); // by its name; other words start nothing
+	void set_weather(const String &w); // by its name; "clear" and other words start nothing
 
 	int season_index() const;
 	bool is_night() const;

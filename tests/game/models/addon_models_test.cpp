@@ -51,13 +51,10 @@ TEST_F(AddonModelsTest, NoPartIsMissing) {
 	const struct { const char *kind; int parts; } goods[] = {
 		{ "water", 5 }, { "honey", 63 }, { "apple", 54 }, { "orange", 46 }, { "juice", 45 }, { "apple_juice", 45 },
 		{ "orange_juice", 45 }, { "wool", 27 }, { "blanket", 51 }, { "breakfast", 41 }, { "corn", 40 }, { "hay", 38 },
-		{ "medicine", 22 }, { "bean", 33 }, { "coffee", 30 }, { "milk", 0 }, { "Honey", 0 }, { "", 0 },
+		{ "medicine", 22 }, { "bean", 33 }, { "coffee", 30 }, { "Honey", 0 }, { "", 0 },
 	};
-	for (const auto &good : goods) {
-		Node3D *model = add(memnew(Node3D));
-		EXPECT_EQ(AddonModels::item(good.kind, model), good.parts > 0) << good.kind;
-		EXPECT_EQ(Models::mesh_parts(model).size(), good.parts) << good.kind;
-	}
+	for (const auto &good : goods)
+		EXPECT_EQ(Models::mesh_parts(add(Models::item_model(good.kind))).size(), good.parts) << good.kind;
 
 	const struct { const char *name; Node3D *model; int parts; } others[] = {
 		{ "corn plant", built(AddonModels::corn_plant), 52 },
@@ -88,7 +85,7 @@ TEST_F(AddonModelsTest, EveryDrawIsSeeded) {
 		Node3D *house = CoffeeModels::bean_house();
 		root->add_child(house);
 		for (const char *kind : { "hay", "wool", "bean" })
-			AddonModels::item(kind, root);
+			root->add_child(Models::item_model(kind));
 		Buildings::barn_roof(root, {}, 2.4f, 4, Color(), Color(), Color(), 0.2f);
 	};
 	Node3D *one = built(yard), *other = built(yard);
@@ -100,7 +97,7 @@ TEST_F(AddonModelsTest, SimpleFruitIsABallWithAStem) {
 	{
 		const AddonModels::SimpleFruit plain;
 		for (const char *kind : { "apple", "orange" })
-			EXPECT_EQ(Models::mesh_parts(built([kind](Node3D *root) { AddonModels::item(kind, root); })).size(), 13 + 8 * 2) << kind;
+			EXPECT_EQ(Models::mesh_parts(add(Models::item_model(kind))).size(), 13 + 8 * 2) << kind;
 	}
 	EXPECT_FALSE(AddonModels::simple_fruit);
 }

@@ -37,7 +37,7 @@ void AddonModels::juice_press(Node3D *parent, const Vector3 &position) {
 	cylinder(0.012f, 0.012f, 0.1f, juice, at(0, 0.25f, 0.36f), parent, 5); // stream
 }
 
-static void juice_stall(Node3D *parent, const Color &trim) {
+void AddonModels::juice_workshop(Node3D *parent, const Color &trim) {
 	const Vector3 right = Buildings::right_spot();
 	Buildings::striped_awning(parent, trim, 1.2f);
 	AddonModels::juice_press(scaled_pivot(parent, Buildings::left_spot() + Vector3(-0.05f, 0, 0), { 0, 0.2f, 0 }, 0.8f), {});
@@ -91,12 +91,12 @@ static void hang_blanket(Node3D *parent, float x, const Color &main, const Color
 		box({ 0.02f, 0.06f, 0.03f }, "a1825a"_c, { x + side, 1.52f, 1.345f }, parent); // pegs
 }
 
-static void blanket_stall(Node3D *parent, const Color &) {
+void AddonModels::blanket_workshop(Node3D *parent, const Color &) {
 	const Vector3 right = Buildings::right_spot();
 	AddonModels::spinning_wheel(parent, Buildings::left_spot() + Vector3(-0.05f, 0, 0.05f));
-	AddonModels::item("wool", AddonModels::pivot(parent, right + Vector3(-0.15f, 0, 0), 0));
-	AddonModels::item("wool", AddonModels::pivot(parent, right + Vector3(0.17f, 0, 0), 0.2f));
-	AddonModels::item("wool", AddonModels::pivot(parent, right + Vector3(-0.15f, 0.33f, 0), 0.4f));
+	AddonModels::wool(AddonModels::pivot(parent, right + Vector3(-0.15f, 0, 0), 0));
+	AddonModels::wool(AddonModels::pivot(parent, right + Vector3(0.17f, 0, 0), 0.2f));
+	AddonModels::wool(AddonModels::pivot(parent, right + Vector3(-0.15f, 0.33f, 0), 0.4f));
 	for (float x : { -1.58f, 1.58f })
 		box({ 0.05f, 0.05f, 0.16f }, "4e342e"_c, { x, 1.52f, 1.27f }, parent); // brackets
 	beam(parent, { -1.58f, 1.52f, 1.34f }, { 1.58f, 1.52f, 1.34f }, 0.008f, "f5f1e8"_c, 3); // clothes line
@@ -164,7 +164,7 @@ static void add_neon_sign(Node3D *emblem) {
 		sphere(0.05f, "eef2f4"_c, puff, sign, { 0.6f, 1.4f, 0.6f }, 6);
 }
 
-static void breakfast_stall(Node3D *parent, const Color &trim) {
+void AddonModels::breakfast_workshop(Node3D *parent, const Color &trim) {
 	const Vector3 right = Buildings::right_spot();
 	const Color toppings[] = { "ffffff"_c, "ffd54f"_c, "f48fb1"_c };
 	Buildings::striped_awning(parent, trim, 1.2f);
@@ -215,58 +215,14 @@ static void add_cup_emblem(Node3D *emblem) {
 	}
 }
 
-Array CoffeeModels::stall_style(const String &product) {
-	return product == "coffee" ? Array::make("wood", "d7b98f"_c, "6d4c41"_c) : Array();
-}
-
-bool CoffeeModels::stall(Node3D *parent, const String &product) {
-	if (product != "coffee")
-		return false;
+void CoffeeModels::roastery(Node3D *parent, const Color &trim) {
 	const Vector3 right = Buildings::right_spot();
-	Buildings::striped_awning(parent, "6d4c41"_c, 1.2f);
+	Buildings::striped_awning(parent, trim, 1.2f);
 	add_roaster(parent);
 	bean_sack(scaled_pivot(parent, right + Vector3(-0.15f, 0, -0.05f), {}, 0.75f));
 	bean_sack(scaled_pivot(parent, right + Vector3(0.17f, 0, -0.05f), { 0, 0.3f, 0 }, 0.75f));
 	bean_sack(scaled_pivot(parent, right + Vector3(-0.15f, 0.26f, -0.05f), { 0, 0.6f, 0 }, 0.75f));
 	add_cup_emblem(Buildings::emblem_anchor(parent));
-	return true;
-}
-
-// --- Which is which ---
-
-namespace {
-
-struct Stall {
-	const char *product, *material;
-	Color wall, trim;
-	void (*build)(Node3D *parent, const Color &trim);
-};
-
-const Stall *find_stall(const String &product) {
-	static const Stall stalls[] = {
-		{ "juice", "plaster", "fff1d6"_c, "fb8c00"_c, juice_stall },
-		{ "blanket", "wood", "c9a27e"_c, "8e5aa8"_c, blanket_stall },
-		{ "breakfast", "plaster", "e3f4ef"_c, "e53935"_c, breakfast_stall },
-	};
-	for (const Stall &stall : stalls)
-		if (product == stall.product)
-			return &stall;
-	return nullptr;
-}
-
-} // namespace
-
-Array AddonModels::stall_style(const String &product) {
-	const Stall *row = find_stall(product);
-	return row ? Array::make(row->material, row->wall, row->trim) : CoffeeModels::stall_style(product);
-}
-
-bool AddonModels::stall(Node3D *parent, const String &product) {
-	const Stall *row = find_stall(product);
-	if (!row)
-		return CoffeeModels::stall(parent, product);
-	row->build(parent, row->trim);
-	return true;
 }
 
 } // namespace godot
