@@ -101,7 +101,10 @@ void ServiceWorker::_ready() {
 	build(ServiceModels::look(trade));
 	speed = kSpeed;
 
-	Node3D *kit = ServiceModels::kit(trade), *tool = ServiceModels::tool(trade);
+	const auto baked = [this](const char *what, Node3D *(*build)(const String &trade)) {
+		return Models::baked_mesh(vformat("%s_%s", what, trade), Models::builder([trade = trade, build] { return build(trade); }), true, true);
+	};
+	Node3D *kit = baked("kit", ServiceModels::kit), *tool = baked("tool", ServiceModels::tool);
 	kit->set_position({ 0, 0.98f, 0.25f }); // on his back
 	parts[BODY]->add_child(kit);
 	tool->set_position({ 0, -0.42f, 0 });
