@@ -60,6 +60,7 @@ Node3D *FarmSecurity::fire_model() {
 		sphere(0.13f, "78909c"_c, on_ring(i * kFullTurn / 7, 0.45f, 0.08f), root, { 1, 0.7f, 1 }, 6); // stones
 	for (float yaw : { 0.4f, -0.4f })
 		cylinder(0.07f, 0.07f, 0.8f, "5d4037"_c, { 0, 0.1f, 0 }, root, 6)->set_rotation({ kRightAngle, yaw, 0 }); // logs
+	Models::bake_children(root, "camp_fire", true, true);
 
 	const Particles flame = { .amount = 18, .lifetime_s = 0.7f, .spread = 12, .speed = { 0.6f, 1.2f }, .scale = { 0.6f, 1.2f },
 		.gravity = { 0, 1.5f, 0 }, .mesh = Particles::ball(0.11f, 6), .material = Models::material("ff9800"_c, 0.5f, true) };

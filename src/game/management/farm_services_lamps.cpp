@@ -206,6 +206,7 @@ void FarmServices::_add_bulb(Lit &lit, Node3D *lamp, const LampKind &kind) {
 	MeshInstance3D *bulb = sphere(kind.bulb_radius, Color(1, 1, 1), at, lamp, { 1, 1.15f, 1 }, 8);
 	bulb->set_name("Bulb");
 	bulb->set_material_override(world->sky->lamp_glow);
+	bulb->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
 
 	Ref<QuadMesh> square;
 	square.instantiate();
