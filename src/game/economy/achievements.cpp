@@ -79,10 +79,8 @@ void Achievements::raise_to(const String &id, int64_t v) {
 }
 
 void Achievements::check(const Track &track) {
-	world->saving_once([&] {
-		for (int t = tier_of(track.id); t < kStarsATrack && count_of(track.id) >= track.goal(t); t = tier_of(track.id))
-			award(track, t);
-	});
+	for (int t = tier_of(track.id); t < kStarsATrack && count_of(track.id) >= track.goal(t); t = tier_of(track.id))
+		award(track, t);
 }
 
 void Achievements::award(const Track &track, int t) {

@@ -132,7 +132,7 @@ void FarmAlbum::add_sticker(const String &id) {
 			continue;
 		pages_done[String::num_int64(page)] = true;
 		if (!fresh)
-			world->saving_once([&] { page_done(page); });
+			page_done(page);
 	}
 	world->hud->refresh_goals();
 }
@@ -145,7 +145,7 @@ void FarmAlbum::page_done(int page) {
 	world->hud->toast(vformat("ALBUM PAGE DONE: %s +$%d + 1 STAR", title, reward), Hud::GOOD);
 	Sfx::instance->play("jingle_big");
 	UtilityFunctions::print("KESTOVA album page ", title, " +", reward);
-	world->save_now();
+	world->save_soon();
 }
 
 int FarmAlbum::found_count() const {

@@ -123,7 +123,7 @@ void FarmGifts::grant(const String &why, int at, bool forced) {
 	Sfx::instance->play("gift_arrive");
 	world->hud->push_gift_note(box, vformat("YOU GOT A %s!", box_name(box)), reason_text(box));
 	world->tips->show("gift");
-	world->save_now();
+	world->save_soon();
 	notify_ask();
 }
 

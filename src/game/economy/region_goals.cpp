@@ -199,14 +199,12 @@ void RegionGoals::_process(double delta) {
 	if (!plays_at_home(world) || (check_in_s -= delta) > 0)
 		return;
 	check_in_s = kCheckEvery_s;
-	world->saving_once([this] {
-		for (Checklist &list : state) {
-			if (list.done)
-				continue;
-			if (const auto [met, count] = progress(list.region); count > 0 && met >= count)
-				complete(list);
-		}
-	});
+	for (Checklist &list : state) {
+		if (list.done)
+			continue;
+		if (const auto [met, count] = progress(list.region); count > 0 && met >= count)
+			complete(list);
+	}
 	show_line();
 }
 
@@ -222,7 +220,7 @@ void RegionGoals::complete(Checklist &list) {
 	UtilityFunctions::print("KESTOVA region checklist ", list.region, " +", reward);
 	Net::instance->post_act(vformat("FINISHED THE %s CHECKLIST", title), 2, "");
 	world->hud->refresh_goals();
-	world->save_now();
+	world->save_soon();
 }
 
 void RegionGoals::show_line() {

@@ -214,7 +214,7 @@ void Ghost::apply_carry(const Dictionary &want) {
 	for (int i = 0; i < kinds.size(); i++)
 		for (int n = missing[kinds[i]]; n > 0 && stack->count() < kMostCarried; n--) {
 			Item *good = Item::create(kinds[i]);
-			world->items_node->add_child(good);
+			FarmNow::add_loose(good, world->items_node);
 			good->place(get_global_position() + Vector3(0, 1.2f, 0));
 			stack->add(good);
 		}

@@ -6,6 +6,7 @@
 #include "game/hud/hud.h"
 #include "game/management/water_worker.h"
 #include "game/models/models.h"
+#include "game/models/signs.h"
 #include "game/profile/save.h"
 #include "game/stations/ahwa.h"
 #include "game/stations/crop_field.h"
@@ -132,7 +133,7 @@ void WaterTank::refresh_label() {
 	shown = percent;
 	const bool empty = percent == 0;
 	sign->set_position(barrel_pos() + Vector3(0, 1.05f, 0));
-	sign->set_text(empty ? String("NO WATER") : vformat("WATER %d%%", percent));
+	write_sign(sign, empty ? String("NO WATER") : vformat("WATER %d%%", percent));
 	sign->set_modulate(empty ? "ff5252"_c : (fullness() < kLow ? "ffb74d"_c : "b3e5fc"_c));
 	sign->set_font_size(empty ? 60 : 48);
 	sign->set_visibility_range_end(empty ? 45 : 19);

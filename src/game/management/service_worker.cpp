@@ -3,6 +3,7 @@
 #include "game/management/farm_services.h"
 #include "game/models/particles.h"
 #include "game/models/service_models.h"
+#include "game/models/signs.h"
 #include "support/joints.h"
 #include "support/maths.h"
 #include "support/random.h"
@@ -219,7 +220,7 @@ void ServiceWorker::_show_count(int seconds) {
 	if (seconds == _count_shown)
 		return;
 	_count_shown = seconds;
-	count_label->set_text(seconds == kWaiting ? String("?") : itos(seconds));
+	write_sign(count_label, seconds == kWaiting ? String("?") : itos(seconds));
 }
 
 void ServiceWorker::_go_home() {

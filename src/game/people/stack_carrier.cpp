@@ -2,6 +2,7 @@
 
 #include "game/models/fittings.h"
 #include "game/models/models.h"
+#include "game/models/signs.h"
 
 #include <algorithm>
 
@@ -36,7 +37,7 @@ void StackCarrier::changed() {
 	if (!count_label)
 		count_label = number_over(this);
 	count_label->set_position(base + Vector3(0, top_height() + 0.35f, 0));
-	count_label->set_text(itos(goods));
+	write_sign(count_label, itos(goods));
 	count_label->show();
 }
 
@@ -47,7 +48,7 @@ void StackCarrier::cart_changed(int32_t n) {
 			cart_label = number_over(this);
 		cart_label->set_global_position(row_slot_global(1, no_calf()) + Vector3(0, 1.3f, 0));
 		if (n != on_cart_label)
-			cart_label->set_text(itos(n));
+			write_sign(cart_label, itos(n));
 	}
 	if (!cart_label)
 		return;

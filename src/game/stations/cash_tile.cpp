@@ -2,6 +2,7 @@
 
 #include "game/hud/hud.h"
 #include "game/models/parts.h"
+#include "game/models/signs.h"
 #include "game/stations/item.h"
 #include "game/stations/pile.h"
 #include "support/random.h"
@@ -21,8 +22,10 @@ void CashTile::_bind_methods() {
 void CashTile::_ready() {
 	const Color rim = "40e0d0"_c;
 	Models::box({ 2.0f, 0.06f, 2.0f }, rim, { 0, 0.03f, 0 }, this, false)->set_material_override(Models::material(rim, 0.6f, true));
-	Models::box({ 1.75f, 0.08f, 1.75f }, "5f6670"_c, { 0, 0.04f, 0 }, this, false);
-	parts::placed(Models::bill(), { 0, 0.08f, 0 }, this)->set_scale({ 1.6f, 1, 1.6f });
+	Node3D *plate = Models::pivot(this, Vector3(), Vector3());
+	Models::box({ 1.75f, 0.08f, 1.75f }, "5f6670"_c, { 0, 0.04f, 0 }, plate, false);
+	parts::placed(Models::bill(), { 0, 0.08f, 0 }, plate)->set_scale({ 1.6f, 1, 1.6f });
+	Models::bake_children(plate, "cash_plate", false, true);
 	pile = Pile::make({ 2, 3, { 0.55f, 0.36f }, 0 }, 0.07f, { 0, 0.1f, 0 }, this);
 }
 
@@ -86,7 +89,7 @@ void CashTile::update_sign() {
 	}
 	if (!sign)
 		sign = Models::label("", 44, "c5f542"_c, { 0, 0.95f, 0 }, this, true, 10);
-	sign->set_text("$" + Hud::money_text(total()));
+	write_sign(sign, "$" + Hud::money_text(total()));
 	sign->show();
 }
 

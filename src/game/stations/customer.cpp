@@ -1,6 +1,7 @@
 #include "game/stations/customer.h"
 
 #include "game/models/models.h"
+#include "game/models/signs.h"
 #include "game/people/stack_carrier.h"
 #include "game/stations/item.h"
 #include "support/motion.h"
@@ -178,7 +179,7 @@ void Customer::_make_bubble() {
 }
 
 void Customer::show_order(const Color &paint) {
-	count_label->set_text(itos(std::max(0, mind->want - mind->got)));
+	write_sign(count_label, itos(std::max(0, mind->want - mind->got)));
 	bubble_paint->set_albedo(paint);
 }
 

@@ -151,7 +151,7 @@ void DinerTables::_send_guest() {
 	Customer *guest = memnew(Customer);
 	guest->setup("breakfast", 1, chance(kVipChance));
 	guest->want_only(1);
-	World::items_root->add_child(guest);
+	World::add_loose(guest);
 	guest->set_position({ 332 + random_between(-0.5f, 0.5f), 0, kRoadZ });
 	const Vector3 seat = seat_pos(place.table, place.seat);
 	guest->walk_by({ { seat.x, 0, kEntranceZ }, beside_seat(place), seat });

@@ -66,7 +66,7 @@ Item *Item::spawn(const String &kind, const Vector3 &pos) {
 	if (!is_money(kind))
 		FarmNow::count_flow("made:" + kind, 1);
 	ERR_FAIL_NULL_V_MSG(FarmNow::items_root, item, "Item::spawn with no World items root");
-	FarmNow::items_root->add_child(item);
+	FarmNow::add_loose(item);
 	item->place(pos);
 	return item;
 }

@@ -4,6 +4,7 @@
 #include "game/models/buildings.h"
 #include "game/models/fittings.h"
 #include "game/models/particles.h"
+#include "game/models/signs.h"
 #include "game/people/butcher.h"
 #include "game/people/grill_cook.h"
 #include "game/people/poultry_butcher.h"
@@ -211,9 +212,7 @@ void Machine::show_need() {
 	need_label->set_visible(!short_of.is_empty());
 	if (short_of.is_empty())
 		return;
-	const String text = need_text(short_of, !flavors.is_empty());
-	if (text != need_label->get_text())
-		need_label->set_text(text);
+	write_sign(need_label, need_text(short_of, !flavors.is_empty()));
 }
 
 // --- Making

@@ -1,6 +1,7 @@
 #include "game/stations/pile.h"
 
 #include "game/models/models.h"
+#include "game/models/signs.h"
 
 #include <algorithm>
 
@@ -40,7 +41,7 @@ void Pile::_count_sign() {
 	sign->show();
 	if (on_sign != count()) {
 		on_sign = count();
-		sign->set_text(itos(on_sign));
+		write_sign(sign, itos(on_sign));
 	}
 }
 

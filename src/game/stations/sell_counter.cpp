@@ -100,7 +100,7 @@ void SellCounter::show_ghosts() {
 			return;
 		pop_ghost();
 		customer->mind->wait = ghost[KEY("wait")];
-		World::items_root->add_child(customer);
+		World::add_loose(customer);
 		const Vector3 spot = slot(queue.size());
 		queue.append(customer);
 		if (bool(ghost[KEY("walk")])) {

@@ -12,7 +12,11 @@ class Node3D;
 // World has all of this too, and sets it.
 struct FarmNow {
 	inline static int visited_peer = 0; // whose farm is shown; 0 at home
-	inline static Node3D *items_root = nullptr; // of the newest world: every loose good lives under it
+	inline static Node3D *items_root = nullptr; // of the newest world: every loose good and customer lives below it
+
+	// Below that root, in one of some holders: where a node leaves, the engine lists all its siblings anew.
+	static void add_loose(Node3D *thing, Node3D *root = items_root);
+	static int count_loose(const Node3D *root);
 
 	inline static float price_factor = 1; // on every sale: charm, night
 	inline static float tips_factor = 1; // on the rewards of trucks

@@ -152,8 +152,7 @@ public:
 	// ---- Saving and loading (world_save.cpp)
 
 	void _save();
-	// For rewards that come several in a row and would each save at once: one save, as soon as all are given.
-	void saving_once(const std::function<void()> &rewards);
+	void save_soon(); // for rewards: all of the same second share a save
 	Dictionary save_state() const; // the goods and the cash that lie about
 	// The stored farm is about to be changed behind this world's back: it stands still and never saves again.
 	void close();

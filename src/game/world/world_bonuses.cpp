@@ -64,7 +64,7 @@ void World::tool_effect(const String &name) {
 
 void World::on_achievement() {
 	hud->request_refresh();
-	_save();
+	save_soon();
 }
 
 void World::_tick_globals(float dt) {

@@ -6,6 +6,7 @@
 #include "game/economy/missions.h"
 #include "game/hud/hud.h"
 #include "game/hud/joystick.h"
+#include "game/models/signs.h"
 #include "game/people/player.h"
 #include "game/profile/save.h"
 #include "game/screens/cinematic.h"
@@ -14,6 +15,7 @@
 #include "game/stations/item_batch.h"
 #include "game/world/launch.h"
 #include "game/world/trade_home.h"
+#include "support/countdown.h"
 #include "support/maths.h"
 
 #include <godot_cpp/classes/camera3d.hpp>
@@ -33,7 +35,8 @@ namespace godot {
 
 namespace {
 
-constexpr double kTaskRow_s = 0.25, kHandOff_s = 0.055, kAutosave_s = 19.999999;
+constexpr double kTaskRow_s = 0.25, kHandOff_s = 0.055, kAutosave_s = 19.999999, kRewards_s = 1;
+constexpr float kSigns_s = 0.2f;
 constexpr float kCameraAhead = 1.5f; // it stands nearer than its tilt asks, so more of the farm shows than of the road
 constexpr float kLongestRay = 80;
 constexpr float kTallestLean = 4; // beyond the picture's upper edge, high things still reach into it
@@ -83,6 +86,8 @@ void World::_process(double delta) {
 		own->work_at_home(delta);
 	Sfx::instance->set_listener(this, player->get_global_position());
 	_update_camera(dt);
+	if (runs_out(own->signs_t, dt, kSigns_s))
+		write_signs_in_view();
 	if (!cinematic->playing) // else it moves the camera once more, and tells what is seen from there
 		_update_view();
 	if (visiting)
@@ -106,6 +111,10 @@ void World::Own::steer(float dt) {
 	}
 	if (world->visiting && friend_left)
 		world->player->move_input = Vector2();
+}
+
+void World::save_soon() {
+	own->save_t = std::max(own->save_t, kAutosave_s - kRewards_s);
 }
 
 void World::Own::work_at_home(double delta) {
@@ -226,7 +235,7 @@ void World::Own::perf_tick(double delta) {
 	perf.frames++;
 	if (perf.seconds <= 5)
 		return;
-	UtilityFunctions::print("KESTOVA fps=", Engine::get_singleton()->get_frames_per_second(), " items=", world->items_node->get_child_count(), " money=", world->money,
+	UtilityFunctions::print("KESTOVA fps=", Engine::get_singleton()->get_frames_per_second(), " items=", FarmNow::count_loose(world->items_node), " money=", world->money,
 			" draws=", monitor(Performance::RENDER_TOTAL_DRAW_CALLS_IN_FRAME), " objs=", monitor(Performance::RENDER_TOTAL_OBJECTS_IN_FRAME),
 			" proc_ms=", std::round(perf.process_s / perf.frames * 10000) / 10, " nodes=", monitor(Performance::OBJECT_NODE_COUNT), " batched=", ItemBatch::stats());
 	perf.seconds = perf.process_s = 0;

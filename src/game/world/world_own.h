@@ -120,7 +120,7 @@ struct World::Own {
 	void print_flow();
 	Perf perf;
 	double tasks_t = 0, handoff_t = 0, save_t = 0;
-	bool save_waits = false, save_owed = false; // inside `saving_once`
+	float signs_t = 0;
 
 	// Money
 	void send_home(Item *bill, float delay);

@@ -336,21 +336,7 @@ String World::pile_key(const String &group, const Vector3 &at) {
 	return key_at(group, in_decimetres(at));
 }
 
-void World::saving_once(const std::function<void()> &rewards) {
-	const bool outermost = !std::exchange(own->save_waits, true);
-	rewards();
-	if (!outermost)
-		return;
-	own->save_waits = false;
-	if (std::exchange(own->save_owed, false))
-		_save();
-}
-
 void World::_save() {
-	if (own->save_waits) {
-		own->save_owed = true;
-		return;
-	}
 	Save *profile = Save::instance;
 	if (building || visiting || closed || !profile || profile->visiting)
 		return;

@@ -212,6 +212,7 @@ TEST_F(Goals, NewLandOpensWithAGiftAndItsChecklistPaysOnce) {
 	world()->mission_event("sell", "milk", 1);
 	const int64_t writes = Save::instance->writes;
 	world()->region_goals->_process(60);
+	wait(1.1);
 	EXPECT_EQ(Save::instance->writes, writes + 1) << "the list and its chest share a save";
 	EXPECT_TRUE(read_flag(read_dictionary(read_dictionary(Save::instance->farm, "rgoals"), "dairy"), "done"));
 	expect_text("DAIRY FARM CHECKLIST DONE!", 10);

@@ -1,5 +1,6 @@
 #include "game/stations/stations_fixture.h"
 
+#include "game/models/signs.h"
 #include "game/stations/cash_tile.h"
 #include "game/stations/conveyor.h"
 #include "game/stations/money_stack.h"
@@ -128,6 +129,19 @@ TEST_F(Bills, LiesOnATileAsSixBillsAtMost) {
 	while (tile->take_bill()) {
 	}
 	EXPECT_EQ(tile->total(), 0);
+}
+
+TEST_F(Bills, AreCountedOnASignThatNobodySeesWhenItComesIntoView) {
+	CashTile *tile = put(memnew(CashTile));
+	tile->add_money(700, Vector3(), 100);
+	const std::string before = reads(tile->sign);
+	look_away();
+	tile->add_money(50, Vector3(), 100);
+	write_signs_in_view();
+	EXPECT_EQ(reads(tile->sign), before);
+	look_here();
+	write_signs_in_view();
+	EXPECT_EQ(reads(tile->sign), "$750");
 }
 
 TEST_F(Bills, OfARichFarmIsNotLostOnATile) {

@@ -43,9 +43,12 @@ public:
 	// That exist, wherever they are
 	int goods(const String &kind) const {
 		int n = 0;
-		for (int i = 0; i < FarmNow::items_root->get_child_count(); i++)
-			if (const Item *good = Object::cast_to<Item>(FarmNow::items_root->get_child(i)))
-				n += good->kind == kind && !good->is_queued_for_deletion();
+		for (int i = 0; i < FarmNow::items_root->get_child_count(); i++) {
+			const Node *holder = FarmNow::items_root->get_child(i);
+			for (int k = 0; k < holder->get_child_count(); k++)
+				if (const Item *good = Object::cast_to<Item>(holder->get_child(k)))
+					n += good->kind == kind && !good->is_queued_for_deletion();
+		}
 		return n;
 	}
 	static int flow(const String &key) { return FarmNow::flow().get(key, 0); } // "made:egg"

@@ -93,8 +93,8 @@ struct GoodsOnTheirWay : Saving {
 			if (n > 0 && kind != "water")
 				all.goods[kind] = read_int(all.goods, kind) + n;
 		};
-		for (int i = 0; i < world()->items_node->get_child_count(); i++)
-			if (const Item *good = Object::cast_to<Item>(world()->items_node->get_child(i)); good && !sold.contains(good) && !Item::is_money(good->kind))
+		for (const Item *good : find_all<Item>(world()->items_node))
+			if (!sold.contains(good) && !Item::is_money(good->kind))
 				add(good->kind, 1);
 		for (const CashTile *till : find_all<CashTile>())
 			all.money += till->total();
