@@ -22,6 +22,14 @@ struct BankPlay : PanelPlay {
 		tap_row("DAIRY FARM");
 		ASSERT_TRUE(bank()->has_loan());
 	}
+	void expect_button_as_wide_as_the_others() {
+		for (const char *language : { "ar", "en" }) {
+			Save::instance->set_lang(language);
+			wait(0.6);
+			shot(std::string("bank_button_") + language);
+			EXPECT_EQ(hud()->bank_button->get_size().x, hud()->market_button->get_size().x) << language << " " << text(hud()->bank_button->get_text());
+		}
+	}
 	void pass(double seconds) {
 		set_clock(FarmBank::now() + seconds);
 		wait(1.1);
@@ -46,14 +54,16 @@ TEST_F(BankPlay, ALoanIsTakenAndPaidBackDayByDayAlsoAcrossRestarts) {
 	EXPECT_EQ(world()->money, 1300);
 	EXPECT_TRUE(hud()->bank_button->get_text().begins_with("PAY IN 23 H"));
 	tap("MENU");
-	wait(0.5);
-	shot("bank_button");
-	EXPECT_TRUE(root->get_visible_rect().encloses(on_screen(hud()->bank_button)));
+	expect_button_as_wide_as_the_others();
 	open(hud()->bank_button);
 	EXPECT_TRUE(sees("NEXT PAYMENT IN 23:58:"));
 	shot("bank_loan");
 	pass(kDay - 3000);
 	EXPECT_TRUE(sees("NEXT PAYMENT IN 48:"));
+	tap("CLOSE");
+	tap("MENU");
+	expect_button_as_wide_as_the_others();
+	open(hud()->bank_button);
 	pass(3000);
 	expect_text("BANK TOOK TODAY'S $412");
 	EXPECT_TRUE(sees("PAID 1 / 3 DAYS  ($412 A DAY)"));

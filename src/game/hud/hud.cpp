@@ -252,6 +252,7 @@ void Hud::apply_lang() {
 	own->refresh_tasks();
 	_tween_progress(0);
 	own->size_alerts_title();
+	own->size_bank_text();
 }
 
 } // namespace godot

@@ -2,6 +2,7 @@
 
 #include "game/economy/farm_bank.h"
 #include "game/hud/hud_own.h"
+#include "game/hud/lang.h"
 #include "game/hud/ui.h"
 #include "game/world/world.h"
 #include "support/clock_text.h"
@@ -16,6 +17,7 @@ namespace godot {
 namespace {
 
 constexpr float kTick_s = 0.5f;
+constexpr float kButtonRoom = 148; // for the countdown
 
 const Color kPurple = "5e35b1"_c;
 
@@ -152,7 +154,14 @@ void Hud::_bank_tick(float delta) {
 		return;
 	const Color color = overdue ? col_red : kPurple;
 	bank_button->set_text(text);
+	bank_button->set_button_icon(bank->has_loan() ? Ref<Texture2D>() : UI::icon("bank")); // beside a countdown it has no room
 	bank_button->add_theme_stylebox_override("normal", UI::style_box(color, 30, dim(color, 0.65f), 6, 8));
+	own->size_bank_text();
+}
+
+void Hud::Own::size_bank_text() {
+	if (Button *button = hud->bank_button)
+		button->add_theme_font_size_override("font_size", UI::fitting_size(Lang::t(button->get_text()), kButtonRoom, 24, 16));
 }
 
 } // namespace godot

@@ -192,6 +192,7 @@ struct Hud::Own {
 
 	// The market and the bank
 	void market_tick();
+	void size_bank_text();
 	float bank_timer = 0;
 
 	// The button of the gift boxes
