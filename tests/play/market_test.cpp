@@ -6,7 +6,10 @@
 #include "game/people/hauler.h"
 #include "panel_play.h"
 
+#include <godot_cpp/classes/image.hpp>
 #include <godot_cpp/classes/line_edit.hpp>
+#include <godot_cpp/classes/texture_rect.hpp>
+#include <godot_cpp/classes/v_box_container.hpp>
 
 namespace godot {
 namespace {
@@ -192,6 +195,27 @@ TEST_F(MarketPlay, HelpersAreFoundAndHiredAndSoAreGuardsAndTools) {
 	EXPECT_EQ(find_all<Hauler>().size(), haulers + 1);
 	EXPECT_EQ(world()->security->guards_hired, 1);
 	EXPECT_EQ(stack()->capacity, capacity + 6);
+}
+
+TEST_F(MarketPlay, TheRowsInSightGetTheirPicturesFirst) {
+	frame_s = 1.0 / 60;
+	play({ "--maxfarm", "--nodaily" });
+	wait(3);
+	hud()->close_panel();
+	const auto is_empty = [this](const TextureRect *picture) {
+		const PackedByteArray pixels = picture->get_texture()->get_image()->get_data();
+		return on_screen(around<ScrollContainer>(hud()->panel_body)).intersects(on_screen(picture)) && pixels.count(0) == pixels.size();
+	};
+	const auto are_drawn = [&] { return std::ranges::none_of(find_all<TextureRect>(hud()->panel_body), is_empty); };
+
+	open("MARKET");
+	scroll_to(find_all<Button>(hud()->panel_body).back());
+	EXPECT_FALSE(are_drawn());
+	EXPECT_TRUE(wait_until(are_drawn, 0.8));
+	tap("DEALS");
+	frame();
+	EXPECT_FALSE(are_drawn());
+	EXPECT_TRUE(wait_until(are_drawn, 0.8));
 }
 
 } // namespace

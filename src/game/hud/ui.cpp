@@ -344,6 +344,7 @@ TextureRect *UI::picture(const Ref<Texture2D> &texture, const Vector2 &min_size)
 	picture->set_stretch_mode(TextureRect::STRETCH_KEEP_ASPECT_CENTERED);
 	picture->set_texture(texture);
 	picture->set_custom_minimum_size(min_size);
+	picture->add_to_group(INTERNED("pictures")); // Icons draws those in sight first
 	return picture;
 }
 

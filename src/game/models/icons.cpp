@@ -14,10 +14,13 @@
 #include <godot_cpp/classes/light3d.hpp>
 #include <godot_cpp/classes/rendering_server.hpp>
 #include <godot_cpp/classes/scene_tree.hpp>
+#include <godot_cpp/classes/scroll_container.hpp>
+#include <godot_cpp/classes/texture_rect.hpp>
 #include <godot_cpp/classes/viewport_texture.hpp>
 #include <godot_cpp/classes/window.hpp>
 #include <godot_cpp/classes/world_environment.hpp>
 
+#include <algorithm>
 #include <vector>
 
 namespace godot {
@@ -30,6 +33,7 @@ constexpr float kMargin = 1.1f;
 constexpr float kSun = 0.78f, kEvenLight = 0.42f;
 constexpr int kFramesToWait = 3; // a new mesh, texture or text may be a few frames late
 constexpr int64_t kMostUnshown = 64 * 160 * 160; // pixels: the icons of the fullest panel
+constexpr int kOwnReferences = 2; // to a texture that waits for its picture: the cache's and the request's
 constexpr size_t kMostUnseen = 64; // requests that wait where nothing is drawn and no picture ever comes
 
 RecentStore<Texture2D> &cache() {
@@ -62,6 +66,14 @@ void show_from_afar(Node *node) {
 		shown->set_visibility_range_end(0);
 	for (int i = 0; i < node->get_child_count(); i++)
 		show_from_afar(node->get_child(i));
+}
+
+bool is_in_sight(const Control *picture) {
+	const Rect2 place = picture->get_global_rect();
+	for (const Node *above = picture->get_parent(); above; above = above->get_parent())
+		if (const auto *list = Object::cast_to<ScrollContainer>(above); list && !list->get_global_rect().intersects(place))
+			return false;
+	return picture->is_visible_in_tree();
 }
 
 } // namespace
@@ -127,9 +139,23 @@ void Icons::_ready() {
 void Icons::_process(double) {
 	if (busy || queue.empty())
 		return;
-	const IconRequest request = queue.front();
-	queue.pop_front();
+	const auto next = _most_wanted();
+	const IconRequest request = *next;
+	queue.erase(next);
 	_render(request);
+}
+
+// Since it was asked for, a list may have been scrolled, or its card closed.
+std::deque<Icons::IconRequest>::iterator Icons::_most_wanted() {
+	const Array pictures = get_tree()->get_nodes_in_group(INTERNED("pictures"));
+	for (int i = 0; i < pictures.size(); i++) {
+		const TextureRect *picture = Object::cast_to<TextureRect>(pictures[i]);
+		const auto request = std::ranges::find(queue, Ref<ImageTexture>(picture->get_texture()), &IconRequest::texture);
+		if (request != queue.end() && is_in_sight(picture))
+			return request;
+	}
+	const auto held = std::ranges::find_if(queue, [](const IconRequest &request) { return request.texture->get_reference_count() > kOwnReferences; });
+	return held == queue.end() ? queue.begin() : held;
 }
 
 void Icons::_render(const IconRequest &request) {

@@ -12,7 +12,8 @@
 
 namespace godot {
 
-// Small pictures of models, taken off the screen one after the other. Those of a panel's worth are kept when nobody shows them.
+// Small pictures of models, taken off the screen one after the other: first those that the player waits for. Those of a
+// panel's worth are kept when nobody shows them.
 class Icons : public Node {
 	GDCLASS(Icons, Node)
 
@@ -39,6 +40,7 @@ private:
 		Vector3 view;
 	};
 
+	std::deque<IconRequest>::iterator _most_wanted();
 	void _render(const IconRequest &request);
 	void _capture(const Ref<ImageTexture> &texture, uint64_t model_id, int frames_left);
 	void _await_frame(const Ref<ImageTexture> &texture, uint64_t model_id, int frames_left);

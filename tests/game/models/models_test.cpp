@@ -375,6 +375,21 @@ TEST_F(IconsTest, APictureComesLater) {
 	EXPECT_EQ(built, 2);
 }
 
+TEST_F(IconsTest, WhatNobodyShowsAnyMoreWaits) {
+	std::string order;
+	const auto ask = [&order](const char *key) {
+		return icon(key, [&order, key] {
+			order += key;
+			return cube();
+		});
+	};
+	ask("a");
+	ask("b");
+	const Ref<Texture2D> held = ask("c");
+	step(0.5);
+	EXPECT_EQ(order, "cab");
+}
+
 TEST_F(IconsTest, OfThoseThatNobodyShowsThePanelsWorthThatWasAskedForLastIsKept) {
 	const auto ask = [](int i) { return icon(std::to_string(i).c_str(), [] { return cube(); }, Vector2i(640, 640)); }; // four fill a panel
 	const Ref<Texture2D> shown = ask(0);
