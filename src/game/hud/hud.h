@@ -127,16 +127,16 @@ private:
 
 	// ---- Toasts (hud_toasts.cpp) ----
 public:
-	enum ToastKind { INFO, GOOD, WARNING, BAD };
+	enum ToastKind { INFO, GOOD, WARNING, BAD }; // BAD, a danger or a loss, never waits
 	VBoxContainer *lane = nullptr;
 
 	void toast(const String &text, int kind = INFO); // in English, its format filled
-	void toast_now(const String &text, int kind = INFO); // before all that waits
+	void toast_now(const String &text, int kind = INFO); // before all that waits, and for its full time
 	static float toast_time(const String &text, int kind);
 	bool _toast_merge(const String &key);
 
 	// For cards of one's own. Without a time to live a card stays until it is removed. Keep the holder in a WeakNode.
-	Control *_lane_add(Control *card, float ttl, const String &key = String());
+	Control *_lane_add(Control *card, float ttl, const String &key = String(), bool urgent = false);
 	void lane_swap(Control *holder, Control *card, float ttl);
 	void lane_remove(Control *holder);
 	bool lane_shows(const Control *holder) const; // and it isn't leaving
@@ -147,7 +147,7 @@ private:
 	struct Deck;
 
 	void _build_lane();
-	void _show_toast(const String &text, int kind);
+	void _show_toast(const String &text, int kind, bool urgent = false);
 	void _lane_show(LaneCard shown);
 	void _lane_fit(const Control *holder);
 	void _lane_dismiss(size_t place);

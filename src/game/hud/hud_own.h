@@ -22,6 +22,7 @@ struct Hud::LaneCard {
 	String key;
 	int kind = INFO;
 	float time = 0, left = 0;
+	bool urgent = false; // it has all its time, whatever waits
 	int n = 1; // how often it came
 	int badge = 0; // the number of waiting ones that it shows
 	Ref<Tween> entry{}; // while it comes in

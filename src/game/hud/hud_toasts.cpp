@@ -1,5 +1,5 @@
-// The lane shows one timed card at a time, and any number that stay. Each stands in a holder whose height is animated,
-// so that the others slide.
+// The lane shows one timed card at a time, and any number that are urgent or stay. Each stands in a holder whose height
+// is animated, so that the others slide.
 
 #include "game/friends/team_ui.h"
 #include "game/hud/hud_own.h"
@@ -103,6 +103,8 @@ void Hud::_build_lane() {
 // ---- Toasts
 
 void Hud::toast(const String &text, int kind) {
+	if (kind == BAD)
+		return toast_now(text, kind);
 	Own::Lane &toasts = own->toasts;
 	if (is_refusal(text)) {
 		Sfx::instance->play("ui_deny");
@@ -121,9 +123,10 @@ void Hud::toast_now(const String &text, int kind) {
 	std::erase_if(toasts.waiting, [&](const LaneCard &waiting) { return waiting.is_text() && waiting.key == text; });
 	if (_toast_merge(text))
 		return;
-	while (!toasts.has_room())
-		_lane_dismiss(std::ranges::find_if(toasts.shown, &LaneCard::is_timed) - toasts.shown.begin());
-	_show_toast(text, kind);
+	for (size_t i = toasts.shown.size(); i-- > 0;)
+		if (toasts.shown[i].is_timed() && !toasts.shown[i].urgent)
+			_lane_dismiss(i);
+	_show_toast(text, kind, true);
 }
 
 float Hud::toast_time(const String &text, int kind) {
@@ -145,8 +148,8 @@ bool Hud::_toast_merge(const String &key) {
 	return true;
 }
 
-void Hud::_show_toast(const String &text, int kind) {
-	_lane_add(UI::chip(kind, Variant(), text, lane_width()), toast_time(text, kind), text);
+void Hud::_show_toast(const String &text, int kind, bool urgent) {
+	_lane_add(UI::chip(kind, Variant(), text, lane_width()), toast_time(text, kind), text, urgent);
 }
 
 // When too many wait, plain news gives way first.
@@ -171,13 +174,13 @@ bool Hud::lane_shows(const Control *holder) const {
 	return std::ranges::count(own->toasts.shown, WeakNode<Control>(holder), &LaneCard::holder) > 0;
 }
 
-Control *Hud::_lane_add(Control *card, float ttl, const String &key) {
+Control *Hud::_lane_add(Control *card, float ttl, const String &key, bool urgent) {
 	Own::Lane &toasts = own->toasts;
 	Control *holder = UI::holder();
 	holder->set_h_size_flags(Control::SIZE_SHRINK_CENTER);
 	holder->add_child(card);
-	const LaneCard added{ .holder = holder, .key = key, .time = ttl, .left = ttl };
-	if (!added.is_timed() || toasts.has_room()) {
+	const LaneCard added{ .holder = holder, .key = key, .time = ttl, .left = ttl, .urgent = urgent };
+	if (!added.is_timed() || urgent || toasts.has_room()) {
 		_lane_show(added);
 		return holder;
 	}
@@ -317,7 +320,7 @@ void Hud::_lane_badges() {
 	Own::Lane &toasts = own->toasts;
 	const int waiting = toasts.waiting.size();
 	for (LaneCard &shown : toasts.shown) {
-		if (waiting > 0)
+		if (waiting > 0 && !shown.urgent)
 			shown.left = std::min(shown.left, kHurriedS);
 		if (shown.n > 1 || shown.badge == waiting)
 			continue;

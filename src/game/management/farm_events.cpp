@@ -179,7 +179,7 @@ void FarmEvents::_spawn_fox() {
 	world->add_child(animal);
 	fox = { .node = animal, .alert = raiders::mark(world), .coop = coop };
 	fox.alert->set_position(animal->get_position() + Vector3(0, 1.6f, 0));
-	world->hud->toast("A FOX! CHASE IT!", Hud::WARNING);
+	world->hud->toast_now("A FOX! CHASE IT!", Hud::WARNING);
 	Sfx::instance->play("fox");
 }
 

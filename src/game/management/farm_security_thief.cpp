@@ -74,7 +74,7 @@ void FarmSecurity::_spawn_thief() {
 	thief.mark->set_position({ x, 2.6f, kEntry_z });
 
 	if (!_is_manned(chosen)) {
-		world->hud->toast("A THIEF! NO GUARD THERE - CHASE HIM!", Hud::WARNING);
+		world->hud->toast_now("A THIEF! NO GUARD THERE - CHASE HIM!", Hud::WARNING);
 		Sfx::instance->play("fox");
 	}
 	Array unguarded;

@@ -270,7 +270,7 @@ void FarmServices::_announce(const Breakdown &record) const {
 	if (record.trade == "electric" && Object::cast_to<Producer>(record.station.get()))
 		world->hud->toast("THE HEATER BROKE! THE ANIMALS ARE COLD", Hud::BAD);
 	else if (record.med)
-		world->hud->toast(record.med->cause + String("!"), Hud::WARNING);
+		world->hud->toast_now(record.med->cause + String("!"), Hud::WARNING);
 	else
 		for (const Trade &row : kTrades)
 			if (record.trade == row.name)

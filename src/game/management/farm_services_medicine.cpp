@@ -146,7 +146,7 @@ void FarmServices::_medicine_missed(Producer *house) {
 	if (world->lose_animals(house))
 		world->hud->toast(vformat("NO MEDICINE IN TIME! YOU LOST SOME %s", animals), Hud::BAD);
 	else
-		world->hud->toast(vformat("NO MEDICINE IN TIME! THE %s ARE WEAK", animals), Hud::WARNING);
+		world->hud->toast_now(vformat("NO MEDICINE IN TIME! THE %s ARE WEAK", animals), Hud::WARNING);
 	Sfx::instance->play("alert_loss");
 	if (ServiceWorker *vet = _close(house).worker.get())
 		vet->cancel();

@@ -65,7 +65,8 @@ TEST_F(Lane, HowLongAToastStays) {
 		{ String("LONG ").repeat(20), Hud::GOOD, false, 4 },
 		{ "NEEDS HENS", Hud::GOOD, false, 3.4 },
 		{ "NOT ENOUGH MONEY", Hud::INFO, false, 3.64 },
-		{ "TEN LETTER", Hud::BAD, true, 1.2 },
+		{ "TEN LETTER", Hud::WARNING, true, 1.2 },
+		{ "TEN LETTER", Hud::BAD, true, 3.4 },
 	};
 	for (const auto &c : cases) {
 		hud->toast(c.words, c.kind);
@@ -74,6 +75,22 @@ TEST_F(Lane, HowLongAToastStays) {
 		EXPECT_NEAR(seconds_shown(), c.seconds, 0.05) << text(c.words);
 		play_out();
 	}
+}
+
+TEST_F(Lane, DangerWaitsForNothingNotEvenForAnotherDanger) {
+	show();
+	for (const char *news : { "MORE CHICKENS!", "GOLD BARS!" })
+		hud->toast(news, Hud::GOOD);
+	wait(0.3);
+	hud->toast("WOLVES ATTACK", Hud::BAD);
+	expect_text("WOLVES ATTACK", 0.1);
+	wait(1);
+	hud->toast("A WOLF TOOK AN ANIMAL", Hud::BAD);
+	wait(2);
+	shot("two_dangers");
+	EXPECT_TRUE(sees("WOLVES ATTACK") && sees("A WOLF TOOK AN ANIMAL"));
+	EXPECT_FALSE(sees("CHICKENS") || sees("GOLD"));
+	expect_text("GOLD BARS!", 2.5);
 }
 
 TEST_F(Lane, ARepeatCountsUpAndStartsTheTimeAgain) {
