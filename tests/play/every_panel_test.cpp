@@ -67,8 +67,10 @@ struct EveryPanel : PanelPlay, InEachLanguage {
 		frame_s = 0.1;
 	}
 	void check_card(const std::string &name) { InEachLanguage::check_card(*this, name); }
+	// Upright by this button, wide by the key that does the same
 	void close_by(const String &button) {
-		tap(button);
+		EXPECT_TRUE(sees(button)) << scene << " " << text(button);
+		hud()->_portrait() ? tap(button) : key(KEY_ESCAPE);
 		frame();
 		EXPECT_TRUE(hud()->panel_closed()) << scene << " " << text(button);
 	}
@@ -231,7 +233,40 @@ struct LanEveryPanel : RoomPlay, InEachLanguage {
 		check_card("own_profile");
 		hud()->close_panel();
 	}
+
+	// How often the key is pressed until no card is open, and then the farm still runs
+	int steps_out() {
+		int steps = 0;
+		for (; !hud()->panel_closed() && steps < 9; steps++) {
+			key(KEY_ESCAPE);
+			frame();
+		}
+		EXPECT_FALSE(tree->is_paused());
+		return steps;
+	}
 };
+
+TEST_P(LanEveryPanel, EscapeLeavesEachPageOfAFriendsSheetByItsOwnWayOut) {
+	play({ "--nodaily" });
+	host_with();
+	fill_room(2);
+	const int friend_id = friends[0]->id();
+	const struct { std::function<void()> open; int steps; } pages[] = {
+		{ [&] { hud()->show_friends(); }, 1 },
+		{ [&] { hud()->open_trade(friend_id, String(), "SELL"); }, 2 },
+		{ [&] { hud()->open_trade(friend_id, "egg", "GIFT"); }, 3 },
+		{ [&] { hud()->show_friends(), hud()->handover_open = true, hud()->refresh_panel(); }, 2 },
+		{ [&] { hud()->_show_feed(friend_id); }, 1 },
+		{ [&] { team()->show_chat(friends[0]->token); }, 1 },
+		{ [&] { team()->show_profile(Callable()); }, 1 },
+		{ [&] { team()->show_profile(fn(hud(), [this] { hud()->show_friends(); })); }, 2 },
+	};
+	for (const auto &page : pages) {
+		page.open();
+		frame();
+		EXPECT_EQ(steps_out(), page.steps) << "page " << &page - pages;
+	}
+}
 
 TEST_P(LanEveryPanel, FitsOnANewFarm) {
 	play({ "--nodaily" });

@@ -187,10 +187,30 @@ TEST_F(Title, TheBackButtonEndsTheGameOnlyHere) {
 	EXPECT_TRUE(tree->_wants_quit());
 }
 
+TEST_F(Title, EscapeLeavesWhatLiesOverTheTitleStepByStep) {
+	open();
+	press("LATER");
+	press("MY FARMS");
+	press("DELETE");
+	for (const char *next : { "MY FARMS", "WELCOME, FARMER!" }) {
+		key(KEY_ESCAPE);
+		wait(0.5);
+		expect_text(next);
+		EXPECT_EQ(sees("NEW FARM"), next == String("MY FARMS"));
+	}
+	tap("PLAY");
+	key(KEY_ESCAPE);
+	wait_for_farm();
+	EXPECT_FALSE(tree->_wants_quit());
+}
+
 TEST_F(Title, EscapeIsTheBackButtonAndFirstLeavesAField) {
 	play();
-	key(KEY_ESCAPE);
-	expect_text("PAUSED");
+	for (const bool pauses : { true, false }) {
+		key(KEY_ESCAPE);
+		frame();
+		EXPECT_EQ(tree->is_paused(), pauses);
+	}
 	restart({});
 	wait(1);
 	tap("NAME");

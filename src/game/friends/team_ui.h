@@ -14,6 +14,7 @@
 namespace godot {
 
 class Button;
+class FileDialog;
 class HBoxContainer;
 class Hud;
 class Label;
@@ -128,6 +129,7 @@ private:
 public:
 	void show_profile(const Callable &back); // without a way back it gets a CLOSE button
 	static String photo_permission();
+	bool cancel_photo(); // false when none is being picked
 
 private:
 	void _fill_profile();
@@ -146,6 +148,7 @@ private:
 		String group = "BOYS"; // or "GIRLS" or "PHOTO"
 		Callable back;
 		bool awaits_permission = false;
+		WeakNode<FileDialog> dialog;
 	} profile;
 };
 

@@ -145,7 +145,7 @@ HBoxContainer *TeamUI::_chat_header(int peer) {
 	Button *close = UI::add(header, centred(UI::button(String(), Hud::col_blue, 26, Vector2(76, 76))));
 	UI::set_icon(close, "close", 30);
 	close->set_icon_alignment(HORIZONTAL_ALIGNMENT_CENTER);
-	UI::on_press(close, [this] { hud->close_panel(); });
+	UI::on_press(UI::way_out(close), [this] { hud->close_panel(); });
 	return header;
 }
 

@@ -216,7 +216,15 @@ void TeamUI::_open_dialog() {
 		dialog->connect(end, fn(dialog, [dialog] { dialog->queue_free(); }));
 	dialog->connect("file_selected", callable_mp(this, &TeamUI::_take_photo));
 	hud->add_child(dialog);
+	profile.dialog = dialog;
 	dialog->popup_centered();
+}
+
+bool TeamUI::cancel_photo() {
+	FileDialog *dialog = profile.dialog.get();
+	if (dialog)
+		dialog->queue_free();
+	return dialog;
 }
 
 void TeamUI::_take_photo(const String &path) {

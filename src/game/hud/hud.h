@@ -191,6 +191,7 @@ public:
 	void _open_panel(const String &title, const Color &color, const Callable &fill, const Array &tabs = Array(), const String &selected = String(), const Callable &on_tab = Callable(), std::unique_ptr<Page> card = nullptr);
 	void close_panel();
 	bool panel_closed() const; // still false in the frame of closing
+	void go_back(); // as the open card's way out does; without a card it pauses
 	float card_top() const; // no card reaches above it: there the toasts have their place, where there is none beside a card
 	void refresh_panel(); // after a press in it
 	void request_refresh(); // for news from outside: waits while a finger is down or somebody types

@@ -80,7 +80,7 @@ void Hud::show_offline(int64_t secs, int64_t amount, const Callable &on_collect)
 	pay->add_child(UI::label("$" + money(amount), 80, col_green, 14));
 	if (secs >= kLongestPaidS)
 		box->add_child(UI::label("(UP TO 8 HOURS)", 22, col_brown));
-	UI::on_press(UI::add(box, UI::button("COLLECT", col_green, 44, Vector2(360, 110))), [this, on_collect] {
+	UI::on_press(UI::way_out(UI::add(box, UI::button("COLLECT", col_green, 44, Vector2(360, 110)))), [this, on_collect] {
 		close_panel();
 		if (on_collect.is_valid())
 			on_collect.call();
@@ -92,7 +92,7 @@ void Hud::show_victory() {
 	box->add_child(UI::label("VAZI RIDIZA!", 76, col_amber, 16));
 	box->add_child(UI::label("* * *", 96, "ffd54f"_c, 14));
 	box->add_child(UI::label("YOU BUILT THE\nWHOLE FARM!", 44, col_bark));
-	UI::on_press(UI::add(box, UI::button("KEEP PLAYING", col_green, 44, Vector2(360, 110))), [this] { close_panel(); });
+	UI::on_press(UI::way_out(UI::add(box, UI::button("KEEP PLAYING", col_green, 44, Vector2(360, 110)))), [this] { close_panel(); });
 	UI::on_press(UI::add(box, UI::button("MENU", col_blue, 38, Vector2(360, 90))), [this] { emit_signal("home_pressed"); });
 }
 

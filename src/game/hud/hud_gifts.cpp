@@ -177,7 +177,8 @@ void Hud::_gift_opened(const Dictionary &result) {
 	card->add_child(UI::label("GOODS WENT TO YOUR COUNTERS", 22, col_bark));
 
 	const bool more = !world->gifts->waiting.is_empty();
-	UI::on_press(UI::add(card, UI::button(more ? "NEXT BOX" : "GREAT!", more ? col_green : col_blue, 34, Vector2(320, 90))), [this, more] { more ? _show_gifts() : close_panel(); });
+	Button *button = UI::add(card, UI::button(more ? "NEXT BOX" : "GREAT!", more ? col_green : col_blue, 34, Vector2(320, 90)));
+	UI::on_press(more ? button : UI::way_out(button), [this, more] { more ? _show_gifts() : close_panel(); });
 }
 
 } // namespace godot

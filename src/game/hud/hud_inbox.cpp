@@ -209,7 +209,7 @@ void Hud::show_manager(const Dictionary &note) {
 	Button *button = add_over_rays(column, UI::button(is_offline(note) ? "CLOSE" : "COLLECT", col_amber, 44, Vector2(480, 116)));
 	button->set_pivot_offset(Vector2(240, 58));
 	breathe(button, 0.6);
-	UI::on_press(button, [this] { close_panel(); });
+	UI::on_press(UI::way_out(button), [this] { close_panel(); });
 }
 
 CPUParticles2D *Hud::_sparkles(int amount, bool burst) {

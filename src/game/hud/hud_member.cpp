@@ -113,7 +113,7 @@ void add_header(Hud *hud, VBoxContainer *body, int peer) {
 	UI::set_icon(close, "close", 28);
 	close->set_icon_alignment(HORIZONTAL_ALIGNMENT_CENTER);
 	close->set_v_size_flags(Control::SIZE_SHRINK_BEGIN);
-	UI::on_press(close, [hud] { hud->close_panel(); });
+	UI::on_press(UI::way_out(close), [hud] { hud->close_panel(); });
 }
 
 void add_actions(Hud *hud, VBoxContainer *body, int peer) {

@@ -138,6 +138,13 @@ bool Hud::panel_closed() const {
 	return panel_layer->get_child_count() == 0;
 }
 
+// A page within the card goes first: its BACK is one step, where the card's CLOSE leaves all.
+void Hud::go_back() {
+	const bool left = (team_ui && team_ui->cancel_photo()) || (panel_body && UI::leave(panel_body)) || UI::leave(panel_layer);
+	if (!left)
+		open_pause();
+}
+
 void Hud::refresh_panel() {
 	own->panel.refresh_pending = false;
 	if (!panel_body)

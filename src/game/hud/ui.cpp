@@ -43,6 +43,8 @@ constexpr LabelIcon kIconForLabel[] = {
 };
 // clang-format on
 
+constexpr const char *kWaysOut[] = { "BACK", "CLOSE", "RESUME" };
+
 constexpr const char *kKindGlyphs[] = { "info", "check", "bang", "cross" };
 
 struct ChipSize {
@@ -286,7 +288,26 @@ Button *UI::button(const String &text, const Color &color, int font_size, const 
 	for (const LabelIcon &entry : kIconForLabel)
 		if (key == entry.label)
 			set_icon(button, entry.icon, font_size);
+	if (std::ranges::any_of(kWaysOut, [&](const char *word) { return text == word; }))
+		way_out(button);
 	return button;
+}
+
+Button *UI::way_out(Button *button) {
+	button->add_to_group(INTERNED("ways_out"));
+	return button;
+}
+
+bool UI::leave(Node *card) {
+	const Array ways = card->get_tree()->get_nodes_in_group(INTERNED("ways_out"));
+	for (int i = ways.size(); i-- > 0;) {
+		Button *way = Object::cast_to<Button>(ways[i]);
+		if (!card->is_ancestor_of(way) || !way->is_visible_in_tree() || !way->can_process() || way->is_disabled())
+			continue;
+		way->emit_signal(INTERNED("pressed"));
+		return true;
+	}
+	return false;
 }
 
 Button *UI::lang_button(int font_size, const Vector2 &min_size) {

@@ -85,6 +85,8 @@ public:
 	static void set_font_color(Button *button, const Color &color); // at rest, under the mouse and pressed
 	static void set_disabled_look(Button *button, const Ref<StyleBox> &face, const Color &font);
 	static void set_icon(Button *button, const String &name, int size);
+	static Button *way_out(Button *button); // of its card, for Escape; BACK, CLOSE and RESUME are known as such
+	static bool leave(Node *card); // presses the last way out in it; false when there is none
 
 	// Pictures
 	static Ref<Texture2D> icon(const String &name); // null when there is no such file

@@ -82,8 +82,8 @@ void Main::_notification(int what) {
 		case NOTIFICATION_WM_CLOSE_REQUEST:
 			get_tree()->quit();
 			break;
-		case NOTIFICATION_WM_GO_BACK_REQUEST: // a farm pauses instead
-			if (Object::cast_to<Menu>(screen.get()))
+		case NOTIFICATION_WM_GO_BACK_REQUEST: // a farm hears it itself
+			if (Menu *menu = Object::cast_to<Menu>(screen.get()); menu && !loading && !menu->go_back())
 				get_tree()->quit();
 			break;
 		case NOTIFICATION_APPLICATION_RESUMED:

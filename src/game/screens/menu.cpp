@@ -225,6 +225,13 @@ void Menu::_close_overlay() {
 	overlay = {};
 }
 
+bool Menu::go_back() {
+	if (!overlay)
+		return false;
+	UI::leave(overlay.get());
+	return true;
+}
+
 void Menu::_show_farms() {
 	const bool in_session = Net::instance->in_session();
 	if (Save::instance->catch_up())
@@ -295,7 +302,7 @@ void Menu::_ask_to_delete(const String &farm_id) {
 		_fill_card();
 		_show_farms();
 	});
-	answers->add_child(UI::on_press(wide(UI::button("KEEP THE FARM", Hud::col_green, 30, Vector2(0, 96))), [this] { _show_farms(); }));
+	answers->add_child(UI::on_press(wide(UI::way_out(UI::button("KEEP THE FARM", Hud::col_green, 30, Vector2(0, 96)))), [this] { _show_farms(); }));
 	slide_in_overlay(box);
 }
 
@@ -319,7 +326,7 @@ void Menu::_show_update(const Dictionary &info) {
 		box->add_child(UI::label("THIS VERSION IS TOO OLD, PLEASE UPDATE", 26, kPaleGreen)); // and no way back to the title
 		return;
 	}
-	box->add_child(UI::on_press(UI::button("KEEP PLAYING THIS VERSION", Hud::col_steel, 28, Vector2(0, 96)), [this] { _close_overlay(); }));
+	box->add_child(UI::on_press(UI::way_out(UI::button("KEEP PLAYING THIS VERSION", Hud::col_steel, 28, Vector2(0, 96))), [this] { _close_overlay(); }));
 	slide_in_overlay(box);
 }
 
@@ -330,7 +337,7 @@ void Menu::_show_set_aside(const String &files) {
 	box->add_child(UI::wrapped(UI::label("ONE OF THE TWO IS HERE. THE OTHER ONE IS SAFE, TOO. IT IS IN THIS FILE:", 28, kPaleGreen), 0));
 	box->add_child(UI::raw_label(files, 36, UI::white, 8));
 	box->add_child(UI::wrapped(UI::label("ASK A GROWN-UP TO OPEN IT FOR YOU.", 28, kPaleGreen), 0));
-	box->add_child(UI::on_press(UI::button("OK", Hud::col_green, 40, Vector2(0, 112)), [this] {
+	box->add_child(UI::on_press(UI::way_out(UI::button("OK", Hud::col_green, 40, Vector2(0, 112))), [this] {
 		Save::instance->forget_set_aside();
 		_close_overlay();
 	}));

@@ -24,6 +24,7 @@ public:
 	void _ready() override;
 	void _process(double delta) override;
 	void _show_farms();
+	bool go_back(); // from what lies over the title; false when nothing does
 	static String money_short(int64_t n);
 	static void reset_statics() { name_skipped = false; }
 

@@ -227,7 +227,7 @@ void World::_notification(int what) {
 			break;
 		case NOTIFICATION_WM_GO_BACK_REQUEST:
 			if (!building && !closed) // a card that can't be answered would leave the tree paused
-				hud->open_pause();
+				hud->go_back();
 			break;
 	}
 }

@@ -206,6 +206,10 @@ TEST_F(ProfileSheet, APhotoIsPickedFromTheFiles) {
 	framed(8, 8)->save_png("user://tiny.png");
 	open();
 	tap("MY PHOTO");
+	tap("UPLOAD PHOTO");
+	key(KEY_ESCAPE);
+	frame();
+	EXPECT_TRUE(!find<FileDialog>() && sees("MY PROFILE"));
 	const auto choose = [&](const char *button) {
 		wait(0.1);
 		tap("UPLOAD PHOTO");

@@ -171,6 +171,21 @@ TEST_F(Display, HoweverThePauseCardGoesThePauseEnds) {
 	}
 }
 
+TEST_F(Display, GoingBackAnswersNoQuestion) {
+	int answers = 0;
+	hud->_prompt("join", "ANNA WANTS TO JOIN", "ACCEPT", "NO", counts(answers), counts(answers));
+	hud->tutorial("GO TO THE FEED", 1, 8, counts(answers));
+	hud->go_back();
+	frame();
+	EXPECT_TRUE(tree->is_paused());
+	hud->go_back();
+	hud->go_back(); // before the card has gone
+	frame();
+	EXPECT_FALSE(tree->is_paused());
+	EXPECT_TRUE(hud->has_prompt("join") && sees("GO TO THE FEED"));
+	EXPECT_EQ(answers, 0);
+}
+
 TEST_F(Display, ThePauseCardReplacesAnotherAndToastsGoOn) {
 	int saves = 0;
 	hud->connect("save_pressed", counts(saves));
