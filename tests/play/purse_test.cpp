@@ -75,5 +75,12 @@ TEST_F(Purse, PaysForWhatThePlayerMeantToBuyAndForNothingElse) {
 	expect_spent(1000);
 }
 
+TEST_F(Purse, PaysForLandAlsoWhileTheFarmerPushesAgainstItsFence) {
+	play_farm({ { "coop_a", 20 }, { "coop_b", 20 }, { "stall_egg2", 1 } }, { { "money", money } });
+	put_farmer(world()->tile_of("land_dairy")->get_position() + Vector3(3, 0, 0));
+	hold(KEY_A, 3);
+	EXPECT_EQ(world()->level_of("land_dairy"), 1);
+}
+
 } // namespace
 } // namespace godot

@@ -144,6 +144,7 @@ void Player::sit_on(Node3D *p_chair, float p_seat_y) {
 	chair = p_chair;
 	seat_y = p_seat_y;
 	velocity = Vector3();
+	pace = 0;
 }
 
 void Player::stay_seated(const Node3D *seat, float dt) {
@@ -202,6 +203,7 @@ void Player::walk(float dt) {
 	velocity = velocity.lerp(on_ground(move_input) * speed * speed_factor, eased(16, dt));
 	const Vector3 from = get_position();
 	set_position(kept_out_of_buildings(from, kept_on_land(from, from + velocity * dt)));
+	pace = ground_distance(from, get_position()) / std::max(dt, 0.001f);
 	if (at_home(from))
 		last_home = get_position();
 	face(velocity, dt);

@@ -30,6 +30,7 @@ public:
 
 	Vector2 move_input; // along x and z, of length 1 at most
 	float speed_factor = 1;
+	float pace = 0; // metres a second that he gets on; `velocity` is what he tries, also against a fence
 	MoneyStack *money_stack = nullptr;
 	Label3D *max_label = nullptr;
 	WeakNode<Node3D> chair; // none while standing

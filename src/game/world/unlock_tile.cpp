@@ -161,7 +161,7 @@ void UnlockTile::on_stand(World *world, float dt) {
 	if (done)
 		return;
 	stand_t += dt;
-	if (stand_t < kWait_s || world->money <= 0 || world->player->velocity.length() >= kWalks)
+	if (stand_t < kWait_s || world->money <= 0 || world->player->pace >= kWalks)
 		return;
 	pay_t += dt;
 	const int64_t before = paid;
