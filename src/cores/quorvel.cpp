@@ -39,11 +39,17 @@ void Quorvel::forget_unseen() {
 }
 
 int32_t Quorvel::square_at(const PackedVector3Array &squares, const Vector3 &p) {
+	int32_t nearest = -1;
+	float least = INFINITY; // squared
 	const Vector3 *square = squares.ptr();
-	for (int32_t i = 0; i < squares.size(); i++, square++)
-		if (square->y > std::abs(p.x - square->x) && square->y > std::abs(p.z - square->z))
-			return i;
-	return -1;
+	for (int32_t i = 0; i < squares.size(); i++, square++) {
+		const float x = std::abs(p.x - square->x), z = std::abs(p.z - square->z), distance = x * x + z * z;
+		if (square->y > x && square->y > z && distance < least) {
+			nearest = i;
+			least = distance;
+		}
+	}
+	return nearest;
 }
 
 // --- Slow tick

@@ -37,7 +37,8 @@ public:
 	// The time that a node should work off now: out of view 0, until `step` seconds have gathered.
 	static float view_dt(Node3D *node, float dt, float margin, float step);
 	static void forget_unseen(); // the times that have gathered
-	// Index of the first square (centre x, half side, centre z) that holds `p`, or -1.
+	// Index of the square (centre x, half side, centre z) that holds `p`, or -1. Of several it is the one with the nearest
+	// centre.
 	static int32_t square_at(const PackedVector3Array &squares, const Vector3 &p);
 
 	// Slow tick: members are served a quarter at a time, each with the game time since its last turn.

@@ -102,7 +102,7 @@ TEST_F(Alerts, GoLeadsToATileAndBuysNothing) {
 	const UnlockTile *tile = world()->tile_of("canteen");
 	EXPECT_LT(ground_distance(farmer_at(), tile->get_position()), 1);
 	EXPECT_EQ(world()->money, 15'000);
-	EXPECT_EQ(text(tile->title_label->get_text()), "STEP OFF AND BACK ON TO BUY");
+	EXPECT_TRUE(tile->is_held());
 	shot("alerts_go");
 	follow_suggestion("BUILD THE WORKERS' CANTEEN NEXT TO THE HOMES   ");
 	EXPECT_TRUE(wait_until([&] { return world()->level_of("canteen") == 1; }, 4));

@@ -235,7 +235,10 @@ TEST_F(Catalogue, EverythingHasItsOwnGround) {
 	for (const Ground &tile : tiles)
 		for (const Ground &pad : pads) {
 			const bool its_own = pad.id.contains(tile.id) || (tile.first && pad.middle().distance_to(tile.middle()) < 2.9f);
-			EXPECT_TRUE(its_own || pad.reaches_into(tile) < 0.2f) << tile.name << " and " << pad.name;
+			Ground plate = tile; // in its frame the pads come first
+			if (tile.first)
+				plate.area = rect_around(on_ground(tile.middle()), tile.area.size * 1.3f / 1.68f);
+			EXPECT_TRUE(its_own || pad.reaches_into(plate) < 0.2f) << tile.name << " and " << pad.name;
 		}
 
 	const std::vector<MeshInstance3D *> models = find_all<MeshInstance3D>(world());

@@ -50,7 +50,7 @@ struct NewBuildings : RebuildTest, ::testing::WithParamInterface<Arrival> {
 	void go_onto(const UnlockTile *tile) {
 		if (const Arrival &side = GetParam(); side.key != KEY_NONE) {
 			put_farmer(tile->get_position() - side.way * (tile->half() + 0.5f));
-			return hold(side.key, 0.3);
+			return hold(side.key, 0.4); // to its middle
 		}
 		put_farmer({ -2.5f, 0, 2.9f });
 		Button *next = world()->hud->next_button;

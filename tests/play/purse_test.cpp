@@ -37,7 +37,7 @@ TEST_F(Purse, PaysForWhatThePlayerMeantToBuyAndForNothingElse) {
 
 	walk_to(place + Vector3(1.2f, 0, 1.2f)); // its corner
 	expect_spent(150);
-	EXPECT_EQ(text(world()->tile_of("shoes")->title_label->get_text()), "STEP OFF AND BACK ON TO BUY");
+	EXPECT_TRUE(world()->tile_of("shoes")->is_held());
 	shot("purse_bought");
 
 	UnlockTile *workers = world()->tile_of("corn_workers");
@@ -73,6 +73,26 @@ TEST_F(Purse, PaysForWhatThePlayerMeantToBuyAndForNothingElse) {
 	expect_suggestion("FAST SHOES LV3");
 	tap(hud()->next_button);
 	expect_spent(1000);
+}
+
+TEST_F(Purse, PaysAsFarAsATileReachesAndForTheNearerOfTwo) {
+	play_farm({ { "coop_a", 2 }, { "coop_b", 2 }, { "stall_egg2", 1 }, { "land_dairy", 1 }, { "barn_a", 1 } }, { { "money", money } });
+	world()->advisor->set_process_mode(Node::PROCESS_MODE_DISABLED);
+	put_farmer(world()->tile_of("shoes")->get_position() + Vector3(2.1f, 0, 0)); // on its frame
+	expect_spent(150);
+
+	const Vector3 workers = world()->tile_of("corn_workers")->get_position(), seller = world()->tile_of("hay_seller")->get_position();
+	put_farmer(workers.lerp(seller, 0.6f));
+	expect_spent(200);
+	EXPECT_EQ(world()->level_of("hay_seller"), 1);
+	walk_to(workers.lerp(seller, 0.3f));
+	expect_spent(40);
+	EXPECT_EQ(world()->level_of("corn_workers"), 1) << "he has stepped off the other";
+
+	put_farmer({ -5.5f, 0, -13.6f });
+	expect_spent(0); // the feed lies there, and the frame of its seller's tile reaches under it
+	walk_by({ 0.7f, 0, 0 });
+	expect_spent(30);
 }
 
 TEST_F(Purse, PaysForLandAlsoWhileTheFarmerPushesAgainstItsFence) {

@@ -28,8 +28,9 @@ namespace {
 constexpr float kWait_s = 0.3f;
 constexpr float kWalks = 1; // metres a second: who only walks across pays nothing
 constexpr float kStep_s = 0.03f;
-constexpr int kTitleFont = 42;
+constexpr int kTitleFont = 42, kSmallestTitleFont = 30;
 constexpr float kTitleWidth = 250;
+constexpr int kTitleLayer = 2, kNearPriceLayer = 4, kNearTitleLayer = 6; // of the letters; their outlines lie one lower
 constexpr int kSteps = 40; // for a whole price
 constexpr int kMostUnusedPlates = 16; // the tile of the next level has the same
 
@@ -39,6 +40,11 @@ Vector3 all(float scale) {
 
 void trickle(bool on, float pitch = 1) {
 	Sfx::instance->loop(WORD("build_trickle"), on, pitch);
+}
+
+void put_on_layer(Label3D *label, int layer) {
+	label->set_outline_render_priority(layer - 1);
+	label->set_render_priority(layer);
 }
 
 float scale_for_price(const String &text) {
@@ -118,10 +124,9 @@ void UnlockTile::add_labels() {
 	title_label = Models::label(String(), kTitleFont, Color(), Vector3(), this, true, 14);
 	title_label->set_vertical_alignment(VERTICAL_ALIGNMENT_BOTTOM);
 	title_label->set_scale(all(1 / tile_scale));
-	title_label->set_autowrap_mode(TextServer::AUTOWRAP_WORD); // it stays above its own tile: the next one may touch it
-	title_label->set_width(kTitleWidth);
-	title_label->set_outline_render_priority(1); // after the prices of the tiles behind it
-	title_label->set_render_priority(2);
+	title_label->set_position(Vector3(0, 1.75f, 0.3f) / tile_scale);
+	title_label->set_modulate(lvl < 1 ? "fff59d"_c : "c5f542"_c);
+	set_near(false);
 	set_title(title);
 }
 
@@ -150,11 +155,6 @@ void UnlockTile::_process(double delta) {
 	const float pulse = 0.5f * std::sin(3 * pulse_t) + 0.5f;
 	frame->set_scale(all(1 + 0.05f * pulse));
 	frame_paint->set_albedo(Color(frame_paint->get_albedo(), 0.45f + 0.5f * pulse));
-}
-
-bool UnlockTile::covers(const Vector3 &p) const {
-	const Vector3 way = p - get_position();
-	return std::max(std::abs(way.x), std::abs(way.z)) < half();
 }
 
 void UnlockTile::on_stand(World *world, float dt) {
@@ -186,11 +186,23 @@ void UnlockTile::on_leave() {
 	set_held(false);
 }
 
+// On the ground before the tile, where it hides neither the farmer nor what lies behind him.
 void UnlockTile::set_held(bool on) {
-	if (held == on)
+	if (on == is_held())
 		return;
-	held = on;
-	set_title(title);
+	if (on) {
+		note = Models::label("STEP OFF AND BACK ON TO BUY", kSmallestTitleFont, "80d8ff"_c, Vector3(0, 0, half() + 0.4f) / tile_scale, this, true, 14);
+		note->set_scale(all(1 / tile_scale));
+		put_on_layer(note, kNearTitleLayer);
+	} else {
+		note->queue_free();
+		note = nullptr;
+	}
+}
+
+void UnlockTile::set_near(bool on) {
+	put_on_layer(title_label, on ? kNearTitleLayer : kTitleLayer);
+	put_on_layer(price_label, on ? kNearPriceLayer : 0);
 }
 
 void UnlockTile::complete() {
@@ -209,10 +221,8 @@ void UnlockTile::set_title(const String &t) {
 	title = t;
 	if (!title_label)
 		return;
-	title_label->set_text(held ? String("STEP OFF AND BACK ON TO BUY") : t);
-	title_label->set_font_size(held ? kTitleFont : UI::fitting_size(Lang::t(t), kTitleWidth, kTitleFont, 30)); // a second line would cover the price of the tile behind
-	title_label->set_modulate(held ? "80d8ff"_c : lvl < 1 ? "fff59d"_c : "c5f542"_c);
-	title_label->set_position(Vector3(0, held ? 2.05f : 1.75f, 0.3f) / tile_scale); // over the head of the farmer whom it tells
+	title_label->set_text(t);
+	title_label->set_font_size(UI::fitting_size(Lang::t(t), kTitleWidth, kTitleFont, kSmallestTitleFont)); // never wrapped: a second line would cover the price of the tile behind
 }
 
 // The bar grows from the front edge to the back.

@@ -23,12 +23,13 @@ public:
 	void _ready() override;
 	void _process(double delta) override;
 
-	float half() const { return tile_scale * 2.4f * 0.5f + 0.1f; } // of the square on which one stands on it
+	float half() const { return tile_scale * (lvl < 1 ? 1.68f : 1.3f); } // of the ground on which it sells: as far as its frame swells, or its plate
 	int64_t remaining() const { return price - paid; }
-	bool covers(const Vector3 &p) const; // whoever stands there stands on it
 	void on_stand(World *world, float dt);
 	void on_leave();
-	void set_held(bool on);
+	void set_held(bool on); // it asks for nothing until the farmer has stepped off it, and says so
+	bool is_held() const { return note; }
+	void set_near(bool on); // the nearest to the farmer: no other title covers its words
 	void complete();
 	void set_title(const String &t);
 
@@ -38,7 +39,6 @@ public:
 	Dictionary d; // the entry
 	int64_t price = 100, paid = 0;
 	bool done = false;
-	bool held = false; // it asks for nothing until the farmer has stepped off it, and says so
 	int lvl = 0; // of the entry now; 0: it isn't built yet
 	String title;
 	float tile_scale = 1;
@@ -47,6 +47,7 @@ public:
 
 	Node3D *fill = nullptr;
 	Label3D *price_label = nullptr, *title_label = nullptr;
+	Label3D *note = nullptr; // while it is held
 	Node3D *frame = nullptr; // round a new build
 
 protected:

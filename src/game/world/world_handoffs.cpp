@@ -6,11 +6,13 @@
 #include "game/people/player.h"
 #include "game/people/stack_carrier.h"
 #include "game/sound/sfx.h"
+#include "game/stations/cash_tile.h"
 #include "game/stations/crop_field.h"
 #include "game/stations/item.h"
 #include "game/world/unlock_tile.h"
 #include "game/world/zone.h"
 #include "support/lasting.h"
+#include "support/maths.h"
 
 #include <algorithm>
 
@@ -19,6 +21,18 @@ namespace godot {
 namespace {
 
 constexpr float kSickleAhead = 0.35f, kSickleReach = 0.8f;
+constexpr float kCashTile = 2; // metres a side
+
+// Whoever stands at one came for it, also where the frame of a price tile reaches under it.
+bool has_tray_or_cash(const World &farm, const Vector3 &p) {
+	for (int i = 0; i < farm.zones.size(); i++)
+		if (const Zone *zone = Object::cast_to<Zone>(farm.zones[i]); zone->active && zone->has_point(p))
+			return true;
+	for (int i = 0; i < farm.cash_tiles.size(); i++)
+		if (const CashTile *cash = live_in<CashTile>(farm.cash_tiles[i]); cash && rect_around(cash->get_global_position(), { kCashTile, kCashTile }).has_point(from_above(p)))
+			return true;
+	return false;
+}
 
 } // namespace
 
@@ -106,26 +120,52 @@ const std::vector<UnlockTile *> &World::Own::all_tiles() {
 	return tile_cache;
 }
 
+UnlockTile *World::Own::tile_at(const Vector3 &p) {
+	const std::vector<UnlockTile *> &all = all_tiles();
+	const int index = Quorvel::square_at(tile_squares, p);
+	return index < 0 || has_tray_or_cash(*world, p) ? nullptr : all[index];
+}
+
 // For a farmer who didn't choose to stand on a tile: he was put there, or it came to be under him. It asks for nothing
-// until he has left its square.
+// until he has left it.
 void World::Own::hold_off_tiles(const Vector3 &at) {
 	step_lock = at;
 }
 
+// For a tile that comes, or that goes and may bare another
+void World::Own::hold_off_under_foot(const UnlockTile *tile) {
+	if (const Vector3 p = world->player->get_position(); tile_at(p) == tile)
+		hold_off_tiles(p);
+}
+
+// The words of the tile on which the farmer stands, or else of the nearest, lie over all others.
+void World::Own::point_out_tile(const Vector3 &p) {
+	UnlockTile *nearest = cur_tile.get();
+	if (const std::vector<UnlockTile *> &all = all_tiles(); !nearest && !all.empty())
+		nearest = *std::ranges::min_element(all, {}, [&](const UnlockTile *tile) { return p.distance_squared_to(tile->get_position()); });
+	UnlockTile *before = near_tile.get();
+	if (nearest == before)
+		return;
+	if (before)
+		before->set_near(false);
+	if (nearest)
+		nearest->set_near(true);
+	near_tile = nearest;
+}
+
 void World::_tile_step(const Vector3 &p, float dt) {
-	const std::vector<UnlockTile *> &all = own->all_tiles();
-	const int index = Quorvel::square_at(own->tile_squares, p);
-	UnlockTile *tile = index >= 0 ? all[index] : nullptr;
+	UnlockTile *tile = own->tile_at(p);
 	if (UnlockTile *before = own->cur_tile.get(); before && before != tile)
 		before->on_leave();
 	own->cur_tile = tile;
+	own->point_out_tile(p);
 
-	if (own->step_lock && std::ranges::none_of(all, [&](const UnlockTile *one) { return one->covers(p) && one->covers(*own->step_lock); }))
+	if (own->step_lock && (!tile || tile != own->tile_at(*own->step_lock)))
 		own->step_lock.reset();
 	if (!tile)
 		return;
-	tile->set_held(own->step_lock && tile->covers(*own->step_lock));
-	if (!tile->held)
+	tile->set_held(own->step_lock.has_value());
+	if (!tile->is_held())
 		tile->on_stand(this, dt);
 }
 

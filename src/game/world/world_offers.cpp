@@ -129,8 +129,7 @@ void World::_on_tile_done(UnlockTile *t) {
 	const String id = entry.id(), kind = entry.kind();
 	purchases++;
 	own->guide.free_site_at.reset();
-	if (t->covers(player->get_position()))
-		own->hold_off_tiles(player->get_position()); // another may lie half under it
+	own->hold_off_under_foot(t);
 	tiles.erase(id);
 	own->tile_cache.clear();
 	paid.erase(id);

@@ -148,12 +148,15 @@ struct World::Own {
 	void harvest(const Vector3 &p);
 	void pick_from(Zone *zone);
 	void drop_into(Zone *zone);
+	UnlockTile *tile_at(const Vector3 &p); // on which one stands there
 	void hold_off_tiles(const Vector3 &at);
+	void hold_off_under_foot(const UnlockTile *tile);
+	void point_out_tile(const Vector3 &p);
 	std::vector<Field> field_cache;
 	PackedVector3Array tile_squares; // of `tile_cache`: x, half a side, z
-	WeakNode<UnlockTile> cur_tile;
+	WeakNode<UnlockTile> cur_tile, near_tile; // under the farmer, and nearest to him
 	bool stack_warned = false;
-	std::optional<Vector3> step_lock; // where the farmer came to be on a tile: those on this spot ask for nothing until he has left them
+	std::optional<Vector3> step_lock; // where the farmer came to be on a tile: what lies there asks for nothing until he has left it
 
 	// The guide, and the bot that follows it
 	struct Guide {

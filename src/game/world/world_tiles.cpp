@@ -87,12 +87,12 @@ void World::_make_tile(const Entry &entry, int64_t price) {
 	tile->connect("completed", Callable(this, "_on_tile_done"));
 	tiles[id] = tile;
 	own->tile_cache.clear();
-	if (tile->covers(player->get_position()))
-		own->hold_off_tiles(player->get_position());
+	own->hold_off_under_foot(tile);
 }
 
 void World::drop_tile(const String &id) {
 	if (UnlockTile *tile = tile_of(id)) {
+		own->hold_off_under_foot(tile);
 		if (tile->paid > 0)
 			paid[id] = tile->paid;
 		tile->queue_free();
