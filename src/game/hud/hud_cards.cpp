@@ -167,6 +167,9 @@ void Hud::show_move(const String &id, World *farm) {
 	move_button->set_visible(!id.is_empty());
 	if (id.is_empty())
 		return;
+	const float foot = own->free_foot(view_size().y - map_top() - 20) - view_size().y;
+	move_button->set_offset(SIDE_TOP, foot - 84);
+	move_button->set_offset(SIDE_BOTTOM, foot);
 	move_button->set_text(move_title(id));
 	UI::pop(move_button, 1.15f);
 }

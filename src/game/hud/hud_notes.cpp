@@ -93,7 +93,7 @@ void Hud::_next_note() {
 	card->reset_size();
 
 	const Vector2 view = view_size(), size = card->get_size();
-	float foot = own->above_prompts(view.y - map_top() - 16);
+	float foot = own->free_foot(view.y - map_top() - 16);
 	for (const Control *other : { own->med.card, own->lesson.card }) // from below; a note of one line fits under a tip
 		if (other && other->is_visible() && foot - size.y < other->get_rect().get_end().y)
 			foot = std::min(foot, other->get_position().y - 12);
@@ -177,7 +177,7 @@ void Hud::Own::write_med_card(const Dictionary &need) {
 void Hud::Own::place_med_card() {
 	med.card->reset_size();
 	const Vector2 view = hud->view_size(), size = med.card->get_size();
-	med.card->set_position(Vector2(hud->bottom_x() - size.x / 2, above_prompts(view.y - hud->map_top()) - size.y));
+	med.card->set_position(Vector2(hud->bottom_x() - size.x / 2, free_foot(view.y - hud->map_top()) - size.y));
 }
 
 } // namespace godot

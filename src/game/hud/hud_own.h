@@ -172,7 +172,7 @@ struct Hud::Own {
 	void build_prompt_box();
 	void reword_prompt(const String &key, const String &text); // an open one stays as it is but for its question
 	Callable answer(const String &key, const Control *card, const Callable &then);
-	float above_prompts(float y) const; // y, or higher where a question shows
+	float free_foot(float y) const; // y, or higher where STOP FOLLOWING or a question shows
 	Deck prompt_deck;
 
 	// The tutorial's card

@@ -166,7 +166,9 @@ void Hud::_stack_prompts() {
 	_deck_follow(own->prompt_deck, prompts.empty() ? nullptr : prompts.front().card, int(prompts.size()) - 1);
 }
 
-float Hud::Own::above_prompts(float y) const {
+float Hud::Own::free_foot(float y) const {
+	if (hud->stop_follow_btn && hud->stop_follow_btn->is_visible())
+		y = std::min(y, hud->view_size().y - hud->stack_base());
 	if (hud->prompts.empty())
 		return y;
 	// not by its position: the column may not have grown yet
