@@ -24,23 +24,31 @@
 #include <godot_cpp/classes/mesh_instance3d.hpp>
 
 #include <algorithm>
+#include <cmath>
 
 namespace godot {
 
 namespace {
 
 const Vector3 kBoxAt(10, 0, 4.3f);
+const Vector3 kSignAt(0, 0.45f, 1.15f); // from the box: in front, where no pile hides it
 constexpr int kBoxHolds = 9999, kLayersShown = 6;
 constexpr float kBoxCheckEvery_s = 0.5f;
+
+void face_camera(Node3D *part) {
+	const Vector3 camera = World::camera_offset();
+	Models::set_pitch(part, -std::atan2(camera.y, camera.z));
+}
 
 Node3D *trade_box_model() {
 	Node3D *root = memnew(Node3D);
 	Node3D *pallet = Models::pallet();
 	pallet->set_scale({ 0.75f, 1, 0.75f });
 	root->add_child(pallet);
-	Models::box({ 0.1f, 1.5f, 0.1f }, "6d4c41"_c, { -1.05f, 0.75f, -0.9f }, pallet, true)->set_scale({ 1.33f, 1, 1.33f }); // post
-	Models::box({ 1.3f, 0.5f, 0.08f }, "8d6e63"_c, { -0.6f, 1.45f, -0.95f }, pallet, true); // sign
-	Models::box({ 1.2f, 0.4f, 0.09f }, "ffe082"_c, { -0.6f, 1.45f, -0.94f }, pallet, true);
+	for (float x : { -0.8f, 0.8f })
+		Models::box({ 0.1f, 0.4f, 0.1f }, "6d4c41"_c, { x, 0.2f, kSignAt.z - 0.1f }, root, true); // posts
+	for (const auto &[size, color] : { std::pair(Vector3(2.7f, 0.52f, 0.08f), "8d6e63"_c), std::pair(Vector3(2.6f, 0.42f, 0.1f), "ffe082"_c) })
+		face_camera(Models::box(size, color, kSignAt, root, true));
 	return root;
 }
 
@@ -50,7 +58,9 @@ void World::_build_trade_box() {
 	MeshInstance3D *model = Models::baked_mesh("trade_box", Models::fn_node(trade_box_model), true, false);
 	model->set_position(kBoxAt);
 	add_child(model);
-	net_nodes = { model, Models::label("TRADE BOX", 34, "5d4037"_c, kBoxAt + Vector3(-0.45f, 1.45f, -0.62f), this, false, 0) };
+	Label3D *words = Models::label("TRADE BOX", 33, "5d4037"_c, kBoxAt + kSignAt + Vector3(0, 0.06f, 0.05f), this, false, 0);
+	face_camera(words);
+	net_nodes = { model, words };
 	for (Node3D *node : net_nodes)
 		node->hide();
 
