@@ -162,6 +162,7 @@ void FarmSecurity::_turn_back(int peer) {
 		free_pos = Vector3(farmer->get_position().x, 0, SharedMap::slot_of(peer) < 2 ? beside.get_end().y : beside.position.y);
 	}
 	farmer->set_position(free_pos);
+	world->set_following(false); // or a friend who stands there would lead him in again
 	if (gate_toast_t > 0)
 		return;
 	gate_toast_t = 4;

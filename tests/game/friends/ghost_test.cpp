@@ -353,8 +353,8 @@ TEST_F(LanFollowing, MyGuardAsksOnceForEachPlayerAndKeepsOutWhomIRefused) {
 }
 
 TEST_F(LanFollowing, OnTheMapAGuardStandsAtThePlotOfWhoRefusedMe) {
-	host_with({ "Ann" }, "map");
-	MadeUpPeer &ann = peer("Ann");
+	host_with({ "Ann", "Bob" }, "map");
+	MadeUpPeer &ann = peer("Ann"), &bob = peer("Bob");
 	const Ghost *ghost = put("Ann", 0, 0, 0);
 	ASSERT_TRUE(ghost);
 	ASSERT_EQ(ghost->get_position(), Vector3(480, 0, 0)); // her plot begins at 379
@@ -381,6 +381,16 @@ TEST_F(LanFollowing, OnTheMapAGuardStandsAtThePlotOfWhoRefusedMe) {
 	EXPECT_NEAR(farmer_at().x, 378.2f, 0.3f);
 	ASSERT_TRUE(security()->gate_guard);
 	shot("gate");
+
+	const Vector3 beside_ann = SharedMap::plot_offset(ann.id()) - SharedMap::plot_offset(bob.id());
+	ASSERT_TRUE(put("Bob", beside_ann.x, beside_ann.z, 0));
+	world()->start_follow(bob.id());
+	wait(0.1);
+	for (int i = 0; i < 20; i++) {
+		frame();
+		EXPECT_LT(farmer_at().x, 378.6f) << "another friend who stands there doesn't lead him in";
+	}
+	EXPECT_FALSE(world()->following || sees("STOP FOLLOWING"));
 
 	put("Ann", -480, 0, 0); // she is on my plot now
 	EXPECT_FALSE(security()->gate_guard);
