@@ -361,6 +361,7 @@ private:
 	// The roster, on the host
 	void _on_peer_connected(int peer);
 	void _on_peer_disconnected(int peer);
+	void _turn_away(int passer_by);
 	void _got_join_req(int from, const Dictionary &d);
 	String _refusal(const JoinRequest &request, int protocol) const;
 	void _drop_request(int peer);

@@ -95,6 +95,7 @@ private:
 struct JoinRequest {
 	int peer = 0;
 	String name, token, ip;
+	double asked_at = 0; // `Net::now_s`
 };
 
 // A game heard on the local network

@@ -19,6 +19,8 @@ namespace {
 constexpr int kColors = 64; // and so the most members that a roster can name
 constexpr int kLongestReason = 80;
 constexpr double kAutoAccept_s = 0.5;
+constexpr size_t kMostAsking = 8, kMostPassersBy = 8; // so many strangers leave members a free link
+constexpr double kQuestionHolds_s = 60; // against a newcomer's
 constexpr double kSilentAtTheDoor_s = 10;
 constexpr const char *kRemovedText = "THE HOST REMOVED YOU FROM THIS GAME";
 
@@ -51,10 +53,15 @@ void Net::_on_peer_connected(int peer) {
 		return;
 	UtilityFunctions::print("NET peer connected ", peer);
 	_set_patience(peer);
-	after(this, kSilentAtTheDoor_s, [this, peer] {
-		if (!door.accepted.contains(peer) && std::ranges::count(pending, peer, &JoinRequest::peer) == 0)
-			_disconnect(peer); // or a few who say nothing would keep all others out
-	});
+	door.passers_by.push_back(peer);
+	if (door.passers_by.size() > kMostPassersBy)
+		_turn_away(door.passers_by.front());
+	after(this, kSilentAtTheDoor_s, [this, peer] { _turn_away(peer); }); // or a few who say nothing would keep all others out
+}
+
+void Net::_turn_away(int passer_by) {
+	if (std::erase(door.passers_by, passer_by) > 0)
+		_disconnect(passer_by);
 }
 
 void Net::_got_join_req(int from, const Dictionary &d) {
@@ -78,7 +85,18 @@ void Net::_got_join_req(int from, const Dictionary &d) {
 	}
 	const auto asked = std::ranges::find(pending, from, &JoinRequest::peer);
 	const bool again = asked != pending.end();
-	(again ? *asked : pending.emplace_back()) = request;
+	if (!again && pending.size() == kMostAsking) {
+		const JoinRequest &oldest = pending.front();
+		const bool holds = now_s() - oldest.asked_at < kQuestionHolds_s;
+		decline_join(holds ? from : oldest.peer, "COULD NOT GET IN. TOO MANY ARE ASKING");
+		if (holds)
+			return;
+	}
+	std::erase(door.passers_by, from);
+	const double asked_at = again ? asked->asked_at : now_s();
+	JoinRequest &question = again ? *asked : pending.emplace_back();
+	question = request;
+	question.asked_at = asked_at;
 	emit_signal("join_requested", from, request.name);
 	if (again)
 		return;
@@ -136,6 +154,7 @@ void Net::_accept(const JoinRequest &request) {
 	joiner.ip = request.ip;
 	joiner.away = false;
 	door.grace.erase(peer);
+	std::erase(door.passers_by, peer);
 	door.byes.erase(peer);
 	door.accepted.insert(peer);
 	const bool first_seen = door.know(request.token);
@@ -189,6 +208,7 @@ void Net::_send_roster() {
 void Net::_on_peer_disconnected(int peer) {
 	UtilityFunctions::print("NET peer left ", peer);
 	_drop_request(peer);
+	std::erase(door.passers_by, peer);
 	const bool was_in = door.accepted.erase(peer) > 0;
 	NetMember *gone = members.find(peer);
 	if (!gone) {

@@ -22,6 +22,7 @@ struct Door {
 	void rekey(const Dictionary &map);
 
 	std::set<int> accepted; // from other peers it takes only a join request
+	std::vector<int> passers_by; // linked, but neither let in nor asked about: the oldest first
 	std::set<int> byes; // they said goodbye: no place is kept
 	std::map<int, double> grace; // until when the place of one who dropped out is kept
 	std::set<String> known; // tokens that come in without a question

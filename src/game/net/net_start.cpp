@@ -23,7 +23,7 @@ namespace godot {
 namespace {
 
 constexpr int kGamePort = 47820;
-constexpr int kMostAtTheDoor = 24; // linked, and not in the game
+constexpr int kMostAtTheDoor = 24; // linked, and not in the game: some of them are members whose old link hangs on
 constexpr int kChannels = 4;
 constexpr float kConnectWait_s = 8;
 
@@ -197,6 +197,7 @@ bool Net::_start_server() {
 	error_text = "";
 	pending.clear();
 	door.accepted.clear();
+	door.passers_by.clear();
 	door.grace.clear();
 	door.byes.clear();
 	host_address = local_ip();

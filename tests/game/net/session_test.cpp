@@ -117,6 +117,40 @@ TEST_F(LanSession, SilentStrangersKeepNobodyOut) {
 	EXPECT_EQ(net().present_count(), 8);
 }
 
+TEST_F(LanSession, StrangersWhoAllAskLeaveRoomForMembersAndInTimeForFriends) {
+	double came_at[31] = {};
+	const auto press_on = [&](double seconds) { // whoever is sent away is back at once
+		for (const double end = Net::now_s() + seconds; Net::now_s() < end; frame(frame_s))
+			for (int i = 0; i < std::ssize(came_at); i++) {
+				MadeUpPeer &one = peer(vformat("S%d", i));
+				if (one.got("join_no") || (!one.is_connected() && Net::now_s() - came_at[i] > 1)) {
+					one.forget();
+					one.connect();
+					came_at[i] = Net::now_s();
+				}
+				one.ask_to_join();
+			}
+	};
+	host_with({ "Ann" });
+	press_on(5);
+	EXPECT_EQ(net().pending.size(), 8u);
+	for (int i = 0; i < 5; i++) {
+		peer("Ann").close();
+		press_on(0.5);
+		EXPECT_EQ(answer_to("Ann"), "in");
+	}
+	EXPECT_EQ(answer_to("Bob"), "COULD NOT GET IN. TOO MANY ARE ASKING");
+
+	wait(60);
+	const String oldest = net().pending.front().name;
+	peer(oldest).forget();
+	stranger("Bob").ask_to_join();
+	settle();
+	EXPECT_EQ(text(peer(oldest).last("join_no")["why"]), "COULD NOT GET IN. TOO MANY ARE ASKING");
+	EXPECT_EQ(text(net().pending.back().name), "Bob");
+	EXPECT_EQ(net().pending.size(), 8u);
+}
+
 TEST_F(LanSession, OneWhoKeepsAskingIsOneQuestion) {
 	host_with();
 	MadeUpPeer &eve = stranger("Eve");

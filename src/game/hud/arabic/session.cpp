@@ -129,6 +129,7 @@ constexpr Lang::Row kRows[] = {
 	{ "ACCEPT", "اقبل" },
 	{ "DECLINE", "ارفض" },
 	{ "DECLINED", "الطلب اترفض" },
+	{ "COULD NOT GET IN. TOO MANY ARE ASKING", "معرفناش ندخلك. ناس كتير طالبة تدخل" },
 	{ "{} JOINED", "\u200f{0} معانا في اللعبة" },
 	{ "{} JOINED!", "\u200f{0} معانا في اللعبة!" },
 	{ "{} IS BACK!", "\u200f{0} معانا تاني!" },
