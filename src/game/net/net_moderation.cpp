@@ -37,13 +37,10 @@ void Net::kick(int peer) {
 	if (std::erase(door.seen, token) > 0) // the ban ends with this run: in the next he must at least ask
 		_write_last();
 	_send(peer, "kicked", Dictionary());
-	door.byes.insert(peer);
-	if (_is_connected(peer))
-		_disconnect_soon(peer);
-	else
-		_drop_member(peer);
+	_disconnect_soon(peer);
+	door.accepted.erase(peer);
 	_note(vformat("%s WAS REMOVED FROM THE GAME", name));
-	_changed();
+	_drop_member(peer); // not when his link has gone: whoever hosts next lets all members in
 }
 
 // --- Voices

@@ -188,7 +188,7 @@ Dictionary Net::_session_info() const {
 	for (const NetMember &row : members)
 		roster[row.id] = roster_entry(row);
 	return dictionary_of({ { "roster", roster }, { "sess", session_id }, { "succ", successor }, { "sip", successor_address },
-			{ "host", Save::instance->name }, { "mode", mode }, { "th", theme } });
+			{ "host", Save::instance->name }, { "mode", mode }, { "th", theme }, { "toks", door.seen_list() } });
 }
 
 Dictionary Net::_status_for(int peer) const {
@@ -329,6 +329,7 @@ bool Net::_apply_roster(const Dictionary &d) {
 		take_roster_entry(listed, entry);
 		any_new |= door.see(listed.token);
 	}
+	any_new |= door.take_seen_list(read_array(d, "toks"));
 	if (member(own_id).muted != was_muted)
 		_muted_changed(!was_muted);
 	for (int id : members.ids())

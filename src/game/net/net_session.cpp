@@ -1,8 +1,10 @@
 #include "game/net/net_session.h"
 
 #include "game/net/net_records.h"
+#include "support/records.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace godot {
 
@@ -25,6 +27,23 @@ bool Door::see(const String &token) {
 		seen.erase(seen.begin());
 	seen.push_back(token);
 	return true;
+}
+
+Array Door::seen_list() const {
+	Array list;
+	for (const String &token : seen)
+		list.append(token);
+	return list;
+}
+
+// He leaves out whom he has removed. Older copies send no list.
+bool Door::take_seen_list(const Array &hosts) {
+	if (hosts.is_empty())
+		return false;
+	const std::vector<String> before = std::exchange(seen, {});
+	for (int i = 0; i < hosts.size(); i++)
+		see(as_text(hosts[i], String(), kLongestToken));
+	return seen != before;
 }
 
 bool Door::has_seen(const String &token) const {

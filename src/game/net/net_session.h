@@ -2,6 +2,7 @@
 
 // The state of the session's own topics. Times are `Net::now_s`.
 
+#include <godot_cpp/variant/array.hpp>
 #include <godot_cpp/variant/dictionary.hpp>
 #include <godot_cpp/variant/string.hpp>
 
@@ -19,6 +20,8 @@ struct Door {
 	bool see(const String &token);
 	bool know(const String &token); // and see it
 	bool has_seen(const String &token) const;
+	Array seen_list() const;
+	bool take_seen_list(const Array &hosts); // answers whether it changed
 	void rekey(const Dictionary &map);
 
 	std::set<int> accepted; // from other peers it takes only a join request
@@ -26,7 +29,7 @@ struct Door {
 	std::set<int> byes; // they said goodbye: no place is kept
 	std::map<int, double> grace; // until when the place of one who dropped out is kept
 	std::set<String> known; // tokens that come in without a question
-	std::vector<String> seen; // on every copy, those of all rosters: they come in when they also know the session id
+	std::vector<String> seen; // on every copy, who belongs to the session: they come in when they also know its id
 	std::set<String> banned; // these outlive the session
 };
 

@@ -64,7 +64,8 @@ TEST_F(LanTogether, AGuestFindsTheHostIsDeclinedAcceptedAndRemoved) {
 	expect_roster({ &ann, &bob }, "Ann Bob", 2);
 
 	ann.run([](FarmPlay &, int peer) { Net::instance->kick(peer); }, bob.id());
-	expect_roster({ &ann }, "Ann", 2);
+	expect_roster({ &ann }, "Ann", 0);
+	wait(0.5);
 	EXPECT_EQ(error_of(bob), "THE HOST REMOVED YOU FROM THIS GAME");
 	bob.kill();
 	bob.start();
@@ -124,6 +125,25 @@ TEST_F(LanTogether, TheGameGoesOnWhenTheHostIsKilledAndWhenAllAre) {
 		wait(5);
 	}
 	expect_roster({ &bob, &cat, &dan }, "Bob@0 Cat@1 Dan@2", 20);
+}
+
+TEST_F(LanTogether, WhomTheLostHostRemovedHasToAskTheNext) {
+	own_addresses = true;
+	Copy &ann = host("Ann"), &bob = join("Bob", ann), &mal = join("Mal", ann);
+	frame_s = 0.25;
+	const int mals_id = mal.id();
+	mal.kill(); // so he isn't told, and will look for the session
+	ann.run([](FarmPlay &, int peer) { Net::instance->kick(peer); }, mals_id);
+	wait(0.5);
+	ann.kill();
+	EXPECT_TRUE(wait_until([&] { return bob.state() == NetState::HOSTING; }, 45));
+	for (Copy *copy : { &bob, &mal }) { // Bob knows it from his save, too
+		copy->kill();
+		copy->start();
+	}
+	expect_text(bob, "Mal WANTS TO JOIN YOUR GAME", 20);
+	ann.start();
+	expect_roster({ &ann, &bob }, "Ann Bob", 20);
 }
 
 TEST_F(LanTogether, TheHostHandsOverAndStaysAndTheNextHandsOverAndGoes) {
