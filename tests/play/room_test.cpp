@@ -71,6 +71,7 @@ TEST_P(LanRoomSizes, TheBarAndTheFullestSheetStayOnTheScreen) {
 	writes(2, "psst", Save::instance->net_token());
 	wait(0.6);
 	picture("news");
+	EXPECT_FALSE(on_screen(tool(0, "PRIVATE CHAT")).intersects(on_screen(find_all<Label>(chip(0)).front())));
 	open_sheet();
 	EXPECT_EQ(count_in_sheet("JUST NOW"), 5);
 	expect_on_screen(around<PanelContainer>(find_text("LATEST NEWS")));
@@ -267,7 +268,6 @@ TEST_P(LanRoomSizes, OnASharedMapAFriendIsGoneToAndFollowed) {
 	wait(1.2);
 	EXPECT_FALSE(hud()->next_button->is_visible()) << "STOP FOLLOWING has its place";
 	picture("following");
-	open_sheet();
 	const auto expect_clear = [this](const Control *card) { EXPECT_FALSE(on_screen(card).intersects(on_screen(tile("STOP FOLLOWING")))) << text(on_screen(card)); };
 	const Dictionary sick = dictionary_of({ { "name", "VITAMINS" }, { "animals", "HENS" }, { "cause", "COLD" }, { "price", 12500 }, { "pharmacy", true }, { "afford", true }, { "left", 60 } });
 	hud()->show_vet_need(sick);
@@ -284,6 +284,7 @@ TEST_P(LanRoomSizes, OnASharedMapAFriendIsGoneToAndFollowed) {
 	wait(0.5);
 	expect_clear(tile("MOVE"));
 	hud()->show_move("", world());
+	open_sheet();
 	picture("sheet_following");
 	EXPECT_EQ(count_in_sheet("STOP FOLLOWING"), 1);
 	hud()->close_panel();

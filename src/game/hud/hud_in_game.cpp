@@ -64,7 +64,7 @@ Control *friend_heading(int peer) {
 		titles->add_child(Hud::_pill("TEAM PLAYER", "e8f5e9"_c, Hud::col_forest));
 
 	if (!net->is_ready(peer))
-		Hud::_text(lines, net->is_away(peer) ? "RECONNECTING..." : "...", 21, Hud::col_rust);
+		Hud::_text(lines, Hud::ping_text(peer), 21, Hud::col_rust);
 	else if (const String doing = member.visiting ? String("VISITING") : member.act; !doing.is_empty())
 		Hud::_text(lines, doing, 21, Hud::col_bark);
 	return row;

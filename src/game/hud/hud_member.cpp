@@ -50,7 +50,7 @@ String status_of(int peer) {
 	const NetMember &member = net->member(peer);
 	if (net->is_ready(peer))
 		return member.visiting ? String("VISITING A FARM") : member.act;
-	return net->is_away(peer) && member.has_status() ? "RECONNECTING..." : "CONNECTING";
+	return Hud::ping_text(peer);
 }
 
 HFlowContainer *member_pills(int peer) {

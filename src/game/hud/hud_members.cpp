@@ -20,8 +20,11 @@ int Hud::ping_band(int id) {
 }
 
 String Hud::ping_text(int id) {
-	const int ms = Net::instance->ping_ms(id);
-	return ms < 0 ? String("RECONNECTING...") : vformat("PING %d MS", ms);
+	const Net *net = Net::instance;
+	if (net->is_away(id))
+		return "RECONNECTING...";
+	const int ms = net->ping_ms(id);
+	return ms < 0 || !net->is_ready(id) ? String("CONNECTING") : vformat("PING %d MS", ms);
 }
 
 AvatarView *Hud::member_avatar(int id, float size) {

@@ -242,7 +242,7 @@ void Hud::_room_dm_badge(Control *chip, int peer, float x, float y) {
 	if (unread < 1 || !team_ui)
 		return;
 	const Vector2 size(48, 30);
-	Button *badge = put(chip, rimmed_button(col_violet, 0.8f, 2, size, "PRIVATE CHAT"), Rect2(Vector2(x - 12, y + kAvatar - size.y + 6), size));
+	Button *badge = put(chip, rimmed_button(col_violet, 0.8f, 2, size, "PRIVATE CHAT"), Rect2(Vector2(x - 20, y + kAvatar - size.y - 10), size));
 	put(badge, UI::picture(UI::icon("chat")), Rect2(5, 5, 20, 20));
 	put(badge, UI::label(itos(std::min(unread, kHighestCount)), 18), Rect2(24, 0, 20, 30))->set_v_grow_direction(Control::GROW_DIRECTION_BOTH);
 	joystick->blockers.push_back(UI::on_press(badge, [this, peer] { team_ui->show_chat(Net::instance->token_of(peer)); }));

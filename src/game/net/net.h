@@ -367,6 +367,7 @@ private:
 	void _drop_request(int peer);
 	void _admit(const JoinRequest &request);
 	void _accept(const JoinRequest &request);
+	void _tell_arrival(const String &name, bool back);
 	void _keep_place(NetMember &absent);
 	void _drop_overdue();
 	void _drop_member(int peer);
@@ -381,6 +382,7 @@ private:
 	void _joined(int from, const Dictionary &d);
 	void _got_join_no(int from, const Dictionary &d);
 	void _got_roster(int from, const Dictionary &d);
+	void _tell_changes(const MemberTable &before);
 	bool _apply_roster(const Dictionary &d);
 	using RosterRow = std::pair<int, Dictionary>;
 	std::vector<RosterRow> _roster_rows(const Dictionary &roster) const;

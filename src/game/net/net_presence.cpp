@@ -69,7 +69,7 @@ bool Net::is_away(int peer) const {
 	if (is_host() || peer == kHostPeer)
 		return silence(peer) > kAwayAfter_s;
 	const std::optional<Heard::Latency> &latency = _heard_of(peer).latency;
-	return silence(kHostPeer) > kAwayAfter_s || !latency || latency->silence_ms / 1000.0 + now_s() - latency->at > kAwayAfter_s;
+	return silence(kHostPeer) > kAwayAfter_s || (latency && latency->silence_ms / 1000.0 + now_s() - latency->at > kAwayAfter_s);
 }
 
 bool Net::is_ready(int peer) const {

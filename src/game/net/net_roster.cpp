@@ -169,11 +169,15 @@ void Net::_accept(const JoinRequest &request) {
 	if (first_seen)
 		_write_last();
 
-	if (!back)
-		_push_feed(vformat("%s JOINED", request.name));
-	_note(vformat(back ? "%s IS BACK!" : "%s JOINED!", request.name));
+	_tell_arrival(request.name, back);
 	test_log(vformat("accepted %s back=%s", request.name, back));
 	_changed();
+}
+
+void Net::_tell_arrival(const String &name, bool back) {
+	if (!back)
+		_push_feed(vformat("%s JOINED", name));
+	_note(vformat(back ? "%s IS BACK!" : "%s JOINED!", name));
 }
 
 int Net::_free_color() const {
@@ -308,12 +312,30 @@ void Net::_got_join_no(int, const Dictionary &d) {
 }
 
 void Net::_got_roster(int, const Dictionary &d) {
+	const MemberTable before = members;
 	if (_apply_roster(d))
 		_write_last();
+	_tell_changes(before);
 	_changed();
 }
 
-// True when it names a player who is new to this session.
+// What the host is told of the others' coming and going, his guests are told, too.
+void Net::_tell_changes(const MemberTable &before) {
+	const auto in = [](const MemberTable &table, const NetMember &who) { return std::ranges::find(table, who.token, &NetMember::token); };
+	for (const NetMember &gone : before)
+		if (in(members, gone) == members.end())
+			_note(vformat("%s LEFT", gone.name));
+	for (const NetMember &now : MemberTable(members)) {
+		const auto then = in(before, now);
+		const bool is_new = then == before.end();
+		if (!is_new && now.away && !then->away)
+			_note(vformat("%s LOST CONNECTION", now.name));
+		else if (!now.away && (is_new || then->away || then->id != now.id))
+			_tell_arrival(now.name, !is_new);
+	}
+}
+
+// True when others belong to this session than before.
 bool Net::_apply_roster(const Dictionary &d) {
 	session_id = read_text(d, "sess", session_id, kLongestToken);
 	_set_game(read_text(d, "mode", mode), read_text(d, "th", theme));

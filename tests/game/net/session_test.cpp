@@ -344,6 +344,30 @@ TEST_F(LanSession, TwoWhoSwapIdsKeepTheirRecords) {
 	EXPECT_EQ(net().members.size(), 4) << "I stay, though the roster forgot me";
 }
 
+TEST_F(LanSession, AGuestReadsWhoComesAndGoesLikeTheHost) {
+	MadeUpPeer &host = join_host("Hal", { "Ann" });
+	std::vector<std::string> notes;
+	net().connect("note", fn_call(&net(), [&](const Variant **note, int) { notes.push_back(text(*note[0])); return Variant(); }));
+	const auto roster_with = [&](int ann, bool away) {
+		Dictionary roster;
+		roster[1] = entry("Hal", host.token);
+		roster[net().my_id()] = entry("Me", Save::instance->net_token());
+		if (ann != 0)
+			roster[ann] = dictionary_of({ { "n", "Ann" }, { "tok", "tokenAnn" }, { "away", away } });
+		host.send("roster", { { "roster", roster } });
+		settle();
+	};
+	roster_with(2, true);
+	EXPECT_EQ(text(Hud::ping_text(2)), "RECONNECTING...");
+	roster_with(5, false);
+	roster_with(0, false);
+	EXPECT_TRUE(in_feed("Ann LEFT"));
+	roster_with(7, false);
+	EXPECT_TRUE(in_feed("Ann JOINED"));
+	EXPECT_EQ(text(Hud::ping_text(7)), "CONNECTING");
+	EXPECT_EQ(notes, (std::vector<std::string>{ "Ann LOST CONNECTION", "Ann IS BACK!", "Ann LEFT", "Ann JOINED!" }));
+}
+
 TEST_F(LanSession, AClientSurvivesAHostileHost) {
 	MadeUpPeer &host = join_host("Hal", { "Ann" }, "map");
 	const int me = net().my_id();
