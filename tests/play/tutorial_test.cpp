@@ -28,6 +28,12 @@ struct HowToPlay : GoalsTest {
 		const bool beside = !on_screen(find<MiniMap>()).has_point(world()->camera->unproject_position(farmer_at() + Vector3(0, 0, 5)));
 		EXPECT_TRUE(beside || window == kUpright) << "the map hides what comes next";
 	}
+	bool stands_in(const String &group) const {
+		for (int i = 0; i < world()->zones.size(); i++)
+			if (const Zone *zone = live_in<Zone>(world()->zones[i]); zone->group == group && zone->has_point(farmer_at()))
+				return true;
+		return false;
+	}
 	void ask_again() {
 		hud()->open_pause();
 		wait(0.5);
@@ -152,6 +158,40 @@ TEST_F(HowToPlay, ItBeginsAgainUntilItIsSkippedAndThenComesWithTheTips) {
 	expect_text("TAP MENU", 16);
 	expect_text("A LEAKING PIPE", 70);
 	EXPECT_TRUE(wait_until([&] { return !world()->tutorial; }, 6));
+}
+
+// Played again with his arms full: he puts down what he carries, wherever that is, and goes on from there.
+TEST_F(HowToPlay, ItLeadsAFullLoadToWhoeverTakesIt) {
+	const struct {
+		const char *load;
+		Entries farm;
+		const char *taker; // a zone's group; none for what nobody takes, and no customer waits for
+	} cases[] = {
+		{ "corn", { { "coop_a", 1 } }, "stall_corn" },
+		{ "egg", { { "coop_a", 2 }, { "stall_egg", 1 } }, "stall_egg" },
+		{ "milk", { { "coop_a", 2 }, { "land_dairy", 1 }, { "barn_a", 1 }, { "stall_milk", 1 } }, "stall_milk" },
+		{ "wheat", { { "coop_a", 2 }, { "land_mill", 1 }, { "flour_mill", 1 } }, "flour_mill" },
+		{ "milk", { { "coop_a", 2 }, { "land_dairy", 1 }, { "barn_a", 1 } }, "" },
+	};
+	for (const auto &[load, farm, taker] : cases) {
+		play_farm(farm);
+		with_goals = true;
+		carry(load, stack()->space());
+		ask_again();
+		expect_text("HOW TO PLAY  1/22");
+		put_farmer(farmer_at() + Vector3(0, 0, -3));
+		if (!*taker) {
+			expect_text("HOW TO PLAY  6/22");
+			continue;
+		}
+		expect_text("HOW TO PLAY  3/22");
+		EXPECT_TRUE(sees(String(load) == "corn" ? "TO THE FEED STALL" : "WHERE THE ARROW POINTS")) << load;
+		shot(std::string("tutorial_with_") + load);
+		put_farmer(world()->guide_target());
+		EXPECT_TRUE(stands_in(taker)) << load << " to " << text(farmer_at());
+		expect_text("HOW TO PLAY  4/22", 2);
+		EXPECT_TRUE(world()->guide_target().is_finite()) << load;
+	}
 }
 
 } // namespace

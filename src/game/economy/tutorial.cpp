@@ -28,6 +28,8 @@ constexpr struct { const char *kind, *text; } kStepTable[] = {
 };
 // clang-format on
 
+constexpr char kOtherGoods[] = "CARRY YOUR GOODS\nTO WHERE THE ARROW POINTS"; // played again with something else on his back
+
 constexpr float kFirstWalk = 2; // metres
 constexpr double kHint_s = 5;
 
@@ -51,7 +53,9 @@ void Tutorial::_ready() {
 }
 
 void Tutorial::show_step() {
-	const auto &[text, kind] = steps[step];
+	const auto &[words, kind] = steps[step];
+	const StackCore *load = world->player->stack;
+	const String text = kind == "give" && load->count() > 0 && !load->has_kind("corn") ? String(kOtherGoods) : words;
 	const int count = int(steps.size());
 	UtilityFunctions::print("KESTOVA tutorial step ", step + 1, "/", count, " ", kind);
 	world->hud->set_drag_hint(false);
@@ -90,7 +94,9 @@ bool Tutorial::step_is_done() const {
 		return world->player->stack->count() > 0 || noted.has(KEY("give"));
 	if (kind == WORD("upgrade"))
 		return world->level_of(WORD("coop_a")) > 0; // the first of all coops
-	return kind == WORD("wait") ? step_s >= kHint_s : noted.has(kind);
+	if (kind == WORD("wait"))
+		return step_s >= kHint_s;
+	return noted.has(kind) || (world->player->stack->count() > 0 && !world->tutorial_target(kind).is_finite()); // nobody takes what he carries
 }
 
 void Tutorial::_skip() {

@@ -302,29 +302,58 @@ Vector3 World::Own::cash_target(const Vector3 &p) const {
 }
 
 Vector3 World::tutorial_target(const String &step) {
-	if (step == WORD("upgrade")) {
-		if (money > 0)
-			return place_of(tile_of(WORD("coop_a")));
-		const Vector3 cash = tutorial_target("cash"); // an empty purse: the round that fills it once more
-		return cash.is_finite() ? cash : tutorial_target(player->stack->has_kind("corn") ? "give" : "pick");
-	}
+	const Vector3 p = player->get_position();
+	if (step == WORD("upgrade")) // an empty purse: the round that fills it once more
+		return money > 0 ? place_of(tile_of(WORD("coop_a"))) : tutorial_target("cash");
 	if (step == WORD("pick"))
-		return plant_to_pick(live_in<CropField>(crop_fields.get(KEY("field_corn"), Variant())), player->get_position());
-	if (step == WORD("give"))
-		for (int i = 0; i < zones.size(); i++)
-			if (const Zone *zone = Object::cast_to<Zone>(zones[i]); zone->group == WORD("stall_corn"))
+		return plant_to_pick(live_in<CropField>(crop_fields.get(KEY("field_corn"), Variant())), p);
+	if (step == WORD("give")) {
+		if (player->stack->count() == 0)
+			return tutorial_target("pick");
+		for (int i = 0; i < zones.size() && player->stack->has_kind("corn"); i++)
+			if (const Zone *zone = Object::cast_to<Zone>(zones[i]); zone->group == WORD("stall_corn") && zone->room("corn") > 0)
 				return zone->pos;
-	if (step == WORD("cash"))
-		for (int i = 0; i < cash_tiles.size(); i++)
-			if (const CashTile *tile = live_in<CashTile>(cash_tiles[i]); tile && tile->total() > 0)
-				return place_of(tile);
+		const Zone *taker = drop_target(p);
+		return taker ? taker->pos : nowhere();
+	}
+	if (step == WORD("cash")) {
+		const Vector3 till = own->till_nearby(p);
+		return till.is_finite() ? till : tutorial_target("give");
+	}
 	return nowhere();
+}
+
+// The nearest with money on it, or else where the next customers will pay
+Vector3 World::Own::till_nearby(const Vector3 &p) const {
+	Best<CashTile> full, next;
+	for (int i = 0; i < world->cash_tiles.size(); i++)
+		if (CashTile *tile = live_in<CashTile>(world->cash_tiles[i]); tile && tile->total() > 0)
+			full.offer(tile, -ground_distance(place_of(tile), p));
+	for (const SellCounter *stall : world->counters)
+		if (stall->stocked() > 0)
+			next.offer(stall->cash_tile, -ground_distance(place_of(stall), p));
+	return place_of(full.found ? full.found : next.found);
+}
+
+// Whether he stands on the target's ground. An intruder has none, and in a field there is no target.
+bool World::Own::is_at_work(const Vector3 &target, const Vector3 &p) {
+	for (const UnlockTile *tile : all_tiles())
+		if (place_of(tile) == target)
+			return tile->covers(p);
+	for (int i = 0; i < world->zones.size(); i++)
+		if (const Zone *zone = Object::cast_to<Zone>(world->zones[i]); zone->pos == target)
+			return zone->has_point(p);
+	for (int i = 0; i < world->cash_tiles.size(); i++)
+		if (place_of(live_in<CashTile>(world->cash_tiles[i])) == target)
+			return ground_distance(target, p) <= kCashReach;
+	return false;
 }
 
 void World::_guide_tick(float dt) {
 	own->guide.bob_s += dt;
 	own->guide.led_s += dt;
 	own->guide.look_in_s -= dt;
+	const Vector3 p = player->get_position();
 	if (own->guide.look_in_s <= 0) {
 		own->guide.look_in_s = kLookEvery_s;
 		const Vector3 target = guide_target();
@@ -332,10 +361,9 @@ void World::_guide_tick(float dt) {
 		if (at != own->guide.at)
 			own->guide.led_s = 0;
 		own->guide.at = at;
+		guide_arrow->set_visible(at && !own->is_at_work(*at, p));
 	}
-	const Vector3 p = player->get_position();
 	const float distance = own->guide.at ? ground_distance(*own->guide.at, p) : 0;
-	guide_arrow->set_visible(distance >= 1.6f);
 	guide_mark->set_visible(distance > 3.5f);
 	if (distance <= 0)
 		return;

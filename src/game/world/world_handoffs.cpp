@@ -98,7 +98,7 @@ void World::Own::drop_into(Zone *zone) {
 			continue;
 		zone->pile->add(world->player->stack->take(kind), 0.25f);
 		Sfx::instance->play(WORD("item_drop"));
-		if (world->tutorial && zone->group.begins_with(WORD("stall_")))
+		if (world->tutorial)
 			world->tutorial->note(WORD("give"));
 		return;
 	}

@@ -22,7 +22,7 @@ namespace godot {
 
 namespace {
 
-constexpr float kReach = 1.25f, kMagnetReach = 3.4f;
+constexpr float kMagnetReach = 3.4f;
 constexpr float kBillsPerSecond = 50;
 constexpr size_t kMostFlying = 14; // from one tile
 constexpr uint64_t kQuietCollecting_ms = 3500;
@@ -116,7 +116,7 @@ void World::collect_bill(Item *b) {
 }
 
 void World::_magnet(const Vector3 &p, float dt) {
-	const float reach = money_magnet || own->running.magnet ? kMagnetReach : kReach;
+	const float reach = money_magnet || own->running.magnet ? kMagnetReach : Own::kCashReach;
 	own->magnet_acc += kBillsPerSecond * dt;
 	while (CashTile *tile = cash_near(cash_tiles, p, reach)) {
 		if (own->magnet_acc < 1)

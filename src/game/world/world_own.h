@@ -123,6 +123,7 @@ struct World::Own {
 	float signs_t = 0;
 
 	// Money
+	static constexpr float kCashReach = 1.25f; // of his hands
 	void send_home(Item *bill, float delay);
 	int64_t worth_of(const Item *bill) const;
 	float magnet_acc = 0; // bills owed
@@ -182,6 +183,8 @@ struct World::Own {
 	bool is_apart(const Vector3 &place) const; // from the farmer: there is no way on foot
 	Vector3 hazard_near(const Vector3 &p) const;
 	Vector3 cash_target(const Vector3 &p) const;
+	Vector3 till_nearby(const Vector3 &p) const;
+	bool is_at_work(const Vector3 &target, const Vector3 &p);
 	void bot_drop_unwanted(float dt);
 	bool bot_travel(const Vector3 &target);
 	std::optional<Vector3> bot_wander(float dt);

@@ -65,6 +65,36 @@ TEST_F(Guide, ItPointsAtWhatBringsMost) {
 	EXPECT_GT(tip.dot((tile - farmer_at()).normalized()), 0.99f);
 }
 
+TEST_F(Guide, TheArrowStaysUntilHeStandsWhereSomethingHappens) {
+	play_farm({ { "coop_a", 1 }, { "stall_egg", 1 } });
+	Producer *coop = world()->station<Producer>("coop_a");
+	Item::fill(coop->tray, "egg", coop->tray->max_items);
+	const auto arrow_at = [&](const Vector3 &place) {
+		put_farmer(place);
+		wait(0.25);
+		return world()->guide_arrow->is_visible();
+	};
+	const Vector3 before_tray(0, 0, coop->zone->size.y / 2);
+	EXPECT_TRUE(arrow_at(coop->zone->pos + before_tray + Vector3(0, 0, 0.1f)));
+	EXPECT_EQ(stack()->count(), 0);
+	EXPECT_FALSE(arrow_at(coop->zone->pos + before_tray - Vector3(0, 0, 0.1f)));
+	EXPECT_GT(stack()->count(), 0);
+
+	lay_cash(till("stall_corn"), 100, 1);
+	const Vector3 cash = till("stall_corn")->get_position();
+	EXPECT_TRUE(arrow_at(cash + Vector3(0, 0, -1.3f)));
+	EXPECT_EQ(world()->money, 0);
+	put_farmer(cash + Vector3(0, 0, -1.2f));
+	wait(0.25);
+	EXPECT_GT(world()->money, 0);
+
+	world()->money = 1000000;
+	const UnlockTile *tile = world()->next_buy_tile();
+	const Vector3 edge(tile->half(), 0, 0);
+	EXPECT_TRUE(arrow_at(tile->get_position() + edge * 1.05f));
+	EXPECT_FALSE(arrow_at(tile->get_position() + edge * 0.95f));
+}
+
 TEST_F(Guide, WaitingCustomersComeBeforeAPurchaseWhileNobodyElseServesThem) {
 	play_farm({ { "coop_a", 1 }, { "stall_egg", 1 } }, { { "money", 1000 } });
 	Producer *coop = world()->station<Producer>("coop_a");

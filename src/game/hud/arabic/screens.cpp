@@ -117,6 +117,7 @@ constexpr Lang::Row kRows[] = {
 	{ "DRAG ANYWHERE TO WALK", "اسحب في أي مكان عشان تمشي" },
 	{ "WALK THROUGH THE CHICKEN FEED FIELD\nTO HARVEST IT", "امشي في حقل علف الدجاج\nعشان تحصده" },
 	{ "CARRY THE FEED TO THE FEED STALL", "ودي العلف لكشك العلف" },
+	{ "CARRY YOUR GOODS\nTO WHERE THE ARROW POINTS", "ودي بضاعتك\nمكان ما السهم بيشاور" },
 	{ "CUSTOMERS PAY ON THE GREY TILE:\nWALK OVER IT TO GRAB THE CASH", "الزباين بيدفعوا على المربع الرمادي:\nامشي عليه عشان تلم الفلوس" },
 	{ "STAND ON A PRICE TILE TO BUY A COOP", "اقف على مربع السعر عشان تشتري عشة دجاج" },
 	{ "HENS ONLY LAY WHEN THEY EAT:\nKEEP FEED IN THE TROUGH BY THE COOP", "الدجاج مش بيبيض غير لما ياكل:\nخلي دايما علف في المعلفة جنب العشة" },
