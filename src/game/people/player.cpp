@@ -202,8 +202,12 @@ Vector3 Player::open_place(const Vector3 &wanted) const {
 void Player::walk(float dt) {
 	velocity = velocity.lerp(on_ground(move_input) * speed * speed_factor, eased(16, dt));
 	const Vector3 from = get_position();
-	set_position(kept_out_of_buildings(from, kept_on_land(from, from + velocity * dt)));
-	pace = ground_distance(from, get_position()) / std::max(dt, 0.001f);
+	Vector3 at = from;
+	const int strides = int(velocity.length() * dt / kElbowRoom) + 1; // in a long frame a single one would take him through a fence
+	for (int i = 0; i < strides; i++)
+		at = kept_out_of_buildings(at, kept_on_land(at, at + velocity * (dt / strides)));
+	set_position(at);
+	pace = ground_distance(from, at) / std::max(dt, 0.001f);
 	if (at_home(from))
 		last_home = get_position();
 	face(velocity, dt);

@@ -82,6 +82,14 @@ TEST_F(Farmer, WalksRoundBuildingsAndStepsOutBeforeThoseThatAreBuiltOverHer) {
 	}, 2);
 }
 
+TEST_F(Farmer, WalksThroughNoFenceHoweverLongAFrameTakes) {
+	farmer->blockers = { Rect2(-10, -2.1f, 20, 0.2f) };
+	farmer->speed = 12;
+	farmer->move_input = Vector2(0, -1);
+	step(3, 0.2);
+	EXPECT_NEAR(farmer->get_position().z, -1.55f, 0.01);
+}
+
 TEST_F(Farmer, CarriesGoodsBesideMoneyAndSaysWhenSheIsFull) {
 	const View view = { .at = { 0, 1.9f, 0 }, .distance = 8, .from = FarmNow::camera_offset(), .follows = farmer };
 	farmer->money_stack->set_amount(300);
