@@ -5,6 +5,7 @@
 #include "game/management/farm_security.h"
 #include "game/management/farm_water.h"
 #include "game/management/guard.h"
+#include "game/models/farmhouse_model.h"
 #include "game/people/hauler.h"
 #include "game/people/stack_carrier.h"
 #include "game/people/supply_van.h"
@@ -247,8 +248,9 @@ TEST_F(Catalogue, EverythingHasItsOwnGround) {
 	const AABB body = (*house)->get_aabb();
 	const Rect2 yard = rect_around(World::house_pos() + body.get_center(), { body.size.x, body.size.z });
 	EXPECT_TRUE(Rect2(-12, -31, 24, 36).encloses(yard)) << "a fence runs round the first region: " << text(yard);
+	const Rect2 house_itself(FarmhouseModel::footprint().position + from_above(World::house_pos()), FarmhouseModel::footprint().size);
 	for (const Rect2 &solid : world()->player->blockers)
-		EXPECT_TRUE(yard.encloses(solid) || !yard.intersects(solid)) << text(solid) << " stands in the farmer's yard";
+		EXPECT_TRUE(solid == house_itself || yard.encloses(solid) || !yard.intersects(solid)) << text(solid) << " stands in the farmer's yard";
 }
 
 TEST_F(Catalogue, TheWholeFarmMakesEveryGoodAndSellsAtEveryCounter) {

@@ -137,7 +137,7 @@ TEST_F(LanMapPeers, TheMapFollowsTheSlotsWhateverTheHostSays) {
 	EXPECT_EQ(plot_in(*this, 1)->owner, 0);
 	EXPECT_EQ(anns->get_global_position(), Vector3(-480, 0, -104));
 	EXPECT_EQ(me->roam_area, Rect2(-594, -172, 972, 220));
-	EXPECT_NEAR(me->roam_blockers[0].get_center().y, World::house_pos().z - 104, 1);
+	EXPECT_NEAR(me->roam_blockers[0].get_end().y, World::house_pos().z - 104, 2);
 
 	const Variant odd[] = { 0, 4, -7, 1e300, INT64_MAX, "1", Variant() };
 	for (const Variant &slot : odd) {

@@ -49,8 +49,10 @@ struct NewBuildings : RebuildTest, ::testing::WithParamInterface<Arrival> {
 
 	void go_onto(const UnlockTile *tile) {
 		if (const Arrival &side = GetParam(); side.key != KEY_NONE) {
-			put_farmer(tile->get_position() - side.way * (tile->half() + 0.5f));
-			return hold(side.key, 0.4); // to its middle
+			const Vector3 beside = tile->get_position() - side.way * (tile->half() + 0.5f);
+			const bool is_open = world()->player->open_place(beside) == beside; // the farmhouse stands on the canteen's left
+			put_farmer(is_open ? beside : tile->get_position() + Vector3(0, 0, tile->half() + 0.5f));
+			return hold(is_open ? side.key : KEY_W, 0.4); // to its middle
 		}
 		put_farmer({ -2.5f, 0, 2.9f });
 		Button *next = world()->hud->next_button;

@@ -70,7 +70,7 @@ void FarmSecurity::place_office(const Entry &entry) {
 	if (office)
 		return;
 	office = put_up(Models::bake_children(office_model(), "guard_office", true, false), on_ground(entry.pos()), world);
-	world->player->blockers.push_back(rect_around(office->get_position(), { 4.2f, 3.4f }));
+	world->player->blockers.push_back(rect_around(office->get_position(), { 4.2f, 3.4f }).grow_individual(0, 0.4f, 0, 0)); // with what its roof hides
 	posts_regions = -1;
 }
 

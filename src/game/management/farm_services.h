@@ -82,6 +82,7 @@ public:
 
 	// --- The shops (farm_services_shops.cpp) ---
 	void build_service(const Entry &entry);
+	static Rect2 solid_for(const Vector3 &shop); // its walls, and what its roof hides behind them
 	bool has_pharmacy() const { return has_shop("pharmacy"); }
 	bool has_shop(const String &trade) const;
 	int shop_level(const String &shop_id) const;

@@ -24,6 +24,10 @@ constexpr float kLightsOn = 0.5f; // of the night's darkness
 
 } // namespace
 
+Rect2 FarmServices::solid_for(const Vector3 &shop) {
+	return rect_around(shop, { 3.4f, 2.6f }).grow_individual(0, 0.2f, 0, 0);
+}
+
 void FarmServices::build_service(const Entry &entry) {
 	const String trade = entry.trade();
 	const bool pharmacy = trade == "pharmacy";
@@ -31,7 +35,7 @@ void FarmServices::build_service(const Entry &entry) {
 	Node3D *shop = pharmacy ? ServiceModels::bake_shop(AddonModels::pharmacy(), "pharmacy") : ServiceModels::bake_shop(ServiceModels::building(trade), "service_" + trade);
 	root->add_child(shop);
 	_shops.push_back({ trade, Object::cast_to<Node3D>(shop->get_node_or_null("NightGlow")) });
-	world->player->blockers.push_back(rect_around(root->get_position(), { 3.4f, 2.6f }));
+	world->player->blockers.push_back(solid_for(root->get_position()));
 
 	if (pharmacy) {
 		parts::placed(Models::person_rig(AddonModels::pharmacist_look()), { 1.5f, 0, 2.2f }, root, 1, 0.4f);

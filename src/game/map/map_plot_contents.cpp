@@ -9,6 +9,7 @@
 #include "game/models/farmhouse_model.h"
 #include "game/models/fittings.h"
 #include "game/models/parts.h"
+#include "game/stations/machine.h"
 #include "game/stations/producer.h"
 #include "support/lasting.h"
 #include "support/maths.h"
@@ -209,10 +210,12 @@ void MapPlot::_building(const Building &building) {
 		solids.push_back(rect_around({ at.x, 0, kCountersZ }, { 3.2f, 1.2f }));
 	} else if (kind == "depot") {
 		_add(MapScenery::cached_mesh("depot", Models::depot), at);
+		solids.emplace_back(from_above(at) + Models::under_depots_awning().position, Models::under_depots_awning().size);
 	} else if (kind == "field") {
 		_field(entry.crop(), entry.bed(), entry.rect());
 	} else if (kind == "service") {
 		_shop(entry.trade(), at);
+		solids.push_back(FarmServices::solid_for(at));
 	}
 }
 
@@ -240,8 +243,8 @@ Ref<Mesh> MapPlot::_machine(const Entry &entry, const Vector3 &at) {
 	const String product = entry.product();
 	const Ref<Mesh> workshop = MapScenery::cached_mesh("machine_" + product, [&] { return Models::building(entry.roof(), entry.title(), product); });
 	_add(workshop, at);
-	solids.push_back(rect_around(at, { 5.2f, 2.4f }));
-	solids.emplace_back(at.x - 1.15f, at.z + 1.2f, 2.3f, 0.72f);
+	for (const Rect2 &solid : Machine::solids_for(product, at))
+		solids.push_back(solid);
 	return workshop;
 }
 

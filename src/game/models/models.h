@@ -185,6 +185,7 @@ public:
 	static Node3D *gate_arch(const Color &color);
 	static Node3D *counter(const Color &color);
 	static Node3D *depot();
+	static Rect2 under_depots_awning() { return { -0.9f, -1.1f, 1.8f, 0.5f }; } // where nobody would be seen
 	static MeshInstance3D *star(const Color &color);
 	static Ref<ArrayMesh> star_mesh();
 	static Node3D *patio_table(const Color &color);

@@ -91,7 +91,7 @@ void Ahwa::_ready() {
 void Ahwa::_build_kiosk() {
 	add_baked("ahwa_floor", Models::builder([] { return CoffeeModels::floor(12.0f, 5.3f); }), true, { 0, 0, 1 }, this);
 	add_baked("ahwa_kiosk", Models::fn_node(CoffeeModels::kiosk), true, kKiosk, this);
-	world->player->blockers.push_back(Rect2(site().x - 2.4f, site().z - 3.5f, 4.8f, 1.9f));
+	world->player->blockers.push_back(Rect2(site().x - 2.4f, site().z - 3.7f, 4.8f, 2.1f)); // with what its roof hides
 
 	Label3D *sign = Models::label(U"قهوة", 96, "1b5e20"_c, { 0, 3.0f, -1.58f }, this, false, 6);
 	sign->set_pixel_size(0.0045f);

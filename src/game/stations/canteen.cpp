@@ -53,7 +53,7 @@ void Canteen::_ready() {
 	_add_cook();
 	_add_steam();
 	if (world && world->player)
-		world->player->blockers.push_back(rect_around(site, Vector2(7, 5.4f) * site_scale));
+		world->player->blockers.push_back(rect_around(site, Vector2(7, 5.4f) * site_scale).grow_individual(0, 0.75f, 0, 0)); // with what its back wall hides
 	set_level(level);
 }
 

@@ -136,6 +136,14 @@ void Machine::_build_piles() {
 	output = Pile::make(kGoodsPile, Item::height_of(product), { kOutputX, kPileY, 0 }, this);
 }
 
+// The house with what its roof hides behind it, its front, and what a windmill hides
+std::vector<Rect2> Machine::solids_for(const String &product, const Vector3 &at) {
+	std::vector<Rect2> solids = { Rect2(at.x - 2.6f, at.z - 1.75f, 5.2f, 2.95f), Rect2(at.x - 1.15f, at.z + 1.2f, 2.3f, 0.72f) };
+	if (product == "flour")
+		solids.emplace_back(at.x - 1, at.z - 3.1f, 0.8f, 1.9f);
+	return solids;
+}
+
 void Machine::_build_zones() {
 	const Vector3 at = get_global_position();
 	in_zone = Zone::over(input, "give", id, at + Vector3(kInputX, 0, kZoneZ), kZoneSize);

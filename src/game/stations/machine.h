@@ -27,6 +27,7 @@ public:
 		MachineCrew *(*crew)() = nullptr; // a butcher or a cook who brings the goods
 	};
 	static const Kind &kind_of(const String &product); // a plain one for a product that has no row
+	static std::vector<Rect2> solids_for(const String &product, const Vector3 &at); // the ground that the farmer doesn't walk through
 
 	// Even levels make it faster, odd ones let it hold more.
 	static int speed_steps(int l) { return l / 2; }

@@ -98,13 +98,15 @@ String Producer::feed_kind() const {
 Array Producer::solids_for(const String &kind, const Vector3 &at) {
 	const Kind &row = kind_row(kind);
 	const float narrowed = row.house_scale;
-	const bool pond = kind == "fish";
+	const bool pond = kind == "fish", barn = kind == "milk" || kind == "calf";
 	Array solids;
 	const auto block = [&](float x, float z, float width, float depth) { solids.append(Rect2(at.x + x, at.z + z, width, depth)); };
 
 	if (pond) {
 		block(-2.5f * narrowed, -3.4f, 5 * narrowed, 4.6f);
 		block(fish_spot_x - 0.4f, 1.2f, 0.8f, 0.75f);
+	} else if (barn) {
+		block(-2.1f * narrowed, -4.75f, 4.2f * narrowed + 0.45f, 3.75f); // with the silo, and with what the roof hides behind it
 	} else if (row.big) {
 		block(-2.1f * narrowed, -3.6f, 4.2f * narrowed, 2.6f);
 	} else {

@@ -35,7 +35,7 @@ void WorkerHomes::_ready() {
 	_add_signs();
 	_add_lamp_and_screen();
 	if (world && world->player)
-		world->player->blockers.push_back(rect_around(site, Vector2(kWidth, kDepth) * site_scale));
+		world->player->blockers.push_back(rect_around(site, Vector2(kWidth, kDepth) * site_scale).grow_individual(0, 0.75f, 0, 0)); // with what its back wall hides
 	set_level(level);
 }
 

@@ -195,8 +195,8 @@ void World::build_machine(const Entry &entry) {
 
 	_zone_plate(machine->in_zone->pos, { 1.8f, 1.3f }, "IN");
 	_zone_plate(machine->out_zone->pos, { 1.8f, 1.3f }, "OUT");
-	player->blockers.push_back(Rect2(at.x - 2.6f, at.z - 1.2f, 5.2f, 2.4f));
-	player->blockers.push_back(Rect2(at.x - 1.15f, at.z + 1.2f, 2.3f, 0.72f)); // its front
+	for (const Rect2 &solid : Machine::solids_for(machine->product, at))
+		player->blockers.push_back(solid);
 }
 
 void World::build_dock(const Entry &entry) {
@@ -245,6 +245,7 @@ void World::build_depot(const Entry &entry) {
 	const Ref<Zone> zone = add_zone(this, "give", pile, entry.id(), at, { 2.6f, 1.6f });
 	accept_each(zone, entry.kinds(), kDepotHoldsOfEach);
 	stations[entry.id()] = dictionary_of({ { "pile", pile }, { "zone", zone } });
+	player->blockers.emplace_back(from_above(at) + Models::under_depots_awning().position, Models::under_depots_awning().size);
 	Models::set_pitch(Models::label("DEPOT", 56, "ffffff"_c, at + Vector3(0, 2, -0.86f), this, false, 12), 0);
 }
 
