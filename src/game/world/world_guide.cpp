@@ -38,6 +38,7 @@ constexpr int64_t kCashWorthADetour = 80;
 constexpr float kLongWait_s = 10; // a purchase comes in between when the farmer alone feeds a busy stall
 constexpr float kWayToTile_s = 15; // on which customers don't call him back
 constexpr float kTrayNear = 15, kStallNear = 30; // metres that he walks for customers who wait
+constexpr float kArrowSinks = 3.5f; // metres before the target, where the pointer at his feet goes
 constexpr float kMarkOrbit = 1.8f, kMarkBehind = 1; // metres; the camera sees his body over the ground behind him
 constexpr float kArrived = 0.6f; // metres, for the bot
 constexpr float kLanes[] = { 0, 2.5f, -2.5f, 3.5f, -3.5f, 4.5f, -4.5f }; // beside its target, tried in turn: a building may stand straight before it
@@ -339,7 +340,7 @@ Vector3 World::Own::till_nearby(const Vector3 &p) const {
 bool World::Own::is_at_work(const Vector3 &target, const Vector3 &p) {
 	for (const UnlockTile *tile : all_tiles())
 		if (place_of(tile) == target)
-			return tile->covers(p);
+			return tile_at(p) == tile;
 	for (int i = 0; i < world->zones.size(); i++)
 		if (const Zone *zone = Object::cast_to<Zone>(world->zones[i]); zone->pos == target)
 			return zone->has_point(p);
@@ -364,11 +365,12 @@ void World::_guide_tick(float dt) {
 		guide_arrow->set_visible(at && !own->is_at_work(*at, p));
 	}
 	const float distance = own->guide.at ? ground_distance(*own->guide.at, p) : 0;
-	guide_mark->set_visible(distance > 3.5f);
+	guide_mark->set_visible(distance > kArrowSinks);
 	if (distance <= 0)
 		return;
 
-	const Vector3 hover = *own->guide.at + Vector3(0, 2.4f + 0.25f * std::sin(5 * own->guide.bob_s), 0);
+	const float height = distance > kArrowSinks ? 2.4f : 0.8f; // seen from above, a high one seems to hang over the ground behind the target
+	const Vector3 hover = *own->guide.at + Vector3(0, height + 0.25f * std::sin(5 * own->guide.bob_s), 0);
 	guide_arrow->set_position(guide_arrow->get_position().lerp(hover, eased(10, dt)));
 	guide_arrow->set_rotation(Vector3(0, std::fmod(2 * own->guide.bob_s, float(Math_TAU)), 0));
 	const Vector2 way = from_above(*own->guide.at - p) / distance;
