@@ -246,6 +246,7 @@ void Hud::apply_lang() {
 	if (visit_bar)
 		UI::mirror_in_arabic(Object::cast_to<Control>(visit_bar->get_child(0)));
 	top.level_label->set_horizontal_alignment(UI::reading_side());
+	top.next_level_label->set_horizontal_alignment(UI::reading_side());
 	top.happy_label->set_horizontal_alignment(UI::reading_side());
 	UI::mirror_in_arabic(top.status_chip);
 	own->task_list.sig = String();

@@ -127,6 +127,9 @@ void Hud::Own::follow_advice() {
 	const Vector3 at = read_vector3(next_advice, "at");
 	if (read_flag(next_advice, "bank")) {
 		hud->_show_bank();
+	} else if (const String tab = read_text(next_advice, "market"); !tab.is_empty()) {
+		hud->market_tab = tab;
+		hud->_show_market();
 	} else if (read_flag(next_advice, "med")) {
 		hud->close_panel();
 		hud->world->services->med_alert_due();

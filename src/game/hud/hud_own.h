@@ -82,7 +82,7 @@ struct Hud::Own {
 		VBoxContainer *left_column = nullptr;
 		HFlowContainer *status_chip = nullptr;
 		Label *status_label = nullptr, *status_badge = nullptr;
-		Label *level_label = nullptr, *happy_label = nullptr;
+		Label *level_label = nullptr, *next_level_label = nullptr, *happy_label = nullptr;
 		Panel *progress_fill = nullptr;
 		float progress = 0;
 		Ref<Tween> progress_tween;

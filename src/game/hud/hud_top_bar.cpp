@@ -171,6 +171,7 @@ void Hud::Own::build_info_panel() {
 	top.status_badge->add_theme_stylebox_override("normal", UI::padded(UI::style_box("ffa000"_c, 12), 10, 10, 0, 0));
 
 	top.level_label = UI::add(lines, UI::label(String(), 30, UI::white, 10));
+	top.next_level_label = UI::add(lines, UI::label(String(), 22, "ffd54f"_c, 8));
 	Panel *bar = UI::add(lines, UI::plate(UI::style_box(Color(0.1f, 0.12f, 0.16f, 0.7f), 13, UI::white, 3)));
 	bar->set_custom_minimum_size(Vector2(250, 26));
 	top.progress_fill = UI::add(bar, UI::plate(UI::style_box("ffca28"_c, 10), Rect2(kBarInset, kBarInset, 0, 18)));
@@ -182,6 +183,10 @@ void Hud::set_progress(int built, int total) {
 	total = std::max(1, total);
 	own->top.progress = float(built) / total;
 	own->top.level_label->set_text(vformat("LV %d  MY FARM %d%%", world ? world->farm_level() : 1, built * 100 / total));
+	const std::optional<World::LandToCome> land = world ? world->land_to_come() : std::nullopt;
+	own->top.next_level_label->set_visible(land.has_value());
+	if (land)
+		own->top.next_level_label->set_text(vformat("%d MORE TO LEVEL %d", land->missing, land->level));
 	_tween_progress(0.4f);
 }
 

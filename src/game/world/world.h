@@ -210,6 +210,11 @@ public:
 	void _on_tile_done(UnlockTile *t);
 	void _update_progress();
 	void _level_up_news();
+	struct LandToCome {
+		String title;
+		int level, missing; // that it opens at, and how many more purchases that takes
+	};
+	std::optional<LandToCome> land_to_come() const;
 	void _post_build(const Entry &entry, int level);
 	String tile_text(const Entry &entry, int level) const;
 	UnlockTile *tile_of(const String &id) const; // null when there is none
@@ -361,7 +366,7 @@ public:
 	String buy_tile(const String &id);
 	String hire_guard();
 	void add_helper(const String &role);
-	Dictionary advice_rows(); // what to do next: { text, at, and hire and price, med, bank, move or saving }, or empty
+	Dictionary advice_rows(); // what to do next: { text, at, and hire and price, med, bank, move, market or saving }, or empty
 	bool fixed_recently(const String &id) const;
 
 	Dictionary recent_fixes; // id: when it was hired, in the engine's seconds

@@ -97,6 +97,7 @@ String World::hire_guard() {
 	pay(price, player->get_global_position());
 	apply_level(entry, level_of("guards") + 1, false);
 	_tune_stations();
+	_update_progress();
 	_save();
 	return String();
 }
@@ -118,14 +119,41 @@ Dictionary World::advice_rows() {
 		return urgent;
 
 	const UnlockTile *tile = next_buy_tile();
-	const bool saving = !tile;
-	if (saving && !bank->has_loan())
-		for (const UnlockTile *other : own->all_tiles())
-			if (!other->done && !hold_ext_land(other) && !Own::waits_for_helper(other) && (!tile || other->remaining() < tile->remaining()))
-				tile = other;
-	if (!tile || (!own->step_lock && ground_distance(tile->get_position(), player->get_position()) <= kThere))
+	if (!tile)
+		tile = own->next_goal();
+	if (!tile)
+		return own->advice_for_next_land();
+	const bool saving = tile->remaining() > own->money_to_spend();
+	if ((saving && bank->has_loan()) || (!own->step_lock && ground_distance(tile->get_position(), player->get_position()) <= kThere))
 		return Dictionary();
 	return dictionary_of({ { "saving", saving }, { "text", advice_text(tile) }, { "at", tile->get_position() } });
+}
+
+// What the money doesn't reach for yet. Land for more buildings is held back while there are free sites, until nothing
+// else is for sale.
+const UnlockTile *World::Own::next_goal() {
+	const int64_t budget = money_to_spend();
+	const UnlockTile *goal = nullptr;
+	bool goal_is_held = false;
+	for (const UnlockTile *tile : all_tiles()) {
+		const bool held = world->hold_ext_land(tile);
+		if (tile->done || waits_for_helper(tile) || (!held && tile->remaining() <= budget))
+			continue;
+		if (!goal || std::pair(held, tile->remaining()) < std::pair(goal_is_held, goal->remaining())) {
+			goal = tile;
+			goal_is_held = held;
+		}
+	}
+	return goal;
+}
+
+// Nothing is for sale on the farm, but all that it gets at the market brings the level nearer that the land waits for.
+Dictionary World::Own::advice_for_next_land() {
+	const std::optional<LandToCome> land = world->land_to_come();
+	if (!land)
+		return Dictionary();
+	const String text = Lang::t(vformat("%s AT LEVEL %d - BUILD OR HIRE MORE", land->title, land->level));
+	return dictionary_of({ { "text", text }, { "at", world->player->get_position() }, { "market", world->has_free_site() ? "BUILD" : "MORE" } });
 }
 
 // The first that can be done at once, with what the bank leaves of the money

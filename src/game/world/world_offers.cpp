@@ -21,6 +21,8 @@
 #include <godot_cpp/classes/time.hpp>
 #include <godot_cpp/variant/utility_functions.hpp>
 
+#include <utility>
+
 namespace godot {
 
 namespace {
@@ -135,11 +137,9 @@ void World::_on_tile_done(UnlockTile *t) {
 	paid.erase(id);
 	_burst(t->get_global_position() + Vector3(0, 0.5f, 0), "ffd54f"_c);
 
-	const int level = level_of(id) + 1, farm_level_before = farm_level();
+	const int level = level_of(id) + 1;
 	apply_level(entry, level, false);
 	_tune_stations();
-	if (farm_level() > farm_level_before)
-		_level_up_news();
 	if (UnlockTile *served = kind == "hauler" ? tile_of(entry.dst()) : nullptr)
 		served->set_title(tile_text(served->d, level_of(entry.dst())));
 
@@ -161,6 +161,18 @@ void World::_update_progress() {
 	built_percent = progress.percent();
 	if (!building && !visiting)
 		gifts->on_farm_progress(built_percent);
+	const int level = farm_level();
+	if (std::exchange(own->level_told, level).value_or(level) < level && !building)
+		_level_up_news();
+}
+
+// The land that only the farm's level keeps shut; the first of several
+std::optional<World::LandToCome> World::land_to_come() const {
+	const int level = farm_level();
+	for (const Entry &entry : Entry::all())
+		if (const int opens_at = FarmData::land_level(entry.id()); opens_at > level && level_of(entry.id()) == 0 && reqs_met(entry))
+			return LandToCome{ entry.title(), opens_at, FarmData::xp_for_level(opens_at) - level_sum() };
+	return std::nullopt;
 }
 
 // Names the first land that can be bought now, or else the next to come. Each piece is translated on its own.

@@ -61,6 +61,7 @@ struct World::Own {
 	void refund(const String &id, int64_t keep);
 	bool is_offered_at(const Entry &entry, int level_of_farm) const;
 	bool is_held_back(const Entry &entry) const;
+	std::optional<int> level_told; // the farm's, when its progress was last shown
 	static bool waits_for_helper(const UnlockTile *tile); // by its own words it won't help yet
 	std::vector<UnlockTile *> tile_cache; // emptied by every change of `tiles`
 	Dictionary lock_signs; // entry id: Node3D
@@ -207,6 +208,8 @@ struct World::Own {
 	// Hiring and the shop
 	static constexpr const char *kTooPoor = "NOT ENOUGH MONEY";
 	Dictionary advice_of_alerts();
+	const UnlockTile *next_goal();
+	Dictionary advice_for_next_land();
 	bool charge(int64_t price);
 	String bought(const String &news);
 	void switched();

@@ -200,6 +200,7 @@ bool World::place_extra(const String &type) {
 
 void World::Own::add_extra(const Dictionary &record) {
 	world->register_extra(record);
+	guide.free_site_at.reset();
 	world->_refresh_tiles(); // builds it: its first level is free
 	world->_save();
 }

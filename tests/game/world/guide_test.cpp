@@ -1,4 +1,5 @@
 #include "game/data/entry.h"
+#include "game/data/farm_data.h"
 #include "game/world/launch.h"
 #include "game/world/world_fixture.h"
 
@@ -209,6 +210,26 @@ TEST_F(Guide, TheSuggestionIsAnAlertsFixOrElseTheNextTile) {
 	EXPECT_EQ(text(read_text(world()->advice_rows(), "text")), "");
 	world()->money = 500;
 	EXPECT_EQ(text(read_text(world()->advice_rows(), "text")), "HIRE A WATER WORKER   \u2066$500\u2069");
+}
+
+TEST_F(Guide, WhenNothingElseIsForSaleTheSuggestionIsWhatBringsTheNextLand) {
+	play_farm({ { "coop_a", 2 }, { "coop_b", 2 }, { "stall_egg2", 1 } });
+	offer_only({});
+	Dictionary advice = world()->advice_rows();
+	EXPECT_EQ(text(advice["text"]), "DAIRY FARM AT LEVEL 4 - BUILD OR HIRE MORE");
+	EXPECT_EQ(text(advice["market"]), "MORE") << "there is no free site";
+	expect_text("30 MORE TO LEVEL 4");
+
+	play_farm({ { "land_dairy", 1 }, { "ahwa", 1 } }, { { "money", 100 } });
+	world()->levels["experience"] = FarmData::xp_for_level(28);
+	world()->_refresh_tiles();
+	offer_only({ { "land_ext1", 100 }, { "coop_a", 101 } });
+	ASSERT_TRUE(world()->has_free_site());
+	advice = world()->advice_rows();
+	EXPECT_TRUE(text(advice["text"]).starts_with("COOP - EGGS") && advice["saving"]) << text(advice["text"]);
+	offer_only({ { "land_ext1", 100 } });
+	advice = world()->advice_rows();
+	EXPECT_TRUE(text(advice["text"]).starts_with("NEW LAND 1") && !advice["saving"]) << text(advice["text"]);
 }
 
 TEST_F(Guide, OnlyWhatHelpsNowAndCanBeDoneThereIsSuggested) {

@@ -133,6 +133,17 @@ TEST_F(Offers, LandShowsASignUntilTheFarmLevelOpensIt) {
 	EXPECT_FALSE(sign_says("OPENS AT LEVEL 4"));
 }
 
+TEST_F(Offers, AHelperFromTheMarketRaisesTheFarmLevelToo) {
+	play_farm({ { "coop_b", 2 }, { "stall_egg2", 1 }, { "corn_feeder", 1 } });
+	world()->levels["experience"] = FarmData::xp_for_level(4) - world()->level_sum() - 1;
+	world()->_update_progress();
+	expect_text("1 MORE TO LEVEL 4");
+	world()->add_helper("corn_feeder");
+	expect_text("LEVEL 4! DAIRY FARM IS FOR SALE", 10);
+	EXPECT_TRUE(world()->tile_of("land_dairy"));
+	EXPECT_FALSE(sees("MORE TO LEVEL"));
+}
+
 TEST_F(Offers, ATileNamesWhatTheNextLevelGives) {
 	play();
 	struct Case { const char *id; int level; const char *says; };

@@ -56,6 +56,8 @@ constexpr Lang::Row kRows[] = {
 	{ "MENU", "القايمة" },
 	{ "LV {#}", "ليفل {0}" },
 	{ "MY FARM {#}%", "مزرعتي {0}%" },
+	{ "{#} MORE TO LEVEL {#}", "باقي {0} لليفل {1}" },
+	{ "{} AT LEVEL {#} - BUILD OR HIRE MORE", "{0} عند ليفل {1} - ابني أو وظف كمان" },
 	{ "HAPPY {#}%", "الرضا {0}%" },
 	{ "ALL $", "الكل $" },
 	{ "NO MONEY TO COLLECT", "مفيش فلوس تلمها" },

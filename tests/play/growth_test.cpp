@@ -1,0 +1,71 @@
+// Whoever does only what the screen says sees his farm grow on, up to the last land.
+
+#include "play/panel_play.h"
+
+#include "game/data/farm_data.h"
+
+#include <godot_cpp/classes/v_box_container.hpp>
+
+namespace godot {
+namespace {
+
+struct Growth : PanelPlay {
+	Growth() { frame_s = 0.25; }
+
+	int lands() const { return world()->open_regions.size(); }
+
+	// What he does next: a card first, then the blue button, then the arrow. Answers false while he saves money.
+	bool obey() {
+		Button *next = hud()->next_button;
+		for (const char *asked : { "KEEP PLAYING", "BUY  $" })
+			if (Button *answer = around<Button>(find_text(asked)); answer && can_tap(answer)) {
+				tap(answer);
+				return true;
+			}
+		if (wait_until([&] { return next->is_visible() && can_tap(next); }, 1.5)) {
+			wait(0.75); // a new one takes no tap at once
+			if (next->get_modulate().a < 1) {
+				world()->money *= 2;
+				return false;
+			}
+			if (next->is_visible())
+				tap(next);
+			wait(0.5);
+			if (!hud()->panel_closed())
+				take_first_offer();
+		} else if (world()->guide_at().is_finite()) {
+			put_farmer(world()->guide_at() + Vector3(0, 0, 4));
+			frame(frame_s);
+			put_farmer(world()->guide_at());
+		}
+		wait(1.5);
+		return true;
+	}
+	void take_first_offer() {
+		const std::vector<Button *> offers = find_all<Button>(hud()->panel_body);
+		const auto offer = std::ranges::find_if(offers, [](const Button *one) { return !one->is_disabled() && one->get_text().contains("$"); });
+		ASSERT_NE(offer, offers.end());
+		tap_in_list(*offer);
+		wait(0.5);
+		if (!hud()->panel_closed())
+			tap("CLOSE");
+	}
+};
+
+// From a farm that has bought all that is for sale before level 21, to its next land. With KESTOVA_WHOLE_FARM in the
+// environment from level 18 to the last one.
+TEST_F(Growth, NeverStandsStillForWhoOnlyDoesWhatTheScreenSays) {
+	const bool whole = getenv("KESTOVA_WHOLE_FARM");
+	play({ whole ? "--stage=741" : "--stage=2000", "--money=100000" });
+	hud()->set_drag_hint(false);
+	const int goal = whole ? FarmData::regions().size() : lands() + 1;
+	for (int idle = 0; lands() < goal;) {
+		const int before = world()->level_sum();
+		const bool saves = !obey();
+		idle = saves || world()->level_sum() > before ? 0 : idle + 1;
+		ASSERT_LT(idle, 20) << "at level " << world()->farm_level() << " with $" << world()->money << " the button says " << text(hud()->next_button->get_text());
+	}
+}
+
+} // namespace
+} // namespace godot
