@@ -5,6 +5,7 @@
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/economy/farm_bank.h"
+#include "game/economy/trader_market.h"
 #include "game/hud/hud.h"
 #include "game/hud/lang.h"
 #include "game/management/farm_advisor.h"
@@ -25,6 +26,7 @@ namespace {
 
 constexpr const char *kStaffKinds[] = { "hauler", "workers", "crew", "guards", "waterman", "waiter", "carrier" };
 constexpr double kFixTakesEffect_s = 120;
+constexpr double kPatience_s = 300;
 constexpr float kAtTile = 1.5f, kThere = 3; // metres; no advice leads to where the farmer stands already
 
 bool hires_staff(const UnlockTile *tile) {
@@ -121,10 +123,11 @@ Dictionary World::advice_rows() {
 	const UnlockTile *tile = next_buy_tile();
 	if (!tile)
 		tile = own->next_goal();
-	if (!tile)
-		return own->advice_for_next_land();
-	const bool saving = tile->remaining() > own->money_to_spend();
-	if ((saving && bank->has_loan()) || (!own->step_lock && ground_distance(tile->get_position(), player->get_position()) <= kThere))
+	const bool saving = tile && tile->remaining() > own->money_to_spend();
+	if (!tile || saving)
+		if (const Dictionary way = own->advice_for_next_land(tile); !way.is_empty())
+			return way;
+	if (!tile || (saving && bank->has_loan()) || (!own->step_lock && ground_distance(tile->get_position(), player->get_position()) <= kThere))
 		return Dictionary();
 	return dictionary_of({ { "saving", saving }, { "text", advice_text(tile) }, { "at", tile->get_position() } });
 }
@@ -147,13 +150,27 @@ const UnlockTile *World::Own::next_goal() {
 	return goal;
 }
 
-// Nothing is for sale on the farm, but all that it gets at the market brings the level nearer that the land waits for.
-Dictionary World::Own::advice_for_next_land() {
+// All that the farm builds or hires at the market brings the level nearer that its next land waits for. That is the way on
+// when no tile is left, or when the next one takes long to save for and there is a site to build on at once.
+Dictionary World::Own::advice_for_next_land(const UnlockTile *goal) {
 	const std::optional<LandToCome> land = world->land_to_come();
-	if (!land)
+	const bool builds = world->has_free_site();
+	if (!land || (goal && !(builds && is_far_off(goal) && can_build_at_market())))
 		return Dictionary();
 	const String text = Lang::t(vformat("%s AT LEVEL %d - BUILD OR HIRE MORE", land->title, land->level));
-	return dictionary_of({ { "text", text }, { "at", world->player->get_position() }, { "market", world->has_free_site() ? "BUILD" : "MORE" } });
+	return dictionary_of({ { "text", text }, { "at", world->player->get_position() }, { "market", builds ? "BUILD" : "MORE" } });
+}
+
+bool World::Own::is_far_off(const UnlockTile *goal) const {
+	return double(goal->remaining() - money_to_spend()) > world->earn_slow * kPatience_s;
+}
+
+bool World::Own::can_build_at_market() const {
+	const Array kinds = world->market->extra_kinds();
+	for (int i = 0; i < kinds.size(); i++)
+		if (world->market->extra_price(kinds[i]) <= money_to_spend())
+			return true;
+	return false;
 }
 
 // The first that can be done at once, with what the bank leaves of the money

@@ -166,12 +166,13 @@ void World::_update_progress() {
 		_level_up_news();
 }
 
-// The land that only the farm's level keeps shut; the first of several
+// The next land, if only the farm's level keeps it shut
 std::optional<World::LandToCome> World::land_to_come() const {
-	const int level = farm_level();
 	for (const Entry &entry : Entry::all())
-		if (const int opens_at = FarmData::land_level(entry.id()); opens_at > level && level_of(entry.id()) == 0 && reqs_met(entry))
-			return LandToCome{ entry.title(), opens_at, FarmData::xp_for_level(opens_at) - level_sum() };
+		if (const int opens_at = FarmData::land_level(entry.id()); opens_at > 0 && level_of(entry.id()) == 0 && reqs_met(entry)) {
+			const int missing = FarmData::xp_for_level(opens_at) - level_sum();
+			return missing > 0 ? std::optional(LandToCome{ entry.title(), opens_at, missing }) : std::nullopt;
+		}
 	return std::nullopt;
 }
 

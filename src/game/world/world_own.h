@@ -209,7 +209,9 @@ struct World::Own {
 	static constexpr const char *kTooPoor = "NOT ENOUGH MONEY";
 	Dictionary advice_of_alerts();
 	const UnlockTile *next_goal();
-	Dictionary advice_for_next_land();
+	Dictionary advice_for_next_land(const UnlockTile *goal);
+	bool is_far_off(const UnlockTile *goal) const; // at what the farm earns
+	bool can_build_at_market() const;
 	bool charge(int64_t price);
 	String bought(const String &news);
 	void switched();
