@@ -132,22 +132,19 @@ Dictionary World::advice_rows() {
 	return dictionary_of({ { "saving", saving }, { "text", advice_text(tile) }, { "at", tile->get_position() } });
 }
 
-// What the money doesn't reach for yet. Land for more buildings is held back while there are free sites, until nothing
-// else is for sale.
+// The cheapest that the money doesn't reach for yet. Land for more buildings is held back while there are free sites, but
+// not for something dearer that takes long to save for.
 const UnlockTile *World::Own::next_goal() {
-	const int64_t budget = money_to_spend();
-	const UnlockTile *goal = nullptr;
-	bool goal_is_held = false;
+	const UnlockTile *goal = nullptr, *held_land = nullptr;
 	for (const UnlockTile *tile : all_tiles()) {
-		const bool held = world->hold_ext_land(tile);
-		if (tile->done || waits_for_helper(tile) || (!held && tile->remaining() <= budget))
+		if (tile->done || waits_for_helper(tile))
 			continue;
-		if (!goal || std::pair(held, tile->remaining()) < std::pair(goal_is_held, goal->remaining())) {
-			goal = tile;
-			goal_is_held = held;
-		}
+		const bool held = world->hold_ext_land(tile);
+		const UnlockTile *&cheapest = held ? held_land : goal;
+		if ((held || tile->remaining() > money_to_spend()) && (!cheapest || tile->remaining() < cheapest->remaining()))
+			cheapest = tile;
 	}
-	return goal;
+	return held_land && (!goal || (is_far_off(goal) && held_land->remaining() < goal->remaining())) ? held_land : goal;
 }
 
 // All that the farm builds or hires at the market brings the level nearer that its next land waits for. That is the way on

@@ -220,10 +220,18 @@ TEST_F(Guide, WhenNothingElseIsForSaleTheSuggestionIsWhatBringsTheNextLand) {
 	EXPECT_EQ(text(advice["market"]), "MORE") << "there is no free site";
 	expect_text("30 MORE TO LEVEL 4");
 
+	play_farm({ { "land_dairy", 1 }, { "barn_a", 2 }, { "barn_b", 1 }, { "stall_milk", 2 } }, { { "money", 1000 } });
+	offer_only({ { "coop_a", 4001 } });
+	EXPECT_EQ(text(world()->advice_rows()["text"]), "FLOUR MILL AT LEVEL 6 - BUILD OR HIRE MORE");
+	EXPECT_EQ(text(world()->advice_rows()["market"]), "BUILD");
+	world()->earn_slow = 3001 / 300.0;
+	EXPECT_TRUE(world()->advice_rows()["saving"]) << "five minutes aren't long";
+
 	play_farm({ { "land_dairy", 1 }, { "ahwa", 1 } }, { { "money", 100 } });
 	world()->levels["experience"] = FarmData::xp_for_level(28);
 	world()->_refresh_tiles();
 	offer_only({ { "land_ext1", 100 }, { "coop_a", 101 } });
+	world()->earn_slow = 1;
 	ASSERT_TRUE(world()->has_free_site());
 	advice = world()->advice_rows();
 	EXPECT_TRUE(text(advice["text"]).starts_with("COOP - EGGS") && advice["saving"]) << text(advice["text"]);
