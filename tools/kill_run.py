@@ -53,8 +53,7 @@ class Game:
 
     def is_seen_saving(self):
         """Watches the frame that has begun until it writes a save, or ends."""
-        draft = f"{self.save}.draft{self.process.pid}"
-        while not (os.path.exists(draft) or os.path.exists(f"{self.save}.tmp")):
+        while os.path.exists(f"{self.save}.turn/free"):
             try:
                 self.turns.recv(1, socket.MSG_PEEK | socket.MSG_DONTWAIT)
                 return False
@@ -108,11 +107,15 @@ def play_and_kill(game, last_saved, aims_at_a_save):
 
 
 def where_it_died(game):
-    if os.path.exists(f"{game.save}.draft{game.process.pid}"):
-        return "while writing"
-    if os.path.exists(f"{game.save}.tmp"):
-        return "before the renames" if game.save.exists() else "between the renames"
-    return "outside a save"
+    turn = Path(f"{game.save}.turn")
+    left = {file.name for file in turn.glob("*/*")}
+    if not game.save.exists():
+        return "between the renames"
+    if "old" in left:
+        return "before the last rename"
+    if "new" in left:
+        return "before the renames"
+    return "outside a save" if (turn / "free").exists() else "while writing"
 
 
 def check_next_start(options, home, last_saved):

@@ -41,6 +41,7 @@ Error DirAccess::rename(const String &from, const String &to) { return rename_ab
 Error DirAccess::remove(const String &path) { return remove_absolute(inside(path)); }
 
 PackedStringArray DirAccess::get_files_at(const String &path) { return names(path, false); }
+PackedStringArray DirAccess::get_directories_at(const String &path) { return names(path, true); }
 bool DirAccess::dir_exists_absolute(const String &path) { return files::is_folder(files::real_path(path)); }
 Error DirAccess::make_dir_recursive_absolute(const String &path) { return files::make_folder(files::real_path(path), true); }
 Error DirAccess::rename_absolute(const String &from, const String &to) { return files::rename(files::real_path(from), files::real_path(to)); }

@@ -53,8 +53,12 @@ void send_to_disk(const std::string &path, bool replaces) {
 
 	const int descriptor = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
 	struct stat info;
-	if (descriptor < 0 || fstat(descriptor, &info) != 0)
+	if (descriptor < 0)
 		return;
+	if (fstat(descriptor, &info) != 0 || !S_ISREG(info.st_mode)) {
+		::close(descriptor);
+		return;
+	}
 	const auto send = [descriptor] {
 		fdatasync(descriptor);
 		::close(descriptor);

@@ -169,6 +169,7 @@ String OS::get_system_dir(SystemDir dir, bool) const {
 }
 
 int32_t OS::get_process_id() const { return getpid(); }
+void OS::delay_msec(int32_t msec) const { usleep(useconds_t(msec) * 1000); }
 String OS::get_processor_name() const { return from_std(find_line("/proc/cpuinfo", "model name", ':')); }
 int32_t OS::get_processor_count() const { return int32_t(sysconf(_SC_NPROCESSORS_ONLN)); }
 

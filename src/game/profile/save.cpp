@@ -3,6 +3,7 @@
 #include "game/data/farm_data.h"
 #include "game/hud/lang.h"
 #include "game/profile/known_switches.h"
+#include "game/profile/save_turn.h"
 #include "game/sound/sfx.h"
 #include "support/records.h"
 
@@ -11,7 +12,6 @@
 #include <godot_cpp/classes/json.hpp>
 #include <godot_cpp/classes/os.hpp>
 #include <godot_cpp/classes/scene_tree.hpp>
-#include <godot_cpp/classes/time.hpp>
 #include <godot_cpp/variant/utility_functions.hpp>
 
 namespace godot {
@@ -22,10 +22,9 @@ namespace {
 
 constexpr int kVersion = 3;
 constexpr char kDebugArgs[] = "user://debug_args.txt";
-constexpr char kDraft[] = ".draft"; // and the number of the process that writes it
 constexpr char kSums[] = ".sums"; // the digests of the last two saves, each with its stamp
 constexpr char kAside[] = ".aside"; // the names of files that the player hasn't heard of yet
-constexpr double kDraftLife_s = 60;
+constexpr int kMostTurns = 5; // for one save, when others take them over
 constexpr char kDevice[] = "device"; // that wrote the file
 
 // clang-format off
@@ -99,11 +98,6 @@ bool has_all_farms(const Dictionary &data) {
 	return data.get("farms", Variant()).get_type() == Variant::ARRAY;
 }
 
-// A young draft may be one that a second copy of the game is writing.
-bool is_old(const String &draft) {
-	return Time::get_singleton()->get_unix_time_from_system() - double(FileAccess::get_modified_time(draft)) > kDraftLife_s;
-}
-
 // A phone that was set up from another one's backup. Where either id is unknown, nothing is.
 bool is_from_another_device(const Dictionary &data) {
 	const String writer = read_text(data, kDevice), here = OS::get_singleton()->get_unique_id();
@@ -143,6 +137,48 @@ Health read_save(const String &path, const Dictionary &sums, Dictionary &data) {
 	if (!read_json_file(path, data, &is_utf8))
 		return Health::UNREADABLE;
 	return is_utf8 && has_all_farms(data) && !is_altered(path, sums) ? Health::WHOLE : Health::DAMAGED;
+}
+
+enum class Outcome { WRITTEN, ANOTHERS, FAILED }; // ANOTHERS: the file isn't the known one, and stays
+
+// Whenever the game stops, one whole file is left as the save. With the stand-in for the engine this holds after a power
+// cut, too: there a file has reached the disk before it takes another one's place. The engine itself has no call for that.
+// What the system hasn't written yet is lost then, and that may be both files, the save and its backup.
+Outcome write_save(const String &text, const String &to, FileMark &known) {
+	for (int turns = 1;; turns++) {
+		SaveTurn turn(to);
+		const Written written = write_safely(text, turn.draft(), turn.fresh());
+		const FileMark fresh = mark_of(turn.fresh()), found = mark_of(to);
+		const bool is_known = !found.digest.is_empty() && (found.digest == known.digest || found.digest == fresh.digest);
+		if (FileAccess::file_exists(to) && !is_known)
+			return Outcome::ANOTHERS;
+		if (written) {
+			write_sums(to, { known, fresh });
+			if (turn.replace()) {
+				known = fresh;
+				return Outcome::WRITTEN;
+			}
+		}
+		if (turn || turns == kMostTurns) {
+			if (written)
+				UtilityFunctions::push_error("KESTOVA save ", to, " can't be moved: the old save is kept");
+			else if (String(written.failed_step) == "open")
+				UtilityFunctions::push_error("KESTOVA cannot write ", to);
+			else
+				UtilityFunctions::push_error("KESTOVA save write failed (", written.error, "): the old save is kept");
+			UtilityFunctions::print("KESTOVA save ", to, " failed at the step \"", written ? "replace" : written.failed_step, "\"");
+			return Outcome::FAILED;
+		}
+		DirAccess::remove_absolute(to + String(kSums)); // mine may have come after another copy's save, and speak against it
+	}
+}
+
+// The names of files that hold other copies' farms
+void write_names(const String &path, const String &names) {
+	if (names.strip_edges().is_empty())
+		DirAccess::remove_absolute(path + String(kAside));
+	else if (const Ref<FileAccess> file = FileAccess::open(path + String(kAside), FileAccess::WRITE); file.is_valid())
+		file->store_string(names.strip_edges());
 }
 
 } // namespace
@@ -229,68 +265,28 @@ void Save::write_file() {
 	unsaved = !replace_file(JSON::stringify(data));
 }
 
-// The text goes to ".tmp" and then takes the save's place, which becomes ".bak". Whenever the game stops, one whole file
-// is left, and read_newest() finds it. With the stand-in for the engine this holds after a power cut, too: there a file
-// has reached the disk before it takes another one's place. The engine itself has no call for that. What the system
-// hasn't written yet is lost then, and that may be both files.
 bool Save::replace_file(const String &text) {
-	const String fresh = path + ".tmp";
-	const String backup = path + ".bak";
-	if (!store(text, fresh))
-		return false;
-	const bool replaces = FileAccess::file_exists(path);
-	if (replaces && mark_of(path).digest != known.digest)
-		return step_aside(fresh);
-	const FileMark mark = mark_of(fresh);
-	write_sums(path, { known, mark });
-	if (replaces && !move_file(path, backup)) {
-		UtilityFunctions::push_error("KESTOVA save ", path, " can't be moved: the old save is kept");
-		DirAccess::remove_absolute(fresh);
-		return false;
-	}
-	if (move_file(fresh, path)) {
+	const Outcome outcome = write_save(text, path, known);
+	if (outcome == Outcome::WRITTEN)
 		writes++;
-		known = mark;
-		return true;
-	}
-	if (replaces && move_file(backup, path)) {
-		UtilityFunctions::push_error("KESTOVA save ", fresh, " can't be moved: the old save is kept");
-		DirAccess::remove_absolute(fresh);
-		return false;
-	}
-	UtilityFunctions::push_error("KESTOVA save ", fresh, " can't be moved: the next start reads it from there");
-	return false;
-}
-
-// The game may run twice: each copy writes a file of its own first, or they could mix two farms in one.
-bool Save::store(const String &text, const String &to) const {
-	const String draft = path + String(kDraft) + String::num_int64(OS::get_singleton()->get_process_id());
-	const Written written = write_safely(text, draft, to);
-	if (written)
-		return true;
-	if (String(written.failed_step) == "open")
-		UtilityFunctions::push_error("KESTOVA cannot write ", to);
-	else
-		UtilityFunctions::push_error("KESTOVA save write failed (", written.error, "): the old save is kept");
-	UtilityFunctions::print("KESTOVA save ", draft, " failed at the step \"", written.failed_step, "\"");
-	return false;
+	return outcome == Outcome::ANOTHERS ? step_aside(text) : outcome == Outcome::WRITTEN;
 }
 
 // Another copy of the game has written the save, or somebody has put another one there. It stays, and so does what this
 // run has: in a file that can be played as another save.
-bool Save::step_aside(const String &own) {
-	int n = 2;
-	const auto name = [&] { return vformat("%s_%d.json", path.get_basename(), n); };
-	while (FileAccess::file_exists(name()))
-		n++;
-	if (!move_file(own, name())) {
-		UtilityFunctions::push_error("KESTOVA save ", own, " can't be moved to ", name());
-		return false;
+bool Save::step_aside(const String &text) {
+	String own;
+	Outcome outcome = Outcome::ANOTHERS;
+	for (int n = 2; outcome == Outcome::ANOTHERS; n++) {
+		own = vformat("%s_%d.json", path.get_basename(), n);
+		FileMark none;
+		outcome = write_save(text, own, none);
 	}
-	UtilityFunctions::push_warning("KESTOVA save ", path, " holds what this game hasn't written: its own is kept as ", name());
-	String others = set_aside();
-	if (const Ref<FileAccess> file = FileAccess::open(path + String(kAside), FileAccess::WRITE); file.is_valid())
-		file->store_string((others + "\n" + name().get_file()).strip_edges());
+	if (outcome == Outcome::FAILED)
+		return false;
+	UtilityFunctions::push_warning("KESTOVA save ", path, " holds what this game hasn't written: its own is kept as ", own);
+	const SaveTurn turn(path);
+	write_names(path, set_aside() + String("\n") + own.get_file());
 	overtaken = true;
 	return true;
 }
@@ -300,21 +296,19 @@ String Save::set_aside() const {
 	return FileAccess::file_exists(names) ? FileAccess::get_file_as_string(names) : String();
 }
 
-void Save::forget_set_aside() {
-	DirAccess::remove_absolute(path + String(kAside));
-}
-
-bool Save::move_file(const String &from, const String &to) {
-	return DirAccess::rename_absolute(from, to) == OK;
+// Another copy may have added one meanwhile.
+void Save::forget_set_aside(const String &told) {
+	const SaveTurn turn(path);
+	write_names(path, set_aside().trim_prefix(told));
 }
 
 // --- reading ---
 
-// A write that was cut off between its two renames has left the newest state in ".tmp".
-bool Save::read_newest(Dictionary &data) {
+// Older games left the newest state in ".tmp" when a write was cut off between its two renames.
+bool Save::read_newest(Dictionary &data, SaveTurn &turn) {
 	Dictionary sums;
 	read_json_file(path + String(kSums), sums);
-	known = mark_of(path); // first: what another copy of the game writes now counts as unknown
+	known = mark_of(path);
 	const Health health = read_save(path, sums, data);
 	if (health == Health::WHOLE)
 		return true;
@@ -327,10 +321,12 @@ bool Save::read_newest(Dictionary &data) {
 	bool lost = false;
 	if (FileAccess::file_exists(path)) {
 		lost = true;
-		if (move_file(path, path + ".corrupt"))
+		if (turn.take_away(path + ".corrupt")) {
 			UtilityFunctions::push_error("KESTOVA save ", path, " unreadable: kept as .corrupt");
-		else
+		} else {
 			UtilityFunctions::push_error("KESTOVA save ", path, " unreadable, and can't be moved aside");
+			known = {}; // so nothing is written over it
+		}
 	}
 	for (const char *rest : { ".tmp", ".bak" }) {
 		const String from = path + rest;
@@ -339,7 +335,7 @@ bool Save::read_newest(Dictionary &data) {
 		const Health of_this = read_save(from, sums, data);
 		if (of_this == Health::WHOLE || (of_this == Health::DAMAGED && from.ends_with(".bak"))) {
 			UtilityFunctions::push_warning("KESTOVA save restored from ", from);
-			if (from.ends_with(".tmp") && move_file(from, path)) // the next write begins with cutting it to nothing
+			if (from.ends_with(".tmp") && turn.put(from)) // an older game's next write begins with cutting it to nothing
 				known = mark_of(path);
 			return true;
 		}
@@ -352,13 +348,9 @@ bool Save::read_newest(Dictionary &data) {
 }
 
 void Save::load_file() {
-	const String folder = path.get_base_dir();
-	for (const String &name : DirAccess::get_files_at(folder))
-		if (name.begins_with(path.get_file() + kDraft) && is_old(folder.path_join(name))) // of a write that was cut off
-			DirAccess::remove_absolute(folder.path_join(name));
-
+	SaveTurn turn(path);
 	Dictionary data;
-	if (!read_newest(data))
+	if (!read_newest(data, turn))
 		return;
 	for (const Flag &flag : kFlags)
 		this->*flag.field = read_flag(data, flag.key, this->*flag.field);
@@ -387,7 +379,11 @@ void Save::load_file() {
 // Another copy of the game may have played on while this one showed the title. What couldn't be saved isn't given up for
 // that: the next write that succeeds puts it beside the file.
 bool Save::catch_up() {
-	if (path.is_empty() || overtaken || unsaved || !FileAccess::file_exists(path) || mark_of(path).digest == known.digest)
+	const auto has_changed = [this] {
+		const SaveTurn turn(path);
+		return FileAccess::file_exists(path) && mark_of(path).digest != known.digest;
+	};
+	if (path.is_empty() || overtaken || unsaved || !has_changed())
 		return false;
 	load_file();
 	Lang::apply(language());

@@ -11,6 +11,8 @@
 
 namespace godot {
 
+class SaveTurn;
+
 // The player's profile, settings and farms, and the only writer of the save file. Others change the fields below and
 // then call write_file(): nothing is kept otherwise.
 class Save : public Node {
@@ -76,7 +78,7 @@ public:
 	void write_file();
 	bool catch_up(); // reads the file again if it has changed; only while no farm is open
 	String set_aside() const; // the names of files that the player hasn't heard of yet
-	void forget_set_aside(); // he has
+	void forget_set_aside(const String &told);
 	void set_lang(const String &code);
 	String net_token();
 
@@ -104,12 +106,10 @@ protected:
 private:
 	void load_file();
 	bool load_farms(const Dictionary &data);
-	bool read_newest(Dictionary &data);
+	bool read_newest(Dictionary &data, SaveTurn &turn);
 	String language() const;
 	bool replace_file(const String &text);
-	bool store(const String &text, const String &to) const;
-	bool step_aside(const String &own);
-	static bool move_file(const String &from, const String &to);
+	bool step_aside(const String &text);
 	void ensure_ids();
 	void play_slot(int i);
 	Dictionary slot(int i) const;

@@ -337,8 +337,8 @@ void Menu::_show_set_aside(const String &files) {
 	box->add_child(UI::wrapped(UI::label("ONE OF THE TWO IS HERE. THE OTHER ONE IS SAFE, TOO. IT IS IN THIS FILE:", 28, kPaleGreen), 0));
 	box->add_child(UI::raw_label(files, 36, UI::white, 8));
 	box->add_child(UI::wrapped(UI::label("ASK A GROWN-UP TO OPEN IT FOR YOU.", 28, kPaleGreen), 0));
-	box->add_child(UI::on_press(UI::way_out(UI::button("OK", Hud::col_green, 40, Vector2(0, 112))), [this] {
-		Save::instance->forget_set_aside();
+	box->add_child(UI::on_press(UI::way_out(UI::button("OK", Hud::col_green, 40, Vector2(0, 112))), [this, files] {
+		Save::instance->forget_set_aside(files);
 		_close_overlay();
 	}));
 	slide_in_overlay(box);

@@ -1,6 +1,8 @@
 #include "game/profile/save.h"
 
 #include "game/profile/known_switches.h"
+#include "game/profile/save_turn.h"
+#include "support/files.h"
 #include "support/fixture.h"
 #include "system/files.h"
 
@@ -10,12 +12,21 @@
 #include <godot_cpp/classes/os.hpp>
 #include <godot_cpp/classes/time.hpp>
 
+#include <atomic>
 #include <filesystem>
 #include <fstream>
+#include <map>
+#include <random>
 #include <regex>
 #include <set>
 #include <sstream>
 #include <utility>
+
+#include <csignal>
+#include <sched.h>
+#include <sys/mman.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 using namespace godot;
 
@@ -143,10 +154,8 @@ TEST_F(SaveFile, EveryStepOfAWriteMayFail) {
 			}
 			earn(4);
 			EXPECT_EQ(money(), 4) << "the next write must work again, after step " << step;
-			Time::get_singleton()->_set_unix_time(double(time(nullptr) + 3600));
-			start();
-			for (const String &name : DirAccess::get_files_at("user://"))
-				EXPECT_FALSE(name.contains("draft")) << "left for good, after step " << step;
+			EXPECT_EQ(DirAccess::get_directories_at(String(kSave) + ".turn"), PackedStringArray{ "free" }) << "after step " << step;
+			EXPECT_TRUE(DirAccess::get_files_at(String(kSave) + ".turn/free").is_empty()) << "left for good, after step " << step;
 		}
 }
 
@@ -202,10 +211,17 @@ TEST_F(SaveFile, OneFlippedBitCostsNoFarm) {
 		}
 }
 
-TEST_F(SaveFile, LeavesTheDraftOfASecondCopyAlone) {
-	write(String(kSave) + ".draft1", "{");
+TEST_F(SaveFile, ACopyThatWasTakenForDeadChangesNothing) {
 	start();
-	EXPECT_TRUE(FileAccess::file_exists(String(kSave) + ".draft1"));
+	earn(1);
+	SaveTurn slow(kSave);
+	write(slow.fresh(), "{}");
+	Time::get_singleton()->_set_unix_time(1e9); // or both turns would have one name
+	earn(2);
+	EXPECT_FALSE(slow);
+	EXPECT_FALSE(slow.replace());
+	EXPECT_FALSE(slow.take_away("user://taken"));
+	EXPECT_EQ(money(), 2);
 }
 
 TEST_F(SaveFile, OlderAndOddFiles) {
@@ -287,6 +303,70 @@ TEST_F(SaveFile, OfTwoCopiesOfTheGameNeitherWritesOverTheOther) {
 	earn(7);
 	EXPECT_EQ(money(), 7) << "a missing file is written";
 	EXPECT_EQ(text(save->set_aside()), "save_2.json");
+}
+
+// Real processes, whose saves meet in every possible way; some are killed. KESTOVA_MEETINGS: how often
+TEST_F(SaveFile, CopiesThatSaveAtTheSameMomentLoseNoFarm) {
+	struct Player {
+		std::atomic<int> money; // of the last farm that the game called saved
+	};
+	struct Meeting {
+		std::atomic<int> ready;
+		Player players[3];
+	};
+	void *memory = mmap(nullptr, sizeof(Meeting), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+	ASSERT_NE(memory, MAP_FAILED);
+	std::mt19937 random(1);
+	const int meetings = getenv("KESTOVA_MEETINGS") ? atoi(getenv("KESTOVA_MEETINGS")) : 30;
+	for (int round = 0; round < meetings && !HasFailure(); round++) {
+		std::filesystem::remove_all(user_dir);
+		std::filesystem::create_directory(user_dir);
+		if (round % 3 > 0) // else it is everybody's first save
+			write(kSave, R"({"version":3,"farms":[{"name":"FARM 1","id":"01234567","farm":{"money":1}}]})");
+		Meeting *meeting = new (memory) Meeting();
+		const int copies = 2 + round % 2, saves = 1 + int(random() % 3);
+		const bool one_is_killed = round % 4 == 3;
+		std::vector<pid_t> processes;
+		for (int i = 0; i < copies; i++) {
+			const int pause_us = int(random() % 300);
+			processes.push_back(fork());
+			if (processes.back() > 0)
+				continue;
+			start();
+			for (meeting->ready++; meeting->ready < copies;)
+				sched_yield();
+			for (int n = 1; n <= saves && !save->overtaken; n++) {
+				usleep(useconds_t(pause_us));
+				earn(1000 * (i + 1) + n);
+				if (!save->unsaved)
+					meeting->players[i].money = 1000 * (i + 1) + n;
+			}
+			_exit(0);
+		}
+		if (one_is_killed) {
+			while (meeting->ready < copies)
+				sched_yield();
+			usleep(useconds_t(random() % 2000));
+			kill(processes[0], SIGKILL);
+		}
+		for (const pid_t process : processes)
+			waitpid(process, nullptr, 0);
+
+		std::map<int, int> kept; // of each player
+		const int shown = money();
+		kept[shown / 1000] = shown;
+		const PackedStringArray others = save->set_aside().split("\n", false);
+		for (const String &name : others) {
+			Dictionary data;
+			ASSERT_TRUE(read_json_file("user://" + name, data)) << text(name);
+			const int there = int(Dictionary(Dictionary(Array(data["farms"])[0])["farm"])["money"]);
+			EXPECT_FALSE(kept.contains(there / 1000)) << "the title tells of one farm twice";
+			kept[there / 1000] = there;
+		}
+		for (int i = 0; i < copies; i++)
+			EXPECT_GE(kept[i + 1], meeting->players[i].money) << "player " << i + 1 << " of round " << round;
+	}
+	munmap(memory, sizeof(Meeting));
 }
 
 TEST_F(SaveFile, OwnFarmWaitsDuringAVisit) {

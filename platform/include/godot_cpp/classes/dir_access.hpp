@@ -26,6 +26,7 @@ public:
 	Error remove(const String &path);
 
 	static PackedStringArray get_files_at(const String &path);
+	static PackedStringArray get_directories_at(const String &path);
 	static bool dir_exists_absolute(const String &path);
 	static Error make_dir_recursive_absolute(const String &path);
 	static Error copy_absolute(const String &from, const String &to, int32_t chmod_flags = -1);

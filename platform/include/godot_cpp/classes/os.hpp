@@ -38,6 +38,7 @@ public:
 	String get_user_data_dir() const;
 	String get_system_dir(SystemDir dir, bool shared_storage = true) const;
 	int32_t get_process_id() const;
+	void delay_msec(int32_t msec) const; // real ones, for the whole thread
 
 	String get_processor_name() const;
 	int32_t get_processor_count() const;
