@@ -57,14 +57,17 @@ bool read_json_file(const String &path, Dictionary &data, bool *is_utf8) {
 	const Ref<FileAccess> file = FileAccess::file_exists(path) ? FileAccess::open(path, FileAccess::READ) : Ref<FileAccess>();
 	if (file.is_null())
 		return false;
-	const String text = file->get_as_text();
+	PackedByteArray bytes = file->get_buffer(int64_t(file->get_length()));
+	if (bytes.size() >= 3 && bytes[0] == 0xef && bytes[1] == 0xbb && bytes[2] == 0xbf) // a byte-order mark, from some editors
+		bytes = bytes.slice(3);
+	const String text = bytes.get_string_from_utf8();
 	Ref<JSON> json;
 	json.instantiate();
 	if (json->parse(text) != OK || json->get_data().get_type() != Variant::DICTIONARY)
 		return false;
 	data = json->get_data();
 	if (is_utf8) // a bad byte reads as U+FFFD, but so does that sign itself
-		*is_utf8 = !text.contains(U"\uFFFD") || text.to_utf8_buffer() == FileAccess::get_file_as_bytes(path);
+		*is_utf8 = !text.contains(U"\uFFFD") || text.to_utf8_buffer() == bytes;
 	return true;
 }
 

@@ -99,6 +99,38 @@ TEST_P(SafeFarmOnAnyScreen, OfTwoCopiesOfTheGameNeitherWritesOverTheOther) {
 	EXPECT_FALSE(FileAccess::file_exists("user://save_5.json"));
 }
 
+TEST_F(SafeFarm, TheTitleTellsOfASaveThatItCantRead) {
+	play({ "--money=100" });
+	Save::instance->name = "Nadia";
+	world()->save_now();
+	end();
+	save_elsewhere(200);
+	std::string saved;
+	ASSERT_TRUE(files::read_all(save_file(), saved));
+	const auto put_back = [this](const std::string &bytes) { std::ofstream(save_file()) << bytes; };
+
+	put_back("\xef\xbb\xbf" + saved); // by an editor that marks its files
+	start();
+	wait(1);
+	EXPECT_FALSE(sees("YOUR SAVE CAN'T BE READ!"));
+	EXPECT_EQ(read_int64(Save::instance->farm, "money"), 200);
+
+	put_back("PK" + saved); // while the title shows
+	expect_error("unreadable: kept as .corrupt");
+	expect_error("save restored from");
+	tap("CONTINUE");
+	wait(1.5);
+	expect_text("YOUR SAVE CAN'T BE READ!");
+	expect_text("AN OLDER ONE IS HERE");
+	expect_text("save.json.corrupt");
+	shot("unreadable_save");
+	EXPECT_FALSE(scene_root()->is_loading() || world());
+	tap("OK");
+	tap("CONTINUE");
+	wait_for_farm();
+	EXPECT_EQ(world()->money, 100);
+}
+
 // KESTOVA_FLIPS: how many bits, one after the other
 TEST_F(SafeFarm, AFlippedBitCostsOneSaveAndNeverLoadsAnotherFarm) {
 	play({ "--stage=120", "--money=5000" });

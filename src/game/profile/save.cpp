@@ -316,13 +316,18 @@ bool Save::read_newest(Dictionary &data, SaveTurn &turn) {
 	if (health == Health::DAMAGED && read_save(path + String(".bak"), sums, older) != Health::WHOLE) { // one bad slot must not cost the others
 		UtilityFunctions::push_error("KESTOVA save ", path, " is damaged and has no whole backup: read as it is, and kept as .corrupt");
 		DirAccess::copy_absolute(path, path + String(".corrupt"));
+		read_instead = "WHAT CAN STILL BE READ IS HERE. THE WHOLE FILE IS KEPT AS:";
+		unread = path.get_file() + ".corrupt";
 		return true;
 	}
 	bool lost = false;
 	if (FileAccess::file_exists(path)) {
 		lost = true;
+		read_instead = "A NEW FARM IS HERE. THE OTHER FILE IS KEPT AS:";
+		unread = path.get_file();
 		if (turn.take_away(path + ".corrupt")) {
 			UtilityFunctions::push_error("KESTOVA save ", path, " unreadable: kept as .corrupt");
+			unread += ".corrupt";
 		} else {
 			UtilityFunctions::push_error("KESTOVA save ", path, " unreadable, and can't be moved aside");
 			known = {}; // so nothing is written over it
@@ -335,6 +340,8 @@ bool Save::read_newest(Dictionary &data, SaveTurn &turn) {
 		const Health of_this = read_save(from, sums, data);
 		if (of_this == Health::WHOLE || (of_this == Health::DAMAGED && from.ends_with(".bak"))) {
 			UtilityFunctions::push_warning("KESTOVA save restored from ", from);
+			if (read_instead)
+				read_instead = "AN OLDER ONE IS HERE. THE OTHER FILE IS KEPT AS:";
 			if (from.ends_with(".tmp") && turn.put(from)) // an older game's next write begins with cutting it to nothing
 				known = mark_of(path);
 			return true;

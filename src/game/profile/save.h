@@ -66,6 +66,10 @@ public:
 	bool unsaved_told = false; // as the player last heard
 	static constexpr char kUnsavedText[] = "YOUR FARM CAN'T BE SAVED! MAKE ROOM ON THE DISK, OR ASK A GROWN-UP.";
 
+	// After a save that can't be read, until the title has told: what was read in its place, and where it is now.
+	const char *read_instead = nullptr;
+	String unread;
+
 	// Another copy of the game has written the file. What this run had lies in a file of its own, and nothing more is
 	// written until the title has come and read the other's farm.
 	bool overtaken = false;

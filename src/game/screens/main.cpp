@@ -105,8 +105,8 @@ void Main::_start() {
 	_when_not_loading([this] {
 		if (Save::instance->overtaken)
 			return; // the title comes now, and says why
-		if (!world())
-			Save::instance->catch_up();
+		if (!world() && Save::instance->catch_up() && Save::instance->read_instead)
+			return _show_menu(); // which says what has been read
 		_show_loading();
 	});
 }

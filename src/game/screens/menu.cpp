@@ -107,8 +107,7 @@ void Menu::_ready() {
 	_fill_card();
 	if (Save::switches().has("--showfarms"))
 		call_deferred("_show_farms");
-	if (const String files = Save::instance->set_aside(); !files.is_empty())
-		_show_set_aside(files);
+	_tell_of_files();
 
 	Updater *updater = memnew(Updater);
 	updater->connect("found", callable_mp(this, &Menu::_show_update));
@@ -233,9 +232,11 @@ bool Menu::go_back() {
 }
 
 void Menu::_show_farms() {
-	const bool in_session = Net::instance->in_session();
 	if (Save::instance->catch_up())
 		_fill_card();
+	if (Save::instance->read_instead)
+		return _tell_of_files();
+	const bool in_session = Net::instance->in_session();
 	if (Save::instance->farms.is_empty()) // a new player's first farm gets its slot with the first save
 		Save::instance->write_file();
 	VBoxContainer *box = _open_overlay();
@@ -330,16 +331,25 @@ void Menu::_show_update(const Dictionary &info) {
 	slide_in_overlay(box);
 }
 
-// The game was open twice: another copy has gone on with the save, and what this one had lies in files of its own.
-void Menu::_show_set_aside(const String &files) {
+// A farm that isn't here lies in a file, and the player should know in which.
+void Menu::_tell_of_files() {
+	Save *save = Save::instance;
+	if (const char *instead = save->read_instead)
+		_show_files("YOUR SAVE CAN'T BE READ!", instead, save->unread, [save] { save->read_instead = nullptr; });
+	else if (const String files = save->set_aside(); !files.is_empty())
+		_show_files("YOUR FARM WAS OPEN TWICE!", "ONE OF THE TWO IS HERE. THE OTHER ONE IS SAFE, TOO. IT IS IN THIS FILE:", files, [save, files] { save->forget_set_aside(files); });
+}
+
+void Menu::_show_files(const String &title, const String &story, const String &files, const std::function<void()> &on_ok) {
 	VBoxContainer *box = _open_overlay();
-	box->add_child(UI::label("YOUR FARM WAS OPEN TWICE!", 38, kGold, 10));
-	box->add_child(UI::wrapped(UI::label("ONE OF THE TWO IS HERE. THE OTHER ONE IS SAFE, TOO. IT IS IN THIS FILE:", 28, kPaleGreen), 0));
+	box->add_child(UI::label(title, 38, kGold, 10));
+	box->add_child(UI::wrapped(UI::label(story, 28, kPaleGreen), 0));
 	box->add_child(UI::raw_label(files, 36, UI::white, 8));
 	box->add_child(UI::wrapped(UI::label("ASK A GROWN-UP TO OPEN IT FOR YOU.", 28, kPaleGreen), 0));
-	box->add_child(UI::on_press(UI::way_out(UI::button("OK", Hud::col_green, 40, Vector2(0, 112))), [this, files] {
-		Save::instance->forget_set_aside(files);
+	box->add_child(UI::on_press(UI::way_out(UI::button("OK", Hud::col_green, 40, Vector2(0, 112))), [this, on_ok] {
+		on_ok();
 		_close_overlay();
+		_tell_of_files();
 	}));
 	slide_in_overlay(box);
 }

@@ -7,6 +7,8 @@
 #include <godot_cpp/core/class_db.hpp>
 #include <godot_cpp/variant/dictionary.hpp>
 
+#include <functional>
+
 namespace godot {
 
 class Button;
@@ -52,7 +54,8 @@ private:
 	Control *_farm_row(int i);
 	void _ask_to_delete(const String &farm_id);
 	void _show_update(const Dictionary &info);
-	void _show_set_aside(const String &files);
+	void _tell_of_files();
+	void _show_files(const String &title, const String &story, const String &files, const std::function<void()> &on_ok);
 
 	inline static bool name_skipped = false; // for this run
 	Control *root = nullptr;

@@ -35,6 +35,10 @@ constexpr Lang::Row kRows[] = {
 
 	{ "YOUR FARM WAS OPEN TWICE!", "مزرعتك كانت مفتوحة مرتين!" },
 	{ "ONE OF THE TWO IS HERE. THE OTHER ONE IS SAFE, TOO. IT IS IN THIS FILE:", "واحدة منهم هنا. والتانية في أمان برضه، في الملف ده:" },
+	{ "YOUR SAVE CAN'T BE READ!", "ملف مزرعتك مش بيتقري!" },
+	{ "AN OLDER ONE IS HERE. THE OTHER FILE IS KEPT AS:", "دي مزرعتك زي ما كانت في الحفظ اللي قبله. والملف التاني موجود بالاسم ده:" },
+	{ "WHAT CAN STILL BE READ IS HERE. THE WHOLE FILE IS KEPT AS:", "ده اللي لسه ينفع يتقري. والملف كله موجود بالاسم ده:" },
+	{ "A NEW FARM IS HERE. THE OTHER FILE IS KEPT AS:", "دي مزرعة جديدة. والملف التاني موجود بالاسم ده:" },
 	{ "ASK A GROWN-UP TO OPEN IT FOR YOU.", "خلي حد كبير يفتحهالك." },
 
 	// Loading
