@@ -3,6 +3,7 @@
 #include "play/farm_play.h"
 
 #include "game/hud/hud.h"
+#include "game/net/net.h"
 #include "game/world/world.h"
 #include "support/files.h"
 #include "system/files.h"
@@ -129,6 +130,45 @@ TEST_F(SafeFarm, TheTitleTellsOfASaveThatItCantRead) {
 	tap("CONTINUE");
 	wait_for_farm();
 	EXPECT_EQ(world()->money, 100);
+}
+
+struct LanSafeFarm : SafeFarm {};
+
+TEST_F(LanSafeFarm, ASessionEndsWhenAnotherCopyOfTheGameHasChangedFarms) {
+	play({ "--money=100" });
+	Save::instance->name = "Nadia";
+	ASSERT_EQ(text(Net::instance->host("", "sep", "")), "");
+	const auto go_to_title = [this] {
+		world()->hud->open_pause();
+		wait(0.5);
+		tap("SAVE & MENU");
+		wait(1.5);
+	};
+	go_to_title();
+	save_elsewhere(5000);
+	tap("CONTINUE");
+	wait_for_farm();
+	EXPECT_EQ(world()->money, 5000);
+	EXPECT_TRUE(Net::instance->is_host()) << "it is still the same farm";
+
+	for (const char *button : { "CONTINUE", "MY FARMS" }) {
+		if (!Net::instance->is_host()) {
+			ASSERT_EQ(text(Net::instance->host("", "sep", "")), "");
+		}
+		go_to_title();
+		Dictionary data;
+		ASSERT_TRUE(read_json_file("user://save.json", data));
+		read_array(data, "farms").append(dictionary_of({ { "name", "NEXT" }, { "id", button }, { "farm", dictionary_of({ { "money", 7 } }) } }));
+		data["active"] = read_array(data, "farms").size() - 1;
+		FileAccess::open("user://save.json", FileAccess::WRITE)->store_string(JSON::stringify(data));
+		tap(button);
+		wait(1);
+		EXPECT_EQ(Net::instance->state, NetState::OFF) << button;
+		if (sees("PLAYING"))
+			tap("PLAYING");
+		wait_for_farm();
+		EXPECT_EQ(world()->money, 7);
+	}
 }
 
 // KESTOVA_FLIPS: how many bits, one after the other

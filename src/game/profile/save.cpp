@@ -2,6 +2,7 @@
 
 #include "game/data/farm_data.h"
 #include "game/hud/lang.h"
+#include "game/net/net.h"
 #include "game/profile/known_switches.h"
 #include "game/profile/save_turn.h"
 #include "game/sound/sfx.h"
@@ -392,7 +393,10 @@ bool Save::catch_up() {
 	};
 	if (path.is_empty() || overtaken || unsaved || !has_changed())
 		return false;
+	const String played = farm_id(-1);
 	load_file();
+	if (Net *net = Net::instance; net && farm_id(-1) != played)
+		net->leave(); // the friends know the other farm
 	Lang::apply(language());
 	if (Sfx *sound = Sfx::instance) {
 		sound->apply_volumes();

@@ -236,7 +236,7 @@ void Menu::_show_farms() {
 		_fill_card();
 	if (Save::instance->read_instead)
 		return _tell_of_files();
-	const bool in_session = Net::instance->in_session();
+	const bool in_session = Net::instance->in_session(); // catching up may have ended it
 	if (Save::instance->farms.is_empty()) // a new player's first farm gets its slot with the first save
 		Save::instance->write_file();
 	VBoxContainer *box = _open_overlay();
