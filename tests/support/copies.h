@@ -114,6 +114,7 @@ public:
 	// Set before the first copy: each is a machine of its own on a private network, as a change of host and real broadcasts
 	// need. Else all share 127.0.0.1.
 	bool own_addresses = false;
+	PrivateLan lan;
 
 	Copy &add_copy(const std::string &name); // not started yet
 	Copy &play(const std::string &name, Words switches = {}); // on its farm, under that name
@@ -140,7 +141,6 @@ protected:
 private:
 	Message finish_round(const PackedStringArray &awaited = {});
 
-	PrivateLan lan;
 	std::list<Copy> copies;
 	size_t turn = 0; // so many have had their frame of this round
 };

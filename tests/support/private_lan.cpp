@@ -45,10 +45,15 @@ PrivateLan::Machine PrivateLan::add_machine() {
 	if (networks.empty())
 		run_in(new_network(), "ip link add name switch up type bridge");
 	const std::string number = std::to_string(10 + networks.size()), port = "port" + number;
-	const Machine machine{ new_network(), "192.168.77." + number };
+	const Machine machine{ new_network(), network + "." + number };
 	const std::string place = "/proc/" + std::to_string(getpid()) + "/fd/" + std::to_string(machine.network);
 	run_in(networks[0], "ip link add name " + port + " master switch up type veth peer name eth0 netns " + place);
-	run_in(machine.network, "ip link set lo up; ip address add " + machine.address + "/24 broadcast + dev eth0; ip link set eth0 up; ip route add default dev eth0");
+	const bool has_router = !network.starts_with("169.254.");
+	run_in(machine.network, "ip link set lo up; ip address add " + machine.address + (has_router ? "/24" : "/16") + " broadcast + dev eth0; ip link set eth0 up");
+	if (has_router)
+		run_in(machine.network, "ip route add default dev eth0");
+	if (!passes_broadcasts)
+		run_in(machine.network, "ip route add blackhole 255.255.255.255; ip route del table local broadcast " + network + ".255 dev eth0; ip route add blackhole " + network + ".255");
 	// a port wakes in real time, while the copies' clock races
 	run_in(networks[0], "for try in $(seq 200); do bridge link show dev " + port + " | grep -q forwarding && exit; sleep 0.02; done; exit 1");
 	return machine;

@@ -20,6 +20,10 @@ public:
 
 	Machine add_machine(); // 192.168.77.11, .12, …
 
+	// Set before the first machine
+	std::string network = "192.168.77"; // 169.254.…: a cable without DHCP, and so without a way to anywhere else
+	bool passes_broadcasts = true;
+
 private:
 	int new_network();
 

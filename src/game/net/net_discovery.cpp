@@ -55,8 +55,8 @@ PackedStringArray broadcast_targets() {
 	PackedStringArray targets;
 	targets.push_back("255.255.255.255");
 	targets.push_back(kLoopback);
-	for (const String &address : Net::local_ips())
-		targets.push_back(address.left(address.rfind(".")) + ".255");
+	for (const String &address : Net::local_ips()) // a cable without DHCP is one wide network, and often without a route for the first one
+		targets.push_back(address.begins_with("169.254.") ? String("169.254.255.255") : address.left(address.rfind(".")) + ".255");
 	return targets;
 }
 
@@ -66,9 +66,9 @@ PackedStringArray broadcast_targets() {
 PackedStringArray Net::local_ips() {
 	const PackedStringArray all = IP::get_singleton()->get_local_addresses();
 	PackedStringArray local;
-	for (const char *prefix : { "192.168.", "10.", "172." })
+	for (const char *prefix : { "192.168.", "10.", "172.", "" })
 		for (const String &address : all)
-			if (address.count(".") == 3 && address.begins_with(prefix) && !local.has(address))
+			if (address.count(".") == 3 && address.begins_with(prefix) && !address.begins_with("127.") && !local.has(address))
 				local.push_back(address);
 	return local;
 }

@@ -175,6 +175,19 @@ TEST_F(LanTogether, TwoHostsOfOneSessionFindTogether) {
 	}
 }
 
+// Nothing gives their addresses away as a home network's.
+TEST_F(LanTogether, TwoOnACableWithoutDhcpFindEachOtherAndStayTogether) {
+	own_addresses = true;
+	lan.network = "169.254.77";
+	frame_s = 0.25;
+	Copy &ann = play("Ann", { "--net=host", "--autoaccept" }), &bob = play("Bob", { "--net=find" });
+	expect_roster({ &ann, &bob }, "Ann Bob", 10);
+	EXPECT_EQ(text(ann.run([](FarmPlay &) { return Net::instance->host_address; })), ann.address);
+	wait(60);
+	expect_roster({ &ann, &bob }, "Ann Bob", 0);
+	EXPECT_FALSE(printed(ann, "reconnect")) << ann.log;
+}
+
 TEST_F(LanTogether, WhoJoinedTheOtherHostMeanwhileMustAskAndCallsNobodyAway) {
 	own_addresses = true;
 	Copy &ann = host("Ann"), &bob = join("Bob", ann);
