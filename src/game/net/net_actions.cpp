@@ -23,6 +23,7 @@ constexpr double kHoldAsked_s = 20, kHoldByDefault_s = 10, kLongestHold_s = 40;
 void Net::send_hold() {
 	if (!online())
 		return;
+	holds[my_id()] = now_s() + kHoldAsked_s;
 	send_all("hold", dictionary_of({ { "s", kHoldAsked_s } }));
 	_flush();
 }

@@ -46,7 +46,8 @@ void Net::_process(double delta) {
 	_offer_tick(dt);
 }
 
-// The time for which I didn't listen is nobody's silence. But the guests of a host who slept have gone to another.
+// The time for which I didn't listen is nobody's silence. But the guests of a host who slept have gone to another, unless
+// he had told them to wait.
 void Net::_catch_up() {
 	const double now = now_s(), gap_s = clock.last_frame_at > 0 ? now - clock.last_frame_at : 0;
 	clock.last_frame_at = now;
@@ -55,7 +56,7 @@ void Net::_catch_up() {
 	for (auto &[peer, heard_at] : last_heard)
 		heard_at = MIN(heard_at + gap_s, now); // what waited has been read in this frame
 	_shift_talk(gap_s);
-	if (is_host() && members.size() > 1 && gap_s > kHostLostAfter_s)
+	if (is_host() && members.size() > 1 && gap_s > kHostLostAfter_s && silence(kHostPeer) > 0)
 		_step_down(false, 0, String());
 }
 

@@ -102,6 +102,20 @@ TEST_F(LanTogether, AStoppedClientIsAwayAndOneWhoseLinkIsCutComesBackAsItself) {
 	EXPECT_EQ(error_of(bob), "THE HOST LEFT THE GAME");
 }
 
+TEST_F(LanTogether, ARestThatTheHostHasAnnouncedIsWaitedFor) {
+	Copy &ann = host("Ann"), &bob = join("Bob", ann);
+	frame_s = 0.25;
+	for (double rest_s : { 10, 18 }) {
+		ann.run([](FarmPlay &) { Net::instance->send_hold(); });
+		ann.is_frozen = true;
+		wait(rest_s);
+		ann.is_frozen = false;
+		wait(2);
+		expect_roster({ &ann, &bob }, "Ann Bob", 0);
+		EXPECT_FALSE(printed(ann, "reconnect") || printed(bob, "reconnect")) << rest_s;
+	}
+}
+
 TEST_F(LanTogether, TheGameGoesOnWhenTheHostIsKilledAndWhenAllAre) {
 	own_addresses = true;
 	Copy &ann = host("Ann", {}, "map", "desert"), &bob = join("Bob", ann), &cat = join("Cat", ann), &dan = join("Dan", ann);
