@@ -335,6 +335,7 @@ private:
 	void _push_feed(const String &line);
 	int _hear_sender(); // of the remote call that runs: notes that he was heard, and answers his id
 	bool _is_connected(int peer) const;
+	String _address_of(int peer) const;
 	std::vector<int> _guests() const; // the host's connected and accepted peers
 	void _flush();
 	void _disconnect(int peer);
@@ -380,6 +381,7 @@ private:
 	// On a client
 	void _on_connected();
 	void _joined(int from, const Dictionary &d);
+	bool _is_ours(const Dictionary &info) const;
 	void _got_join_no(int from, const Dictionary &d);
 	void _got_roster(int from, const Dictionary &d);
 	void _tell_changes(const MemberTable &before);
@@ -417,7 +419,10 @@ private:
 	double _my_turn_s() const;
 	void _reconnect_tick(float dt);
 	bool _may_get_in() const;
+	bool _follows_host() const { return reconnect.planned && successor == 0; } // to one who may be a stranger
 	void _reached_host();
+	enum class Kin { NONE, MAYBE, SURE };
+	Kin _kin(const FoundHost &heard) const; // is that my session?
 	PackedStringArray _reconnect_targets() const;
 	void _try_next_target();
 	void _retry_later();
@@ -428,15 +433,15 @@ private:
 	void _announce_move(int new_host, const String &address, const String &name, bool stay);
 	void _step_down(bool planned, int new_host, const String &address);
 	void _give_way();
-	void _shun(int peer);
 	Reconnect reconnect;
-	std::map<String, double> shunned; // by address: until when its games of my session don't count
+	Ties ties;
+	std::set<String> shunned; // the addresses of those whom I have removed
 
 	// The session in the profile (net_rejoin.cpp)
 	void _save_last();
 	void _write_last();
 	void _forget_last();
-	void _recall_tokens(const Dictionary &last);
+	void _recall_ties(const Dictionary &last);
 	void _launch_rejoin();
 	void _ask_rejoin(bool hosted, const String &whose);
 	void _rejoin_last();
@@ -448,8 +453,12 @@ private:
 	void _beacon_tick(float dt);
 	void _finder_tick(float dt);
 	void _forget_silent_hosts();
+	PackedStringArray _probe_targets() const;
+	void _got_call(const String &address, const PackedByteArray &datagram);
 	void _got_answer(const String &address, const String &text);
+	void _got_seals(const String &address, const String &text);
 	String _host_answer() const;
+	String _seals() const;
 	std::unique_ptr<LanSockets> lan;
 
 	// The frame

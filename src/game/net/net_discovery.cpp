@@ -1,6 +1,9 @@
 // Finding games on the local network. A finder broadcasts "KV_FIND"; a host answers it, and also announces unasked:
 //
 //   KV_HOST|protocol|name|members|session id|mode|theme
+//
+// Anybody can repeat a session's id. So after his answer a host sends "KV_SEAL|seal|seal…", one for each of his addresses:
+// only members have the key with which they are made and checked.
 
 #include "game/net/lan_sockets.h"
 #include "game/net/net.h"
@@ -24,7 +27,7 @@ constexpr int kBufferBytes = 65536;
 constexpr float kAnnouncePeriod_s = 2, kProbePeriod_s = 1;
 constexpr double kHeardFor_s = 6;
 constexpr size_t kMostHosts = 32;
-constexpr const char *kProbe = "KV_FIND", *kAnswerStart = "KV_HOST|", *kLoopback = "127.0.0.1";
+constexpr const char *kProbe = "KV_FIND", *kAnswerStart = "KV_HOST|", *kSealStart = "KV_SEAL|", *kLoopback = "127.0.0.1";
 
 enum AnswerField { PROTOCOL = 1, NAME, MEMBERS, SESSION, MODE, THEME };
 
@@ -49,6 +52,14 @@ void close_socket(Ref<PacketPeerUDP> &socket) {
 void send_text(const Ref<PacketPeerUDP> &socket, const String &address, int port, const String &text) {
 	if (socket->set_dest_address(address, port) == OK)
 		socket->put_packet(text.to_utf8_buffer());
+}
+
+// A member's address is what he says. It may be a name to look up, or lead out into the world.
+bool is_near(const String &address) {
+	const PackedStringArray parts = address.split(".");
+	const auto is_byte = [](const String &part) { return part == String::num_int64(part.to_int() & 255); };
+	return parts.size() == 4 && std::ranges::all_of(parts, is_byte) &&
+			std::ranges::any_of(Net::local_ips(), [&](const String &mine) { return mine.begins_with(vformat("%s.%s.", parts[0], parts[1])); });
 }
 
 PackedStringArray broadcast_targets() {
@@ -78,6 +89,15 @@ String Net::local_ip() {
 	return local.is_empty() ? String(kLoopback) : local[0];
 }
 
+// Not every Wi-Fi passes broadcasts: the members of my session are also sought where they were.
+PackedStringArray Net::_probe_targets() const {
+	PackedStringArray targets = broadcast_targets();
+	for (const String &address : ties.addresses)
+		if (is_near(address))
+			targets.push_back(address);
+	return targets;
+}
+
 void Net::_lan_tick(float dt) {
 	if (lan->beacon.is_valid())
 		_beacon_tick(dt);
@@ -104,24 +124,35 @@ void Net::_beacon_tick(float dt) {
 	const Ref<PacketPeerUDP> socket = lan->beacon;
 	for (int waiting = socket->get_available_packet_count(); waiting > 0 && socket == lan->beacon; waiting--) {
 		const PackedByteArray datagram = socket->get_packet();
-		if (bytes_of(datagram) == kProbe && !socket->get_packet_ip().is_empty())
-			send_text(socket, socket->get_packet_ip(), socket->get_packet_port(), _host_answer());
-		else if (bytes_of(datagram).starts_with(kAnswerStart))
-			_got_answer(socket->get_packet_ip(), datagram.get_string_from_utf8());
+		const String from = socket->get_packet_ip();
+		if (bytes_of(datagram) != kProbe) {
+			_got_call(from, datagram);
+		} else if (!from.is_empty()) {
+			send_text(socket, from, socket->get_packet_port(), _host_answer());
+			if (!ties.key.is_empty())
+				send_text(socket, from, socket->get_packet_port(), _seals());
+		}
 	}
 	if (!runs_out(lan->announce_s, dt, kAnnouncePeriod_s))
 		return;
 	_forget_silent_hosts();
 	const String answer = _host_answer();
-	for (const String &target : broadcast_targets()) {
+	for (const String &target : broadcast_targets())
 		for (int port = kFirstFinderPort; port <= kLastAnnouncedPort; port++)
 			send_text(socket, target, port, answer);
+	for (const String &target : _probe_targets())
 		send_text(socket, target, kBeaconPort, kProbe);
-	}
 }
 
 String Net::_host_answer() const {
 	return vformat("KV_HOST|%d|%s|%d|%s|%s|%s", kProtocol, Save::instance->name.replace("|", " "), present_count(), session_id, mode, theme);
+}
+
+String Net::_seals() const {
+	String text = kSealStart + ties.seal(kLoopback);
+	for (const String &address : local_ips())
+		text += "|" + ties.seal(address);
+	return text;
 }
 
 // ---- The finder
@@ -146,13 +177,22 @@ void Net::set_finding(bool on) {
 void Net::_finder_tick(float dt) {
 	const Ref<PacketPeerUDP> socket = lan->finder; // whoever hears of a change may switch the finder off
 	if (runs_out(lan->probe_s, dt, kProbePeriod_s)) {
-		for (const String &target : broadcast_targets())
+		for (const String &target : _probe_targets())
 			send_text(socket, target, kBeaconPort, kProbe);
 		_forget_silent_hosts();
 	}
 	for (int waiting = socket->get_available_packet_count(); waiting > 0 && socket == lan->finder; waiting--)
-		if (const PackedByteArray datagram = socket->get_packet(); bytes_of(datagram).starts_with(kAnswerStart))
-			_got_answer(socket->get_packet_ip(), datagram.get_string_from_utf8());
+		if (const PackedByteArray datagram = socket->get_packet(); !datagram.is_empty())
+			_got_call(socket->get_packet_ip(), datagram);
+}
+
+void Net::_got_call(const String &address, const PackedByteArray &datagram) {
+	if (is_host() && (address == kLoopback || local_ips().has(address))) // my own
+		return;
+	if (bytes_of(datagram).starts_with(kAnswerStart))
+		_got_answer(address, datagram.get_string_from_utf8());
+	else if (bytes_of(datagram).starts_with(kSealStart))
+		_got_seals(address, datagram.get_string_from_utf8());
 }
 
 void Net::_forget_silent_hosts() {
@@ -164,20 +204,22 @@ void Net::_got_answer(const String &address, const String &text) {
 	const PackedStringArray fields = text.split("|");
 	const auto field = [&](AnswerField i, const String &fallback = String()) { return i < fields.size() ? fields[i].left(kLongestToken) : fallback; };
 	const auto number = [&](AnswerField i) { return int(field(i).left(9).to_int()); };
-	if (fields.size() <= MEMBERS || number(PROTOCOL) != kProtocol || (is_host() && (address == kLoopback || local_ips().has(address))))
+	if (fields.size() <= MEMBERS || number(PROTOCOL) != kProtocol)
 		return;
 	const String name = clean_chat(field(NAME).left(kLongestPeerName)); // with line breaks it could forge errors in the log
 	FoundHost heard = { address, name, CLAMP(number(MEMBERS), 0, kMostPlayers), field(SESSION), now_s(), field(MODE, mode_sep()), field(THEME), now_s() };
 	const auto listed = std::ranges::find(found, address, &FoundHost::address);
 	const bool is_new = listed == found.end();
-	if (is_new && found.size() >= kMostHosts)
+	if (is_new && found.size() >= kMostHosts && _kin(heard) != Kin::SURE)
 		return;
 	if (is_new) {
 		UtilityFunctions::print("NET found ", heard.name, " at ", address);
 		found.push_back(heard);
 	} else {
-		if (listed->session_id == heard.session_id)
+		if (listed->session_id == heard.session_id) {
 			heard.since = listed->since;
+			heard.sealed = listed->sealed;
+		}
 		*listed = heard;
 	}
 	if (switches.net == "find" && state == NetState::OFF) {
@@ -189,6 +231,20 @@ void Net::_got_answer(const String &address, const String &text) {
 	}
 	if (is_new)
 		_changed();
+}
+
+void Net::_got_seals(const String &address, const String &text) {
+	if (ties.key.is_empty() || !text.contains(ties.seal(address)))
+		return;
+	auto listed = std::ranges::find(found, address, &FoundHost::address);
+	if (listed == found.end()) { // invented games have filled the list
+		FoundHost ours;
+		ours.address = address;
+		ours.session_id = session_id;
+		ours.heard_at = ours.since = now_s();
+		listed = found.insert(found.end(), ours);
+	}
+	listed->sealed = true;
 }
 
 } // namespace godot

@@ -189,6 +189,10 @@ bool Net::_is_connected(int peer) const {
 	return _enet().is_valid() && get_multiplayer()->get_peers().has(peer);
 }
 
+String Net::_address_of(int peer) const {
+	return _is_connected(peer) ? _enet()->get_peer(peer)->get_remote_address() : member(peer).ip;
+}
+
 std::vector<int> Net::_guests() const {
 	std::vector<int> guests;
 	if (_enet().is_valid())

@@ -33,7 +33,7 @@ void Net::kick(int peer) {
 	const String name = name_of(peer), token = token_of(peer);
 	if (!token.is_empty()) // or all who have none would be banned
 		door.banned.insert(token);
-	_shun(peer);
+	shunned.insert(_address_of(peer)); // or he could call me into a game of his own
 	if (std::erase(door.seen, token) > 0) // the ban ends with this run: in the next he must at least ask
 		_write_last();
 	_send(peer, "kicked", Dictionary());

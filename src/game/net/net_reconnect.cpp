@@ -27,10 +27,10 @@ constexpr float kNoTargetWait_s = 1;
 constexpr double kSuccessorAfter_s = 10; // until then a lost host may come back
 constexpr double kNextAfter_s = 5; // each of the others has his turn so much later
 constexpr double kMoveFailsAfter_s = 20; // by then a hand-over has failed
+constexpr double kJoiningFailsAfter_s = 9; // and so has a host's try to join one who may be a stranger
 constexpr double kListen_s = 2.5;
 constexpr double kLastTurn_s = 45; // of a guest whose game was started again, and who knows none of the others
 constexpr double kLetInWithin_s = 20;
-constexpr double kShunnedFor_s = 300;
 constexpr double kHandOver_s = 0.6, kOverlap_s = 2 * kHandOver_s; // for a moment there are two hosts
 constexpr double kLongPause_s = 3;
 constexpr int kPlaceholders = 100000;
@@ -122,7 +122,7 @@ void Net::_start_reconnecting(bool planned, double window_s, float first_try_s) 
 // somebody has replaced him, and one who has announced a change is the first to mend it.
 double Net::_my_turn_s() const {
 	if (reconnect.hosted)
-		return reconnect.planned ? kMoveFailsAfter_s : kListen_s;
+		return _follows_host() ? kJoiningFailsAfter_s : reconnect.planned ? kMoveFailsAfter_s : kListen_s;
 	if (own_id == 0)
 		return kLastTurn_s;
 	const int color = member(own_id).color;
@@ -139,9 +139,6 @@ void Net::_reconnect_tick(float dt) {
 	if (elapsed_s > reconnect.window_s) {
 		_give_up();
 	} else if (elapsed_s > reconnect.host_after_s && !_may_get_in()) {
-		for (const FoundHost &closed : found)
-			if (closed.session_id == session_id)
-				shunned[closed.address] = now_s() + kShunnedFor_s;
 		_take_over();
 	} else if (!reconnect.trying) {
 		reconnect.retry_s -= dt;
@@ -152,15 +149,25 @@ void Net::_reconnect_tick(float dt) {
 	}
 }
 
-// Somebody hosts the session, and has had no time to let me in.
-bool Net::_may_get_in() const {
-	return std::ranges::any_of(found, [this](const FoundHost &heard) { return heard.session_id == session_id && now_s() - heard.since < kLetInWithin_s; });
+// Every host broadcasts his session's id, so that proves nothing. An older copy has no other proof than a member's address.
+Net::Kin Net::_kin(const FoundHost &heard) const {
+	if (session_id.is_empty() || heard.session_id != session_id || shunned.contains(heard.address))
+		return Kin::NONE;
+	if (!ties.key.is_empty())
+		return heard.sealed ? Kin::SURE : Kin::NONE;
+	return ties.has_met_at(heard.address) ? Kin::SURE : Kin::MAYBE;
 }
 
-// Whoever answers a call lives, and it's up to him whom he lets in. But one who hosted has his own game to go back to.
+// Somebody hosts the session, and has had no time to let me in.
+bool Net::_may_get_in() const {
+	return std::ranges::any_of(found, [this](const FoundHost &heard) { return _kin(heard) == Kin::SURE && now_s() - heard.since < kLetInWithin_s; });
+}
+
+// A member who answers a call lives, and it's up to him whom he lets in. But one who hosted has his own game to go back to.
 void Net::_reached_host() {
 	reconnect.try_deadline = now_s() + Reconnect::kTry_s;
-	if (!reconnect.hosted)
+	const bool is_kin = !ties.key.is_empty() || ties.has_met_at(reconnect.try_address);
+	if (!reconnect.hosted && is_kin)
 		reconnect.host_after_s = std::max(reconnect.host_after_s, now_s() - reconnect.started_at + kLetInWithin_s);
 }
 
@@ -187,14 +194,14 @@ PackedStringArray Net::_reconnect_targets() const {
 		if (!address.is_empty() && !targets.has(address))
 			targets.push_back(address);
 	};
-	if (reconnect.planned)
+	if (reconnect.planned && (!_follows_host() || reconnect.tries == 0))
 		add(successor_address);
 	if (!reconnect.planned || elapsed_s > kMoveFailsAfter_s)
 		add(host_address);
 	for (const FoundHost &heard : found)
-		if (!session_id.is_empty() && heard.session_id == session_id)
+		if (_kin(heard) == Kin::SURE)
 			add(heard.address);
-	if (elapsed_s > kSuccessorAfter_s && successor != my_id())
+	if (elapsed_s > kSuccessorAfter_s && successor != my_id() && !_follows_host())
 		add(successor_address);
 	return targets;
 }
@@ -329,23 +336,25 @@ void Net::_got_migrate(int, const Dictionary &d) {
 
 // ---- Two hosts of one session
 
-// The one with the higher address joins the other. Older versions never do, so after a while the lower one joins them.
+// The one with the higher address joins the other. Older versions never do, so after a while the lower one joins them; only
+// then does he try one who may be a stranger. Each try takes the guests out of their game: the next one waits twice as long.
 void Net::_give_way() {
-	const FoundHost *best = nullptr;
-	for (const FoundHost &other : found) {
-		const auto until = shunned.find(other.address);
-		const bool counts = other.session_id == session_id && other.heard_at - other.since > kOverlap_s && (until == shunned.end() || now_s() > until->second);
-		if (counts && (is_below_me(other.address) || now_s() - other.since > kLetInWithin_s) && (!best || number_of(other.address) < number_of(best->address)))
+	if (now_s() < ties.next_move_at)
+		return;
+	const auto rank = [this](const FoundHost &other) { return _kin(other) == Kin::SURE ? std::pair(0, double(number_of(other.address))) : std::pair(1, other.since); };
+	FoundHost *best = nullptr;
+	for (FoundHost &other : found) {
+		const Kin kin = _kin(other);
+		const bool at_once = kin == Kin::SURE && is_below_me(other.address) && other.heard_at - other.since > kOverlap_s;
+		if (kin != Kin::NONE && (at_once || now_s() - other.since > kLetInWithin_s) && (!best || rank(other) < rank(*best)))
 			best = &other;
 	}
-	if (best)
-		_announce_move(0, best->address, best->name, true);
-}
-
-// One whom I have removed could call me into a game of his own.
-void Net::_shun(int peer) {
-	const String address = _is_connected(peer) ? _enet()->get_peer(peer)->get_remote_address() : member(peer).ip;
-	shunned[address] = INFINITY;
+	if (!best)
+		return;
+	ties.next_move_at = now_s() + ties.rest_s;
+	ties.rest_s *= 2;
+	best->since = now_s(); // so that another stranger is next
+	_announce_move(0, best->address, best->name, true);
 }
 
 } // namespace godot

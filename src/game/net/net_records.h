@@ -95,6 +95,7 @@ private:
 struct JoinRequest {
 	int peer = 0;
 	String name, token, ip;
+	bool seals = false; // as a host he can prove himself; older copies can't
 	double asked_at = 0; // `Net::now_s`
 };
 
@@ -107,6 +108,7 @@ struct FoundHost {
 	double heard_at = 0; // `Net::now_s`
 	String mode, theme;
 	double since = 0; // it has been heard with this session
+	bool sealed = false; // it has proved to know my session's key
 };
 
 // A player who comes back has a new id. `map` is old id -> new id, as the signal `rekeyed` carries it.

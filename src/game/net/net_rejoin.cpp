@@ -24,9 +24,11 @@ void Net::_save_last() {
 	if (!online())
 		return;
 	Save *save = Save::instance;
-	Array tokens;
+	Array tokens, addresses;
 	for (const String &token : door.seen)
 		tokens.append(token);
+	for (const String &address : ties.addresses)
+		addresses.append(address);
 	save->net_last = dictionary_of({
 			{ "ip", is_host() ? local_ip() : host_address },
 			{ "n", is_host() ? save->name : host_name },
@@ -39,6 +41,8 @@ void Net::_save_last() {
 			{ "farm", save->farm_id(-1) },
 			{ "phone", Hotspot::instance && Hotspot::instance->active() },
 			{ "toks", tokens },
+			{ "key", ties.key },
+			{ "adds", addresses },
 	});
 }
 
@@ -52,10 +56,13 @@ void Net::_forget_last() {
 	Save::instance->net_last = Dictionary();
 }
 
-void Net::_recall_tokens(const Dictionary &last) {
-	const Array tokens = read_array(last, "toks");
+void Net::_recall_ties(const Dictionary &last) {
+	const Array tokens = read_array(last, "toks"), addresses = read_array(last, "adds");
 	for (int i = 0; i < tokens.size(); i++)
 		door.see(as_text(tokens[i], String(), kLongestToken));
+	for (int i = 0; i < addresses.size(); i++)
+		ties.met_at(as_text(addresses[i], String(), kLongestToken));
+	ties.key = read_text(last, "key", String(), kLongestToken);
 }
 
 void Net::_launch_rejoin() {
@@ -105,7 +112,7 @@ void Net::_rejoin_last() {
 	successor = 0;
 	successor_address = read_text(last, "sip", String(), kLongestToken);
 	_set_game(read_text(last, "mode"), read_text(last, "theme"));
-	_recall_tokens(last);
+	_recall_ties(last);
 	_start_reconnecting(false, kRejoinWindow_s, kFirstRejoinTry_s);
 	if (!hosted)
 		_note(vformat("REJOINING %s'S GAME...", host_name));

@@ -69,7 +69,7 @@ void Net::_got_join_req(int from, const Dictionary &d) {
 	if (members.has(from) || door.accepted.contains(from))
 		return;
 	const String name = clean_chat(read_text(d, "n", "PLAYER", kLongestPeerName)); // a stranger's, and soon on the screen
-	const JoinRequest request = { from, name, token_in(d), read_text(d, "ip", String(), kLongestToken) };
+	const JoinRequest request = { from, name, token_in(d), read_text(d, "ip", String(), kLongestToken), read_flag(d, "seals") };
 	if (const String why = _refusal(request, read_int(d, "proto")); !why.is_empty()) {
 		decline_join(from, why);
 		return;
@@ -157,6 +157,9 @@ void Net::_accept(const JoinRequest &request) {
 	std::erase(door.passers_by, peer);
 	door.byes.erase(peer);
 	door.accepted.insert(peer);
+	ties.met_at(_address_of(peer));
+	if (!request.seals)
+		ties.key = "";
 	const bool first_seen = door.know(request.token);
 	last_heard[peer] = now_s();
 
@@ -192,7 +195,7 @@ Dictionary Net::_session_info() const {
 	for (const NetMember &row : members)
 		roster[row.id] = roster_entry(row);
 	return dictionary_of({ { "roster", roster }, { "sess", session_id }, { "succ", successor }, { "sip", successor_address },
-			{ "host", Save::instance->name }, { "mode", mode }, { "th", theme }, { "toks", door.seen_list() } });
+			{ "host", Save::instance->name }, { "mode", mode }, { "th", theme }, { "toks", door.seen_list() }, { "key", ties.key } });
 }
 
 Dictionary Net::_status_for(int peer) const {
@@ -260,7 +263,7 @@ void Net::_on_connected() {
 	else
 		state = NetState::ASKING;
 	Save *save = Save::instance;
-	_send(kHostPeer, "join_req", dictionary_of({ { "n", save->name }, { "proto", kProtocol }, { "tok", save->net_token() }, { "sess", session_id }, { "re", again }, { "ip", local_ip() } }));
+	_send(kHostPeer, "join_req", dictionary_of({ { "n", save->name }, { "proto", kProtocol }, { "tok", save->net_token() }, { "sess", session_id }, { "re", again }, { "ip", local_ip() }, { "seals", true } }));
 	if (!again)
 		_changed();
 }
@@ -269,6 +272,10 @@ void Net::_joined(int, const Dictionary &d) {
 	const bool again = state == NetState::RECONNECTING;
 	if (!again && state != NetState::ASKING)
 		return;
+	if (again && !_is_ours(d)) {
+		_retry_later();
+		return;
+	}
 	state = NetState::JOINED;
 	set_finding(false);
 	const int old_id = own_id;
@@ -280,6 +287,9 @@ void Net::_joined(int, const Dictionary &d) {
 	if (!reconnect.try_address.is_empty())
 		host_address = reconnect.try_address;
 	reconnect = {};
+	ties.met_at(host_address);
+	ties.next_move_at = 0;
+	ties.rest_s = Ties::kFirstRest_s;
 
 	_apply_roster(d);
 	last_heard[kHostPeer] = now_s(); // under a new host the roster has moved that entry
@@ -294,6 +304,17 @@ void Net::_joined(int, const Dictionary &d) {
 	UtilityFunctions::print("NET joined, members ", members.size(), " first=", !again);
 	test_log(vformat("joined first=%s members=%d mode=%s slots=%s", !again, members.size(), mode, JSON::stringify(map_slots())));
 	_changed();
+}
+
+// Is it a member who lets me in? Whom I ask learns my token: that he knows it proves nothing, nor does one of those who
+// went along with me to a stranger.
+bool Net::_is_ours(const Dictionary &info) const {
+	if (!ties.key.is_empty() && read_text(info, "key") == ties.key)
+		return true;
+	const String host = token_in(read_dictionary(read_dictionary(info, "roster"), kHostPeer));
+	const NetMember &before = member(peer_by_token(host));
+	const bool came_along = _follows_host() && before.id != 0 && !before.away && reconnect.try_address != host_address;
+	return door.has_seen(host) && host != Save::instance->net_token() && !came_along;
 }
 
 void Net::_got_join_no(int, const Dictionary &d) {
@@ -338,6 +359,7 @@ void Net::_tell_changes(const MemberTable &before) {
 // True when others belong to this session than before.
 bool Net::_apply_roster(const Dictionary &d) {
 	session_id = read_text(d, "sess", session_id, kLongestToken);
+	ties.key = read_text(d, "key", String(), kLongestToken);
 	_set_game(read_text(d, "mode", mode), read_text(d, "th", theme));
 	const std::vector<RosterRow> rows = _roster_rows(read_dictionary(d, "roster"));
 	_follow_tokens(rows);
@@ -350,6 +372,7 @@ bool Net::_apply_roster(const Dictionary &d) {
 		NetMember &listed = members.add(id, String(), 0);
 		take_roster_entry(listed, entry);
 		any_new |= door.see(listed.token);
+		ties.met_at(listed.ip);
 	}
 	any_new |= door.take_seen_list(read_array(d, "toks"));
 	if (member(own_id).muted != was_muted)

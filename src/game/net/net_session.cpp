@@ -3,6 +3,9 @@
 #include "game/net/net_records.h"
 #include "support/records.h"
 
+#include <godot_cpp/classes/crypto.hpp>
+#include <godot_cpp/classes/hashing_context.hpp>
+
 #include <algorithm>
 #include <utility>
 
@@ -10,7 +13,8 @@ namespace godot {
 
 namespace {
 
-constexpr size_t kMostSeen = 256; // they go into the profile
+constexpr size_t kMostSeen = 256, kMostAddresses = 16; // they go into the profile
+constexpr int kKeyBytes = 16, kSealLength = 32;
 
 } // namespace
 
@@ -48,6 +52,33 @@ bool Door::take_seen_list(const Array &hosts) {
 
 bool Door::has_seen(const String &token) const {
 	return std::ranges::find(seen, token) != seen.end();
+}
+
+String Ties::new_key() {
+	Ref<Crypto> crypto;
+	crypto.instantiate();
+	return crypto->generate_random_bytes(kKeyBytes).hex_encode();
+}
+
+void Ties::met_at(const String &address) {
+	if (address.is_empty())
+		return;
+	std::erase(addresses, address);
+	if (addresses.size() == kMostAddresses)
+		addresses.erase(addresses.begin());
+	addresses.push_back(address);
+}
+
+bool Ties::has_met_at(const String &address) const {
+	return std::ranges::find(addresses, address) != addresses.end();
+}
+
+String Ties::seal(const String &address) const {
+	Ref<HashingContext> sha;
+	sha.instantiate();
+	sha->start(HashingContext::HASH_SHA256);
+	sha->update((key + String(" ") + address).to_utf8_buffer());
+	return sha->finish().hex_encode().left(kSealLength);
 }
 
 void Door::rekey(const Dictionary &map) {

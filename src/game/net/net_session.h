@@ -33,6 +33,20 @@ struct Door {
 	std::set<String> banned; // these outlive the session
 };
 
+// By what members know their own from a stranger's game that calls itself theirs
+struct Ties {
+	static constexpr double kFirstRest_s = 20;
+
+	static String new_key();
+	void met_at(const String &address);
+	bool has_met_at(const String &address) const;
+	String seal(const String &address) const; // proves that the host who is there knows the key
+
+	String key; // only members get it; empty once an older copy is one, which can't prove itself
+	std::vector<String> addresses; // that members have had, the latest last
+	double next_move_at = 0, rest_s = kFirstRest_s; // until a host tries again to join another, and after that try
+};
+
 // Looking for a lost host
 struct Reconnect {
 	static constexpr double kTry_s = 3.5; // for the link, and once more for the answer

@@ -4,6 +4,7 @@
 #include "support/copies.h"
 
 #include <godot_cpp/classes/packet_peer_udp.hpp>
+#include <godot_cpp/classes/time.hpp>
 
 #include <algorithm>
 
@@ -202,6 +203,20 @@ TEST_F(LanTogether, TwoOnACableWithoutDhcpFindEachOtherAndStayTogether) {
 	EXPECT_FALSE(printed(ann, "reconnect")) << ann.log;
 }
 
+TEST_F(LanTogether, TheLostFindBackWhereNoBroadcastsPass) {
+	own_addresses = true;
+	lan.passes_broadcasts = false;
+	Copy &ann = host("Ann"), &bob = join("Bob", ann), &cat = join("Cat", ann);
+	frame_s = 0.25;
+	for (Copy *lonely : { &ann, &cat }) {
+		lonely->cut();
+		wait(40);
+		EXPECT_EQ(lonely->state(), NetState::HOSTING);
+		lonely->restore();
+		expect_roster({ &ann, &bob, &cat }, "Ann Bob Cat", 30);
+	}
+}
+
 TEST_F(LanTogether, WhoJoinedTheOtherHostMeanwhileMustAskAndCallsNobodyAway) {
 	own_addresses = true;
 	Copy &ann = host("Ann"), &bob = join("Bob", ann);
@@ -239,32 +254,100 @@ TEST_F(LanTogether, TheNextOneHostsWhenTheSuccessorCanNot) {
 	EXPECT_EQ(cat.state(), NetState::HOSTING) << "the old host has it back";
 }
 
-TEST_F(LanTogether, AFalseHostOfTheSessionDisturbsItOnceAndARemovedPlayerNever) {
-	own_addresses = true;
-	Copy &mal = play("Mal"), &ann = host("Ann"), &old = play("Old");
-	const String session = ann.run([](FarmPlay &) { return Net::instance->session_id; });
-	frame_s = 0.5;
-	const auto announced_until = [&](Copy &copy, NetState state, double within_s) {
-		return wait_until([&] {
-			copy.run([](FarmPlay &, String id) {
-				Ref<PacketPeerUDP> socket(memnew(PacketPeerUDP));
-				for (int port : { 47821, 47822 }) {
-					socket->set_dest_address("192.168.77.12", port);
-					socket->put_packet(vformat("KV_HOST|6|X|2|%s|sep|city", id).to_utf8_buffer());
-				}
-			}, session);
-			return ann.state() == state;
-		}, within_s);
-	};
-	connect(mal, ann);
-	ann.run([](FarmPlay &, int peer) { Net::instance->kick(peer); }, mal.id());
-	EXPECT_FALSE(announced_until(mal, NetState::RECONNECTING, 25));
+// The session's id is no secret: every host broadcasts it.
+struct LanStranger : LanTogether {
+	Copy *eve = nullptr, *ann = nullptr, *bob = nullptr;
+	double apart_s = 0;
 
-	EXPECT_FALSE(announced_until(old, NetState::RECONNECTING, 18)) << "the higher address is to give way";
-	EXPECT_TRUE(announced_until(old, NetState::RECONNECTING, 6)) << "but an older version doesn't";
-	expect_log(ann, "NET reconnect try 1 -> " + old.address, 3);
-	EXPECT_TRUE(announced_until(old, NetState::HOSTING, 22));
-	EXPECT_FALSE(announced_until(old, NetState::RECONNECTING, 280));
+	void meet() {
+		own_addresses = true;
+		eve = &play("Eve"); // the lowest address, to which the others would give way
+		ann = &host("Ann");
+		bob = &join("Bob", *ann);
+		eve->run([](FarmPlay &) {
+			EXPECT_EQ(system("PATH=$PATH:/usr/sbin:/sbin; for i in $(seq 40); do ip address add 192.168.77.$((100 + i))/24 dev eth0 || exit 1; done"), 0);
+		});
+		frame_s = 0.5;
+	}
+	String session() {
+		return ann->run([](FarmPlay &) { return Net::instance->session_id; });
+	}
+	static PacketPeerUDP &ear() { // Eve's
+		static const Ref<PacketPeerUDP> &socket = *new Ref<PacketPeerUDP>(memnew(PacketPeerUDP));
+		return **socket;
+	}
+	// As if a game were hosted at each of those 40 addresses, which repeats what Ann answers to whoever asks
+	void call_for(double seconds) {
+		eve->run([](FarmPlay &) {
+			ear().set_dest_address("192.168.77.12", 47821);
+			ear().put_packet(String("KV_FIND").to_utf8_buffer());
+		});
+		wait(1);
+		const Array calls = eve->run([](FarmPlay &) {
+			Array heard;
+			while (ear().get_available_packet_count() > 0)
+				heard.append(ear().get_packet());
+			return heard;
+		});
+		EXPECT_FALSE(calls.is_empty());
+		for (double called_s = 0; called_s < seconds; called_s += 2) {
+			eve->run([](FarmPlay &, Array answers) {
+				for (int i = 1; i <= 40; i++) {
+					Ref<PacketPeerUDP> socket(memnew(PacketPeerUDP));
+					EXPECT_EQ(socket->bind(30000, vformat("192.168.77.%d", 100 + i)), OK);
+					for (const char *address : { "192.168.77.12", "192.168.77.13" })
+						for (int port : { 47821, 47822 }) {
+							socket->set_dest_address(address, port);
+							for (int answer = 0; answer < answers.size(); answer++)
+								socket->put_packet(answers[answer]);
+						}
+				}
+			}, calls);
+			wait(2);
+			apart_s += roster_of(*ann) == "Ann Bob" && bob->state() == NetState::JOINED ? 0 : 2;
+		}
+	}
+};
+
+TEST_F(LanStranger, DisturbsNobodyByHostingTheirSession) {
+	meet();
+	eve->run([](FarmPlay &, String id) {
+		Save::instance->net_last = dictionary_of({ { "sess", id }, { "at", Time::get_singleton()->get_unix_time_from_system() }, { "host", true } });
+		Save::instance->write_file();
+	}, session());
+	eve->kill();
+	eve->start();
+	wait(60);
+	EXPECT_EQ(eve->state(), NetState::HOSTING);
+	EXPECT_EQ(text(eve->run([](FarmPlay &) { return Net::instance->session_id; })), text(session()));
+	expect_roster({ ann, bob }, "Ann Bob", 0);
+	EXPECT_FALSE(printed(*ann, "reconnect") || printed(*bob, "reconnect"));
+
+	call_for(30);
+	EXPECT_EQ(apart_s, 0);
+	bob->cut();
+	call_for(24);
+	EXPECT_EQ(bob->state(), NetState::HOSTING);
+	bob->restore();
+	call_for(20);
+	expect_roster({ ann, bob }, "Ann Bob", 0);
+}
+
+TEST_F(LanStranger, IsTriedEverMoreSeldomWhereAnOlderCopyPlays) {
+	meet();
+	ann->run([](FarmPlay &) {
+		Save::instance->net_last["key"] = ""; // as such a copy leaves it
+		Save::instance->write_file();
+	});
+	ann->kill();
+	ann->start();
+	expect_roster({ ann, bob }, "Ann Bob", 15);
+	call_for(18);
+	EXPECT_EQ(apart_s, 0);
+	call_for(300);
+	EXPECT_GT(apart_s, 0) << "it could be an older copy whom they have lost";
+	EXPECT_LT(apart_s, 60);
+	expect_roster({ ann, bob }, "Ann Bob", 20);
 }
 
 TEST_F(LanTogether, ANinthIsToldThatTheGameIsFull) {

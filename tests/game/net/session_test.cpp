@@ -498,6 +498,28 @@ TEST_F(LanSession, OneWhoWasRemovedWhileHisLinkWasDownIsTold) {
 	EXPECT_TRUE(Save::instance->net_last.is_empty());
 }
 
+// Whom I ask learns my token, and those of all who come along.
+TEST_F(LanSession, OnlyAMemberLetsMeBackIn) {
+	MadeUpPeer &hal = join_host("Hal", { "Ann" }), &eve = peer("Eve");
+	hal.send("migrate", { { "peer", 0 }, { "ip", "localhost" }, { "n", "Eve" } });
+	settle();
+	hal.close();
+	const auto lets_me_in_as = [&](const String &token) {
+		eve.forget();
+		eve.host();
+		EXPECT_TRUE(wait_until([&] { return eve.got("join_req"); }, 30));
+		Dictionary roster;
+		roster[1] = entry("Eve", token);
+		eve.send("join_ok", { { "roster", roster } });
+		settle();
+		return net().state == NetState::JOINED;
+	};
+	EXPECT_FALSE(lets_me_in_as("tokenAnn"));
+	for (const String &token : { eve.token, Save::instance->net_token(), String() })
+		EXPECT_FALSE(lets_me_in_as(token));
+	EXPECT_TRUE(lets_me_in_as("tokenAnn")) << "where the old host was";
+}
+
 TEST_F(LanSession, AMutedMemberWhoTakesOverCanTalk) {
 	MadeUpPeer &host = join_host("Hal");
 	Dictionary roster, me = entry("Me", Save::instance->net_token());
