@@ -61,6 +61,11 @@ void Net::_catch_up() {
 }
 
 void Net::_tick2() {
+	if (reconnect.alone_until > 0 && now_s() > reconnect.alone_until) {
+		host_name = reconnect.whose;
+		_give_up();
+		return;
+	}
 	if (is_host()) {
 		_drop_overdue();
 		const int named = successor;

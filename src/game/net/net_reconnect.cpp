@@ -30,6 +30,7 @@ constexpr double kMoveFailsAfter_s = 20; // by then a hand-over has failed
 constexpr double kJoiningFailsAfter_s = 9; // and so has a host's try to join one who may be a stranger
 constexpr double kListen_s = 2.5;
 constexpr double kLastTurn_s = 45; // of a guest whose game was started again, and who knows none of the others
+constexpr double kAloneFor_s = 60; // then he knows that nobody comes
 constexpr double kLetInWithin_s = 20;
 constexpr double kHandOver_s = 0.6, kOverlap_s = 2 * kHandOver_s; // for a moment there are two hosts
 constexpr double kLongPause_s = 3;
@@ -226,6 +227,8 @@ void Net::_take_over() {
 	UtilityFunctions::print("NET taking over as host");
 	test_log("became host");
 	_close_peer(false);
+	const String whose = host_name;
+	const bool is_last_turn = own_id == 0 && !reconnect.hosted;
 	if (!_start_server()) {
 		error_text = "";
 		_lost_host(false); // when the game was handed to me
@@ -248,6 +251,10 @@ void Net::_take_over() {
 		_take_first_slot();
 	_note(reconnect.hosted ? "HOSTING YOUR GAME AGAIN" : "YOU ARE THE HOST NOW");
 	reconnect = {};
+	if (is_last_turn) {
+		reconnect.alone_until = now_s() + kAloneFor_s;
+		reconnect.whose = whose;
+	}
 	set_finding(false);
 	_write_last();
 	_publish_slots();

@@ -157,6 +157,7 @@ void Net::_accept(const JoinRequest &request) {
 	std::erase(door.passers_by, peer);
 	door.byes.erase(peer);
 	door.accepted.insert(peer);
+	reconnect.alone_until = 0;
 	ties.met_at(_address_of(peer));
 	if (!request.seals)
 		ties.key = "";

@@ -61,6 +61,10 @@ struct Reconnect {
 	bool trying = false;
 	double try_deadline = 0;
 	String try_address;
+
+	// Of a host who has come back to a game that may have ended
+	double alone_until = 0; // 0: somebody has joined him, or he hosts for another reason
+	String whose;
 };
 
 struct NetClock {

@@ -217,6 +217,33 @@ TEST_F(LanTogether, TheLostFindBackWhereNoBroadcastsPass) {
 	}
 }
 
+TEST_F(LanTogether, WhoComesBackToAnEndedGamePlaysOnAlone) {
+	own_addresses = true;
+	Copy &ann = host("Ann"), &bob = join("Bob", ann), &cat = join("Cat", ann);
+	frame_s = 0.5;
+	const auto stop = [&](const Group &group) {
+		for (Copy *copy : group)
+			copy->kill();
+	};
+	stop({ &bob, &cat });
+	ann.run([](FarmPlay &) { Net::instance->leave(); });
+	bob.start();
+	EXPECT_TRUE(wait_until([&] { return bob.state() == NetState::HOSTING; }, 50));
+	wait(30);
+	cat.start();
+	expect_roster({ &bob, &cat }, "Bob Cat", 10);
+	wait(70);
+	expect_roster({ &bob, &cat }, "Bob Cat", 0);
+
+	stop({ &bob, &cat });
+	cat.start();
+	EXPECT_TRUE(wait_until([&] { return cat.state() == NetState::HOSTING; }, 50));
+	wait(58);
+	EXPECT_EQ(cat.state(), NetState::HOSTING);
+	expect_text(cat, "LOST THE GAME WITH Bob", 6);
+	EXPECT_EQ(cat.state(), NetState::OFF);
+}
+
 TEST_F(LanTogether, WhoJoinedTheOtherHostMeanwhileMustAskAndCallsNobodyAway) {
 	own_addresses = true;
 	Copy &ann = host("Ann"), &bob = join("Bob", ann);
