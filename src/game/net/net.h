@@ -441,7 +441,8 @@ private:
 	void _save_last();
 	void _write_last();
 	void _forget_last();
-	void _recall_ties(const Dictionary &last);
+	Dictionary _ties_record() const;
+	void _recall_ties(const Dictionary &record);
 	void _launch_rejoin();
 	void _ask_rejoin(bool hosted, const String &whose);
 	void _rejoin_last();

@@ -24,11 +24,6 @@ void Net::_save_last() {
 	if (!online())
 		return;
 	Save *save = Save::instance;
-	Array tokens, addresses;
-	for (const String &token : door.seen)
-		tokens.append(token);
-	for (const String &address : ties.addresses)
-		addresses.append(address);
 	save->net_last = dictionary_of({
 			{ "ip", is_host() ? local_ip() : host_address },
 			{ "n", is_host() ? save->name : host_name },
@@ -40,10 +35,8 @@ void Net::_save_last() {
 			{ "theme", theme },
 			{ "farm", save->farm_id(-1) },
 			{ "phone", Hotspot::instance && Hotspot::instance->active() },
-			{ "toks", tokens },
-			{ "key", ties.key },
-			{ "adds", addresses },
 	});
+	save->net_last.merge(_ties_record());
 }
 
 // For what the next run can't do without: who belongs to the session, and whether I host it.
@@ -56,13 +49,23 @@ void Net::_forget_last() {
 	Save::instance->net_last = Dictionary();
 }
 
-void Net::_recall_ties(const Dictionary &last) {
-	const Array tokens = read_array(last, "toks"), addresses = read_array(last, "adds");
+// By what members find together again. A new one gets it, too.
+Dictionary Net::_ties_record() const {
+	Array tokens, addresses;
+	for (const String &token : door.seen)
+		tokens.append(token);
+	for (const String &address : ties.addresses)
+		addresses.append(address);
+	return dictionary_of({ { "toks", tokens }, { "adds", addresses }, { "key", ties.key } });
+}
+
+void Net::_recall_ties(const Dictionary &record) {
+	const Array tokens = read_array(record, "toks"), addresses = read_array(record, "adds");
 	for (int i = 0; i < tokens.size(); i++)
 		door.see(as_text(tokens[i], String(), kLongestToken));
 	for (int i = 0; i < addresses.size(); i++)
 		ties.met_at(as_text(addresses[i], String(), kLongestToken));
-	ties.key = read_text(last, "key", String(), kLongestToken);
+	ties.key = read_text(record, "key", String(), kLongestToken);
 }
 
 void Net::_launch_rejoin() {

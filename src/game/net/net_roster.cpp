@@ -164,7 +164,9 @@ void Net::_accept(const JoinRequest &request) {
 	const bool first_seen = door.know(request.token);
 	last_heard[peer] = now_s();
 
-	_send(peer, "join_ok", _session_info());
+	Dictionary info = _session_info();
+	info.merge(_ties_record());
+	_send(peer, "join_ok", info);
 	_send_chat_hist(peer);
 	_send_roster();
 	for (const NetMember &other : members)
@@ -288,6 +290,7 @@ void Net::_joined(int, const Dictionary &d) {
 	if (!reconnect.try_address.is_empty())
 		host_address = reconnect.try_address;
 	reconnect = {};
+	_recall_ties(d);
 	ties.met_at(host_address);
 	ties.next_move_at = 0;
 	ties.rest_s = Ties::kFirstRest_s;

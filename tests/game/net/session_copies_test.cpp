@@ -46,6 +46,16 @@ struct LanTogether : Copies {
 		wait(1); // the card slides in
 		host.tap(button);
 	}
+	// As if an older copy of the game had played along: members can't prove themselves then
+	static void forget_key(Copy &host) {
+		host.run([](FarmPlay &) {
+			Save::instance->net_last["key"] = "";
+			Save::instance->write_file();
+		});
+		host.kill();
+		host.start();
+	}
+	void meet_with_a_third(bool has_key);
 	void hand_over(Copy &from, Copy &to, bool stay) {
 		from.run([](FarmPlay &, int peer, bool stays) { EXPECT_EQ(text(Net::instance->hand_over(peer, stays)), ""); }, to.id(), stay);
 	}
@@ -244,20 +254,34 @@ TEST_F(LanTogether, WhoComesBackToAnEndedGamePlaysOnAlone) {
 	EXPECT_EQ(cat.state(), NetState::OFF);
 }
 
-TEST_F(LanTogether, WhoJoinedTheOtherHostMeanwhileMustAskAndCallsNobodyAway) {
+void LanTogether::meet_with_a_third(bool has_key) {
 	own_addresses = true;
 	Copy &ann = host("Ann"), &bob = join("Bob", ann);
 	frame_s = 0.25;
+	if (!has_key) {
+		forget_key(ann);
+		expect_roster({ &ann, &bob }, "Ann Bob", 15);
+	}
 	ann.cut();
 	wait(90); // Bob has dropped her
 	Copy &cat = join("Cat", bob);
 	ann.restore();
 	wait(70);
 	expect_roster({ &ann, &bob }, "Ann Bob", 0);
-	expect_text(ann, "Cat WANTS TO JOIN YOUR GAME", 10);
+	expect_text(ann, "Cat WANTS TO JOIN YOUR GAME", 25); // between her tries the question is gone
 	EXPECT_EQ(cat.state(), NetState::RECONNECTING);
 	ann.run([](FarmPlay &, int peer) { Net::instance->accept_join(peer); }, ann.run([](FarmPlay &) { return Net::instance->pending[0].peer; }));
 	expect_roster({ &ann, &bob, &cat }, "Ann Bob Cat", 2);
+	wait(5);
+	expect_roster({ &ann, &bob, &cat }, "Ann Bob Cat", 0);
+}
+
+TEST_F(LanTogether, WhoJoinedTheOtherHostMeanwhileMustAskAndCallsNobodyAway) {
+	meet_with_a_third(true);
+}
+
+TEST_F(LanTogether, SoMustHeWhereAnOlderCopyHasPlayed) {
+	meet_with_a_third(false);
 }
 
 TEST_F(LanTogether, TheNextOneHostsWhenTheSuccessorCanNot) {
@@ -362,12 +386,7 @@ TEST_F(LanStranger, DisturbsNobodyByHostingTheirSession) {
 
 TEST_F(LanStranger, IsTriedEverMoreSeldomWhereAnOlderCopyPlays) {
 	meet();
-	ann->run([](FarmPlay &) {
-		Save::instance->net_last["key"] = ""; // as such a copy leaves it
-		Save::instance->write_file();
-	});
-	ann->kill();
-	ann->start();
+	forget_key(*ann);
 	expect_roster({ ann, bob }, "Ann Bob", 15);
 	call_for(18);
 	EXPECT_EQ(apart_s, 0);
