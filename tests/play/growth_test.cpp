@@ -6,6 +6,8 @@
 
 #include <godot_cpp/classes/v_box_container.hpp>
 
+#include <algorithm>
+
 namespace godot {
 namespace {
 
@@ -24,15 +26,13 @@ struct Growth : PanelPlay {
 			}
 		if (wait_until([&] { return next->is_visible() && can_tap(next); }, 1.5)) {
 			wait(0.75); // a new one takes no tap at once
-			if (next->get_modulate().a < 1) {
-				world()->money *= 2;
-				return false;
-			}
+			if (next->get_modulate().a < 1)
+				return earn();
 			if (next->is_visible())
 				tap(next);
 			wait(0.5);
-			if (!hud()->panel_closed())
-				take_first_offer();
+			if (!hud()->panel_closed() && !take_first_offer())
+				return earn();
 		} else if (world()->guide_at().is_finite()) {
 			put_farmer(world()->guide_at() + Vector3(0, 0, 4));
 			frame(frame_s);
@@ -41,19 +41,24 @@ struct Growth : PanelPlay {
 		wait(1.5);
 		return true;
 	}
-	void take_first_offer() {
+	bool earn() { // the time that it takes isn't the matter here
+		world()->money += world()->money + 1000;
+		return false;
+	}
+	bool take_first_offer() { // false: it is too dear
+		const int before = world()->level_sum();
 		const std::vector<Button *> offers = find_all<Button>(hud()->panel_body);
 		const auto offer = std::ranges::find_if(offers, [](const Button *one) { return !one->is_disabled() && one->get_text().contains("$"); });
-		ASSERT_NE(offer, offers.end());
-		tap_in_list(*offer);
+		tap_in_list(offer == offers.end() ? nullptr : *offer);
 		wait(0.5);
 		if (!hud()->panel_closed())
 			tap("CLOSE");
+		return world()->level_sum() > before;
 	}
 };
 
-// From a farm that has bought all that is for sale before level 21, to its next land. With KESTOVA_WHOLE_FARM in the
-// environment from level 18 to the last one.
+// From a farm that has bought all that was for sale, to its next land. With KESTOVA_WHOLE_FARM in the environment from
+// level 18 to the last one.
 TEST_F(Growth, NeverStandsStillForWhoOnlyDoesWhatTheScreenSays) {
 	const bool whole = getenv("KESTOVA_WHOLE_FARM");
 	play({ whole ? "--stage=741" : "--stage=2000", "--money=100000" });

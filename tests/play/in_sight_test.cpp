@@ -121,8 +121,10 @@ struct InSight : RebuildTest {
 		};
 		const Array tiles = world()->tiles.values(), fields = world()->crop_fields.keys();
 		for (int i = 0; i < tiles.size(); i++)
-			if (const UnlockTile *tile = live_in<UnlockTile>(tiles[i]))
-				expect_reached(rect_around(tile->get_position(), { 4, 4 }), [tile](const Vector3 &p) { return tile->covers(p); }, tile->d["id"]);
+			if (const UnlockTile *tile = live_in<UnlockTile>(tiles[i])) {
+				const Rect2 ground = rect_around(tile->get_position(), 2 * Vector2(tile->half(), tile->half()));
+				expect_reached(ground, [ground](const Vector3 &p) { return ground.has_point(from_above(p)); }, tile->d["id"]);
+			}
 		for (int i = 0; i < world()->zones.size(); i++)
 			if (const Zone *zone = live_in<Zone>(world()->zones[i]))
 				expect_reached(rect_around(zone->pos, zone->size), [zone](const Vector3 &p) { return zone->has_point(p); }, zone->group);

@@ -26,7 +26,7 @@ namespace {
 
 constexpr const char *kStaffKinds[] = { "hauler", "workers", "crew", "guards", "waterman", "waiter", "carrier" };
 constexpr double kFixTakesEffect_s = 120;
-constexpr double kPatience_s = 300;
+constexpr double kPatience_s = 300; // of saving for one purchase
 constexpr float kAtTile = 1.5f, kThere = 3; // metres; no advice leads to where the farmer stands already
 
 bool hires_staff(const UnlockTile *tile) {
