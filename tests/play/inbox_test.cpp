@@ -216,7 +216,8 @@ TEST_F(Inbox, GivesOnceWheneverTheGameIsKilled) {
 
 TEST_F(Inbox, AcknowledgesNothingThatIsNotOnDisk) {
 	play_online();
-	const String path = std::exchange(Save::instance->path, "user://gone/save.json");
+	world()->save_now();
+	const String path = std::exchange(Save::instance->path, "user://save.json/save.json"); // in a file, not in a folder
 	expect_error("cannot write");
 	receive_gift(R"("group":"money","n":5)");
 	EXPECT_EQ(acks(), Texts());

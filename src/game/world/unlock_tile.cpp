@@ -122,9 +122,8 @@ void UnlockTile::add_labels() {
 	price_label->set_horizontal_alignment(HORIZONTAL_ALIGNMENT_RIGHT);
 
 	title_label = Models::label(String(), kTitleFont, Color(), Vector3(), this, true, 14);
-	title_label->set_vertical_alignment(VERTICAL_ALIGNMENT_BOTTOM);
 	title_label->set_scale(all(1 / tile_scale));
-	title_label->set_position(Vector3(0, 1.75f, 0.3f) / tile_scale);
+	place_title();
 	title_label->set_modulate(lvl < 1 ? "fff59d"_c : "c5f542"_c);
 	set_near(false);
 	set_title(title);
@@ -186,7 +185,12 @@ void UnlockTile::on_leave() {
 	set_held(false);
 }
 
-// On the ground before the tile, where it hides neither the farmer nor what lies behind him.
+void UnlockTile::place_title() {
+	title_label->set_vertical_alignment(note ? VERTICAL_ALIGNMENT_TOP : VERTICAL_ALIGNMENT_BOTTOM);
+	title_label->set_position((note ? Vector3(0, 0, half() + 0.6f) : Vector3(0, 1.75f, 0.3f)) / tile_scale);
+}
+
+// On the ground before the tile, with the title below, where they hide neither the farmer nor what lies behind him
 void UnlockTile::set_held(bool on) {
 	if (on == is_held())
 		return;
@@ -198,6 +202,7 @@ void UnlockTile::set_held(bool on) {
 		note->queue_free();
 		note = nullptr;
 	}
+	place_title();
 }
 
 void UnlockTile::set_near(bool on) {

@@ -58,6 +58,7 @@ private:
 	void add_plate();
 	void add_labels();
 	void add_frame();
+	void place_title();
 
 	Ref<StandardMaterial3D> frame_paint;
 	float pulse_t = 0;

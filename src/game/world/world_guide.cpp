@@ -311,8 +311,9 @@ Vector3 World::tutorial_target(const String &step) {
 	if (step == WORD("give")) {
 		if (player->stack->count() == 0)
 			return tutorial_target("pick");
-		for (int i = 0; i < zones.size() && player->stack->has_kind("corn"); i++)
-			if (const Zone *zone = Object::cast_to<Zone>(zones[i]); zone->group == WORD("stall_corn") && zone->room("corn") > 0)
+		const bool has_feed = player->stack->has_kind(WORD("corn"));
+		for (int i = 0; i < zones.size() && has_feed; i++)
+			if (const Zone *zone = Object::cast_to<Zone>(zones[i]); zone->group == WORD("stall_corn") && zone->room(WORD("corn")) > 0)
 				return zone->pos;
 		const Zone *taker = drop_target(p);
 		return taker ? taker->pos : nowhere();
@@ -369,7 +370,8 @@ void World::_guide_tick(float dt) {
 	if (distance <= 0)
 		return;
 
-	const float height = distance > kArrowSinks ? 2.4f : 0.8f; // seen from above, a high one seems to hang over the ground behind the target
+	const bool is_low = distance <= kArrowSinks && !own->hazard_near(p).is_finite(); // seen from above, a high one seems to hang over the ground behind
+	const float height = is_low ? 0.8f : 2.4f;
 	const Vector3 hover = *own->guide.at + Vector3(0, height + 0.25f * std::sin(5 * own->guide.bob_s), 0);
 	guide_arrow->set_position(guide_arrow->get_position().lerp(hover, eased(10, dt)));
 	guide_arrow->set_rotation(Vector3(0, std::fmod(2 * own->guide.bob_s, float(Math_TAU)), 0));

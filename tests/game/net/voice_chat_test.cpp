@@ -167,7 +167,9 @@ TEST_F(LanVoice, TheOpenMicrophoneRestsDuringAReconnectAndThenGoesOn) {
 	host.host(); // anew, which drops the link
 	ASSERT_TRUE(wait_until([&] { return host.got("join_req"); }, 5));
 	EXPECT_FALSE(voice()->mic_on());
-	host.send("join_ok");
+	Dictionary roster;
+	roster[1] = dictionary_of({ { "n", "Hal" }, { "tok", host.token } });
+	host.send("join_ok", { { "roster", roster } });
 	settle();
 	EXPECT_TRUE(voice()->live && voice()->mic_on());
 }
