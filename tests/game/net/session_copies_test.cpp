@@ -341,6 +341,9 @@ struct LanStranger : LanTogether {
 			return heard;
 		});
 		EXPECT_FALSE(calls.is_empty());
+		call_for(seconds, calls);
+	}
+	void call_for(double seconds, const Array &calls) {
 		for (double called_s = 0; called_s < seconds; called_s += 2) {
 			eve->run([](FarmPlay &, Array answers) {
 				for (int i = 1; i <= 40; i++) {
@@ -359,6 +362,19 @@ struct LanStranger : LanTogether {
 		}
 	}
 };
+
+TEST_F(LanStranger, HidesNoMemberBehindInventedGames) {
+	meet();
+	ann->cut();
+	wait(40);
+	EXPECT_EQ(bob->state(), NetState::HOSTING);
+	const Array games = Array::make(String("KV_HOST|6|X|2|invented|sep|city").to_utf8_buffer());
+	call_for(4, games);
+	EXPECT_EQ(bob->run([](FarmPlay &) { return int(Net::instance->found.size()); }), 32);
+	ann->restore();
+	call_for(30, games);
+	expect_roster({ ann, bob }, "Ann Bob", 0);
+}
 
 TEST_F(LanStranger, DisturbsNobodyByHostingTheirSession) {
 	meet();
