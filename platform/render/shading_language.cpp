@@ -154,6 +154,12 @@ private:
 		return is_canvas() ? look(kCanvas) : look(kSpatial);
 	}
 
+	void refuse_built_in(const std::string &name, int line) {
+		const auto has = [&](const char *list) { return std::strstr(list, (" " + name + " ").c_str()) != nullptr; };
+		if (built_in(name) || has(kOtherEverywhere) || has(is_canvas() ? kOtherCanvas : kOtherSpatial))
+			fail("\"" + name + "\" is a built-in: no constant, uniform or varying can have its name", line);
+	}
+
 	// --- the top of the file ---
 
 	void read_file() {
@@ -256,6 +262,7 @@ private:
 		u.repeat = !is_canvas();
 		u.count = read_count();
 		u.name = word("a name");
+		refuse_built_in(u.name, line);
 		if (!u.count)
 			u.count = read_count();
 		if (accept(":"))
@@ -378,6 +385,7 @@ private:
 		word("a type");
 		read_count();
 		item.name = word("a name");
+		refuse_built_in(item.name, tokens[at - 1].line);
 		read_count();
 		expect(";");
 		item.end = at;
@@ -392,6 +400,8 @@ private:
 			depth += (now().is("{") || now().is("(")) - (now().is("}") || now().is(")"));
 			if (depth == 0 && now().is(";"))
 				break;
+			if (depth == 0 && now().what == Token::WORD && (tokens[at + 1].is("=") || tokens[at + 1].is("[")))
+				refuse_built_in(now().text, now().line);
 		}
 		expect(";");
 		item.end = at;

@@ -10,7 +10,7 @@ uniform float fade = 1.0;
 
 // From the middle, where 1 is the quad's edge. The room outside the ring is the glow's.
 const float PICTURE = 0.76;
-const float RIM = 0.87;
+const float RING_END = 0.87;
 const float SOFT = 0.02;
 const float LIFT = 0.26; // metres up the screen: seen from above, it would lie on the name
 const vec3 LIME = vec3(0.558, 0.913, 0.054);
@@ -25,7 +25,7 @@ void fragment() {
 	vec4 face = texture(pic, place / (2.0 * PICTURE) + 0.5);
 	vec3 edge = glow > 0.0 ? LIME : ring.rgb;
 	ALBEDO = mix(mix(bg.rgb, face.rgb, face.a), edge, smoothstep(PICTURE - SOFT, PICTURE + SOFT, out_by));
-	float disc = 1.0 - smoothstep(RIM - SOFT, RIM + SOFT, out_by);
+	float disc = 1.0 - smoothstep(RING_END - SOFT, RING_END + SOFT, out_by);
 	float halo = (1.0 - smoothstep(1.0 - 2.0 * SOFT, 1.0, out_by)) * glow * 0.75;
 	ALPHA = max(disc, halo) * fade;
 }

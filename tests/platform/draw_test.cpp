@@ -352,6 +352,9 @@ TEST_F(DrawTest, FaultyShadersAreDrawnPlain) {
 		{ "shader_type spatial;\nvoid vertex() {\n\tif (true) {\n}\n", "line 2: function \"vertex\" never ends" },
 		{ "shader_type spatial;\nuniform vec3 a = vec2(1.0);\n", "line 2: the default of \"a\" doesn't fit" },
 		{ "shader_type spatial;\n#include \"res://none.gdshaderinc\" // gone\n", "line 2: \"res://none.gdshaderinc\" can't be included" },
+		{ "shader_type spatial;\nconst vec2 EDGE = vec2(0.9), RIM = vec2(1.0);\n", "line 2: \"RIM\" is a built-in" },
+		{ "shader_type spatial;\nuniform float AO = 1.0;\n", "line 2: \"AO\" is a built-in" },
+		{ "shader_type spatial;\nvarying vec3 NORMAL;\n", "line 2: \"NORMAL\" is a built-in" },
 		{ "nonsense", "line 1: a shader begins with" },
 	};
 	for (const Fault &fault : kFaults) {
