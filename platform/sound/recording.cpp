@@ -22,7 +22,7 @@ void RecordingPlayback::loop(int64_t first, int64_t past_last) {
 	if (first < 0 || first >= std::min(past_last, end))
 		return;
 	again_from = first;
-	end = std::min(past_last, end);
+	end = past_last;
 }
 
 int RecordingPlayback::_read(float *left, float *right, int frames) {

@@ -3,6 +3,7 @@
 #include "sound/recording.h"
 #include "sound/sound.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstring>
 
@@ -30,7 +31,7 @@ private:
 			const int16_t *from = samples->values.data() + first * channels + channel;
 			float *to = channel == 0 ? left : right;
 			for (int i = 0; i < frames; i++)
-				to[i] = from[i * channels] * (1 / 32768.0f);
+				to[i] = first + i < samples->frames() ? from[i * channels] * (1 / 32768.0f) : 0;
 		}
 		return true;
 	}
@@ -100,8 +101,8 @@ Ref<AudioStreamPlayback> AudioStreamWAV::_start(double from_s) const {
 	playback->_rate = _content->rate;
 	playback->_is_stereo = _content->channels == 2;
 	playback->start(from_s, _content->frames());
-	if (loop_mode == LOOP_FORWARD)
-		playback->loop(loop_begin, loop_end);
+	if (loop_mode == LOOP_FORWARD && loop_begin < loop_end) // the frame at its end belongs to it; past the recording that is silence
+		playback->loop(loop_begin, std::min<int64_t>(loop_end, _content->frames()) + 1);
 	return playback;
 }
 

@@ -125,7 +125,7 @@ TEST_F(Mixing, APausedPlayerGoesOnWhereItStood) {
 TEST_F(Mixing, ALoopingCopyHasNoSeamAndLeavesItsOriginalAlone) {
 	const Ref<AudioStreamWAV> once = make_tone(100, 0.1), looping = once->duplicate();
 	looping->set_loop_mode(AudioStreamWAV::LOOP_FORWARD);
-	looping->set_loop_end(2205);
+	looping->set_loop_end(2204);
 	const AudioStreamPlayer *short_one = playing(once);
 	playing(looping);
 	step(1);

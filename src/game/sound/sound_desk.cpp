@@ -25,7 +25,7 @@ Ref<Resource> load_if_there(const String &path) {
 void let_run_on(const Ref<AudioStreamWAV> &stream) {
 	stream->set_loop_mode(AudioStreamWAV::LOOP_FORWARD);
 	stream->set_loop_begin(0);
-	stream->set_loop_end(int32_t(std::lround(stream->get_mix_rate() * stream->get_length())));
+	stream->set_loop_end(int32_t(std::lround(stream->get_mix_rate() * stream->get_length())) - 1); // the last frame, not one past it
 }
 
 AudioStreamPlayer3D *make_player_3d(Node *under, SoundBus bus) {

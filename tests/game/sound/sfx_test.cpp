@@ -278,6 +278,11 @@ TEST_F(Sounds, ALoopRunsOnPastTheEndOfItsRecording) {
 	const double length = heard().at(0).player->get_stream()->get_length();
 	const Tape hum([&] { hold_slot("mach0", "oven_hum_loop", 2 * length); });
 	EXPECT_GT(hum.quietest_db(0.02), -12);
+	const size_t round = size_t(std::lround(length * kMixRate));
+	float apart = 0;
+	for (size_t i = kMixRate / 2; i + round < hum.frames.size(); i++) // before that it still fades in
+		apart = std::max(apart, std::abs(hum.frames[i].x - hum.frames[i + round].x));
+	EXPECT_LT(apart, 0.0001) << "it doesn't repeat frame by frame";
 }
 
 TEST_F(Sounds, ASlotFadesOneLoopOutBeforeTheNextAndRestsInAPause) {
