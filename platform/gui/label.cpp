@@ -188,10 +188,10 @@ void Label::_draw_text() {
 
 	Drawing &d = *_draws(__func__);
 	Color shadow = get_theme_color(SNAME("font_shadow_color")), around = get_theme_color(SNAME("font_outline_color"));
-	auto outline = float(get_theme_constant(SNAME("outline_size")));
+	auto outline = float(get_theme_constant(SNAME("outline_size"))), shadow_outline = float(get_theme_constant(SNAME("shadow_outline_size")));
 	Vector2 aside(float(get_theme_constant(SNAME("shadow_offset_x"))), float(get_theme_constant(SNAME("shadow_offset_y"))));
 	for (auto &[line, place] : placed)
-		d.text(line, place + aside, font_size, shadow, outline);
+		d.text(line, place + aside, font_size, shadow, shadow_outline);
 	if (outline > 0) {
 		for (auto &[line, place] : placed)
 			d.text(line, place, font_size, around, outline);

@@ -115,6 +115,7 @@ struct ConstantRow {
 constexpr ConstantRow kConstants[] = {
 	{ "Label", "shadow_offset_x", 1 },
 	{ "Label", "shadow_offset_y", 1 },
+	{ "Label", "shadow_outline_size", 1 },
 	{ "Label", "line_spacing", 3 },
 	{ "Button", "h_separation", 4 },
 	{ "BoxContainer", "separation", 4 },

@@ -70,11 +70,13 @@ PanelContainer *wooden_sign(float s) {
 	wood->connect("draw", fn(wood, [wood, sign, s] { draw_wood(wood, sign->get_size(), s); }));
 	sign->connect("resized", fn(wood, [wood] { wood->queue_redraw(); }));
 
-	Label *title = UI::add(sign, UI::raw_label("KESTOVA", int(92 * s), "ffd54f"_c, int(26 * s)));
+	const int outline = int(26 * s);
+	Label *title = UI::add(sign, UI::raw_label("KESTOVA", int(92 * s), "ffd54f"_c, outline));
 	title->add_theme_color_override("font_outline_color", "3e2210"_c);
 	title->add_theme_color_override("font_shadow_color", Color(0, 0, 0, 0.4f));
 	title->add_theme_constant_override("shadow_offset_x", 0);
 	title->add_theme_constant_override("shadow_offset_y", int(8 * s));
+	title->add_theme_constant_override("shadow_outline_size", outline);
 	return sign;
 }
 
