@@ -93,6 +93,10 @@ Ref<Texture2D> BaseMaterial3D::get_texture(BaseMaterial3D::TextureParam p_param)
 
 // --- Shader, ShaderMaterial ---
 
+Shader::~Shader() {
+	retire_gpu(GpuKind::SHADER, _gpu);
+}
+
 void Shader::_bind_methods() {
 	BIND_VALUE(Shader, STRING, code, set_code, get_code);
 }

@@ -20,7 +20,7 @@
 
 namespace godot {
 
-enum class GpuKind : uint8_t { SURFACE, TEXTURE, MATERIAL };
+enum class GpuKind : uint8_t { SURFACE, TEXTURE, MATERIAL, SHADER };
 
 struct RetiredGpu {
 	GpuKind kind;

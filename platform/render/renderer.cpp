@@ -40,6 +40,8 @@ void drop_retired() {
 				gl::drop_texture(gone.number);
 			} else if (gone.kind == GpuKind::MATERIAL) {
 				drop_material(gone.number);
+			} else if (gone.kind == GpuKind::SHADER) {
+				drop_shader(gone.number);
 			} else if (gone.kind == GpuKind::SURFACE) {
 				drop_surface(gone.number);
 			}

@@ -31,7 +31,8 @@ using shading::Uniform;
 
 // --- programs ---
 
-std::unordered_map<std::string, std::unique_ptr<Program>> &programs = *new std::unordered_map<std::string, std::unique_ptr<Program>>;
+using ProgramRef = std::shared_ptr<Program>;
+std::unordered_map<std::string, std::weak_ptr<Program>> &programs = *new std::unordered_map<std::string, std::weak_ptr<Program>>;
 constexpr const char *kPlainCode = "shader_type spatial;\nvoid fragment() {\n\tALBEDO = vec3(0.8);\n}\n";
 constexpr const char *kPlainCanvasCode = "shader_type canvas_item;\n";
 
@@ -79,12 +80,11 @@ bool read_shader_file(const std::string &path, std::string &r_text) {
 	return true;
 }
 
-Program *program_of(const std::string &code, const std::string &file) {
-	std::unique_ptr<Program> &slot = programs[code];
-	if (slot)
-		return slot.get();
-	slot = std::make_unique<Program>();
-	Program *program = slot.get();
+ProgramRef program_of(const std::string &code, const std::string &file) {
+	if (const ProgramRef known = programs[code].lock())
+		return known;
+	ProgramRef program = std::make_shared<Program>();
+	programs[code] = program;
 	program->source = shading::translate(code, read_shader_file);
 	for (const Uniform &u : program->source.uniforms) {
 		program->names.emplace_back(u.name.c_str());
@@ -99,7 +99,11 @@ Program *program_of(const std::string &code, const std::string &file) {
 		const shading::Fault fault = program->source.faults[0];
 		log_error("shader", file.c_str(), fault.line, "Shader " + file + ", line " + std::to_string(fault.line) + ": " + fault.reason + ". The surface is drawn plain.");
 		const bool canvas = program->source.kind == shading::Kind::CANVAS_ITEM;
-		*program = *program_of(canvas ? kPlainCanvasCode : kPlainCode, "");
+		const ProgramRef plain = program_of(canvas ? kPlainCanvasCode : kPlainCode, "");
+		program->source = plain->source;
+		program->names.clear(); // neither has uniforms
+		program->passes.clear();
+		program->has_globals = false;
 		program->is_plain = true;
 	}
 	return program;
@@ -174,11 +178,13 @@ struct Values {
 	const Shader *shader = nullptr;
 	uint64_t features = 0; // of a standard material
 	Program *program = nullptr;
+	ProgramRef own; // of a standard material; any other's is held by its Shader
 	std::vector<float> numbers; // of all uniforms, one after the other
 	std::vector<uint64_t> textures; // object ids, of the samplers in their order
 	uint64_t known = 0; // in software: which uniforms are 0, or switches that are 1, as in compile(), so that nothing is worked out for them
 };
 gl::NumberTable<Values> &values = *new gl::NumberTable<Values>;
+gl::NumberTable<ProgramRef> &held_by_shaders = *new gl::NumberTable<ProgramRef>;
 
 uint32_t globals_changes = 1;
 
@@ -283,7 +289,7 @@ void refresh(Values &v, const Material *material) {
 	v.version = material->_get_version();
 	if (const BaseMaterial3D *m = Object::cast_to<BaseMaterial3D>(material)) {
 		if (const uint64_t features = standard_features(m); std::exchange(v.features, features) != features)
-			v.program = program_of(standard_code(m), "of a standard material");
+			v.program = (v.own = program_of(standard_code(m), "of a standard material")).get();
 		static const StringName &albedo = *new StringName("albedo"), &surface = *new StringName("surface");
 		fill(v, [m](const StringName &name) -> Variant {
 			if (name == albedo)
@@ -299,9 +305,13 @@ void refresh(Values &v, const Material *material) {
 	v.shader_version = v.shader ? v.shader->_get_version() : 0;
 	if (v.shader) {
 		const String path = v.shader->get_path();
-		v.program = program_of(v.shader->get_code().utf8().get_data(), path.is_empty() ? "made in code" : path.utf8().get_data());
+		if (!v.shader->_gpu)
+			v.shader->_gpu = held_by_shaders.add({});
+		ProgramRef &held = held_by_shaders[v.shader->_gpu];
+		held = program_of(v.shader->get_code().utf8().get_data(), path.is_empty() ? "made in code" : path.utf8().get_data());
+		v.program = held.get();
 	} else {
-		v.program = program_of(kPlainCode, "");
+		v.program = (v.own = program_of(kPlainCode, "")).get();
 	}
 	fill(v, [m](const StringName &name) { return m ? m->get_shader_parameter(name) : Variant(); });
 }
@@ -376,12 +386,17 @@ void bind_textures(const Program &program, const Values &v) {
 
 } // namespace
 
+Program::~Program() {
+	for (const auto &[kind, pass] : passes)
+		glDeleteProgram(pass.id);
+}
+
 Look look_of(const Material *material) {
 	static Values *none = nullptr;
 	if (!material) {
 		if (!none) {
 			none = new Values;
-			none->program = program_of("shader_type spatial;\n", "");
+			none->program = (none->own = program_of("shader_type spatial;\n", "")).get();
 			fill(*none, [](const StringName &) { return Variant(); });
 		}
 		return { none->program, nullptr, 0, 0 };
@@ -420,9 +435,14 @@ Program::Pass &use(const Look &look, int kind, int lamp_mask) {
 
 void drop_material(uint32_t number) {
 	values.remove(number);
-	for (auto &[code, program] : programs)
-		for (auto &[kind, pass] : program->passes)
-			pass.bound = nullptr; // a new material may get the same address
+	for (auto &[code, known] : programs)
+		if (const ProgramRef program = known.lock())
+			for (auto &[kind, pass] : program->passes)
+				pass.bound = nullptr; // a new material may get the same address
+}
+
+void drop_shader(uint32_t number) {
+	held_by_shaders.remove(number);
 }
 
 bool has_canvas_shader(const Material *material) {

@@ -22,7 +22,7 @@ namespace render {
 // What is drawn: a picture, with or without the sun's shadow and lamps, or only the depth for the shadow itself.
 enum PassKind { PICTURE = 0, WITH_SHADOWS = 1, WITH_LAMPS = 2, DEPTH = 4 };
 
-// A compiled shader. Shared by all materials with the same text, and never thrown away.
+// A compiled shader, shared by all with the same text. It goes with the last Shader or standard material that has it.
 struct Program {
 	shading::Shader source;
 	std::vector<StringName> names; // of source.uniforms
@@ -36,6 +36,11 @@ struct Program {
 	std::unordered_map<uint64_t, Pass> passes; // by PassKind and what is known to be 0 or 1, compiled on first use
 	bool is_plain = false; // stands in for a shader with a fault
 	bool has_globals = false;
+
+	Program() = default;
+	~Program();
+	Program(const Program &) = delete;
+	Program &operator=(const Program &) = delete;
 };
 
 // How a surface is drawn. Valid until the next frame.
@@ -53,6 +58,7 @@ Look look_of(const Material *material);
 Program::Pass &use(const Look &look, int kind, int lamp_mask = 0);
 
 void drop_material(uint32_t number);
+void drop_shader(uint32_t number);
 
 // Whether it has a usable canvas_item shader: without one an item is drawn as if it had no material.
 bool has_canvas_shader(const Material *material);

@@ -14,6 +14,7 @@
 #include <godot_cpp/classes/directional_light3d.hpp>
 #include <godot_cpp/classes/image.hpp>
 #include <godot_cpp/classes/rendering_server.hpp>
+#include <godot_cpp/classes/resource_loader.hpp>
 #include <godot_cpp/classes/shader.hpp>
 #include <godot_cpp/classes/viewport_texture.hpp>
 
@@ -144,6 +145,8 @@ TEST_F(SkyPlay, RainFallsOverTheFarmerAndWetsAllGround) {
 	World::ground_material("123456"_c, true);
 	wait(0.5);
 	EXPECT_TRUE(is_wet("123456"_c)) << "also what was laid in the rain";
+	const auto is_held = [](const char *shader) { return ResourceLoader::get_singleton()->has_cached(shader); };
+	EXPECT_TRUE(is_held("res://shaders/ground.gdshader")) << "it would be built again when the ground dries";
 
 	sky()->weather_left = 0;
 	wait(3);
@@ -151,6 +154,7 @@ TEST_F(SkyPlay, RainFallsOverTheFarmerAndWetsAllGround) {
 	wait(2);
 	EXPECT_FALSE(sky()->rain_fx->is_emitting());
 	EXPECT_TRUE(wait_until([&] { return !is_wet(World::dirt_color()); }, 25));
+	EXPECT_TRUE(is_held("res://shaders/ground_wet.gdshader"));
 
 	go_to(kNoon, FarmSky::AUTUMN);
 	EXPECT_TRUE(sky()->leaf_fx->is_emitting());

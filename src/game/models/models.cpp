@@ -111,8 +111,12 @@ Ref<StandardMaterial3D> Models::material(const Color &color, float roughness, bo
 }
 
 Ref<ShaderMaterial> Models::shader_material(const String &path) {
+	// Each is held for the whole run: the engine drops a shader that nobody holds, and builds it anew when the weather or a visit brings it back.
+	static Dictionary &held = lasting<Dictionary>();
 	Ref<Shader> shader = ResourceLoader::get_singleton()->load(path, "Shader");
-	if (shader.is_null()) {
+	if (shader.is_valid()) {
+		held[path] = shader;
+	} else {
 		shader.instantiate();
 		shader->set_code(kPlainShader);
 	}

@@ -92,7 +92,7 @@ void use_ground_shader(bool covered) { // by water or by snow
 			continue;
 		if (wanted.is_null() && !ResourceLoader::get_singleton()->exists(path))
 			return;
-		wanted = ResourceLoader::get_singleton()->load(path);
+		wanted = Models::shader_material(path)->get_shader();
 		material->set_shader(wanted);
 	}
 }
