@@ -102,6 +102,8 @@ bool OS::has_feature(const String &tag_name) const {
 String OS::get_name() const { return machine().name; }
 
 String OS::get_version() const {
+	if (machine().name == "Android") // there it never says which Android it is
+		return String();
 	return machine().version.is_empty() ? from_std(find_line("/etc/os-release", "VERSION_ID", '=')) : machine().version;
 }
 
@@ -200,9 +202,12 @@ Error OS::shell_open(const String &uri) {
 PackedStringArray OS::get_granted_permissions() const { return machine().granted; }
 
 bool OS::request_permission(const String &name) {
-	if (machine().name != "Android" || machine().granted.has(full_permission(name)))
+	const String full = full_permission(name);
+	if (machine().name != "Android" || machine().granted.has(full))
 		return true;
-	machine().asked.append(full_permission(name));
+	if (full == "android.permission.READ_MEDIA_IMAGES" && machine().version.to_int() < 13) // unknown there, and nobody is asked
+		return true;
+	machine().asked.append(full);
 	return false;
 }
 

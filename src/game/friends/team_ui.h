@@ -128,7 +128,6 @@ private:
 	// ---- The profile sheet (team_ui_profile.cpp) ----
 public:
 	void show_profile(const Callable &back); // without a way back it gets a CLOSE button
-	static String photo_permission();
 	bool cancel_photo(); // false when none is being picked
 
 private:
@@ -139,6 +138,7 @@ private:
 	void _photo_choice();
 	Button *_pick(const String &key);
 	void _ask_photo();
+	void _ask_permission(const String &permission);
 	void _on_permission(const String &permission, bool granted);
 	void _open_dialog();
 	void _take_photo(const String &path);
@@ -147,7 +147,7 @@ private:
 		String name; // as typed
 		String group = "BOYS"; // or "GIRLS" or "PHOTO"
 		Callable back;
-		bool awaits_permission = false;
+		String asked; // the permission whose answer is still to come
 		WeakNode<FileDialog> dialog;
 	} profile;
 };

@@ -29,6 +29,7 @@ namespace godot {
 namespace {
 
 constexpr const char *kPhotoFolders[] = { "/sdcard/DCIM/Camera", "/sdcard/DCIM", "/sdcard/Pictures", "/sdcard/Download", "/sdcard" };
+constexpr const char *kMayReadPictures = "android.permission.READ_MEDIA_IMAGES", *kMayReadFiles = "android.permission.READ_EXTERNAL_STORAGE"; // since Android 13, and before it
 constexpr const char *kPhotoFilter = "*.png, *.jpg, *.jpeg, *.webp ; PICTURES";
 
 bool on_android() {
@@ -67,6 +68,7 @@ String photo_folder() {
 
 void TeamUI::show_profile(const Callable &back) {
 	profile.back = back;
+	profile.asked = String();
 	profile.name = Save::instance->name;
 	if (Save::instance->avatar.begins_with("u:"))
 		profile.group = "PHOTO";
@@ -174,30 +176,33 @@ Button *TeamUI::_pick(const String &key) {
 
 // --- A photo from the device
 
-String TeamUI::photo_permission() {
-	return OS::get_singleton()->get_version().to_int() < 13 ? "android.permission.READ_EXTERNAL_STORAGE" : "android.permission.READ_MEDIA_IMAGES";
-}
-
 void TeamUI::_ask_photo() {
-	OS *os = OS::get_singleton();
-	if (!on_android() || os->get_granted_permissions().has(photo_permission())) {
+	if (!on_android()) {
 		_open_dialog();
 		return;
 	}
-	profile.awaits_permission = true;
+	if (!profile.asked.is_empty()) // a second question would cancel the first
+		return;
 	if (const Callable listener = callable_mp(this, &TeamUI::_on_permission); !get_tree()->is_connected("on_request_permissions_result", listener))
 		get_tree()->connect("on_request_permissions_result", listener);
-	if (os->request_permission(photo_permission()))
-		_on_permission(photo_permission(), true);
+	_ask_permission(kMayReadPictures);
 }
 
-// The answer about the microphone comes the same way.
+void TeamUI::_ask_permission(const String &permission) {
+	profile.asked = permission;
+	if (OS::get_singleton()->request_permission(permission))
+		_on_permission(permission, true);
+}
+
+// The answer about the microphone comes the same way. What an older Android doesn't know counts as granted, but isn't listed.
 void TeamUI::_on_permission(const String &permission, bool granted) {
-	if (!profile.awaits_permission || permission != photo_permission())
+	if (permission != profile.asked)
 		return;
-	profile.awaits_permission = false;
-	if (granted)
+	profile.asked = String();
+	if (granted && OS::get_singleton()->get_granted_permissions().has(permission))
 		_open_dialog();
+	else if (permission == kMayReadPictures)
+		_ask_permission(kMayReadFiles);
 	else
 		hud->toast("PHOTOS ARE NOT ALLOWED", Hud::WARNING);
 }

@@ -238,23 +238,34 @@ TEST_F(ProfileSheet, APhoneIsAskedForItsPicturesFirst) {
 	play();
 	open();
 	OS *os = OS::get_singleton();
-	const String system = os->get_name(), pictures = "android.permission.READ_MEDIA_IMAGES";
-	os->_set_name("Android");
-	os->_set_version("12");
-	EXPECT_EQ(text(TeamUI::photo_permission()), "android.permission.READ_EXTERNAL_STORAGE");
-	os->_set_version("13");
+	const String system = os->get_name(), pictures = "android.permission.READ_MEDIA_IMAGES", files = "android.permission.READ_EXTERNAL_STORAGE";
+	const auto last_question = [&] {
+		const PackedStringArray asked = os->_get_asked_permissions();
+		return asked.is_empty() ? "" : text(asked[asked.size() - 1]);
+	};
+	for (const bool is_old : { true, false }) {
+		SCOPED_TRACE(is_old ? "Android 12" : "Android 13");
+		os->_set_name("Android");
+		os->_set_version(is_old ? "12" : "13");
+		const String known = is_old ? files : pictures;
+		tap(camera_button());
+		tap(camera_button());
+		EXPECT_EQ(os->_get_asked_permissions().size(), 1) << "one question at a time";
+		EXPECT_EQ(last_question(), text(known));
+		os->_answer_permission("android.permission.RECORD_AUDIO", true);
+		os->_answer_permission(known, false);
+		if (!is_old)
+			os->_answer_permission(files, false); // the phone does so by itself
+		expect_text("PHOTOS ARE NOT ALLOWED", 5);
+		EXPECT_FALSE(find<FileDialog>());
 
-	tap(camera_button());
-	EXPECT_TRUE(os->_get_asked_permissions().has(pictures));
-	os->_answer_permission("android.permission.RECORD_AUDIO", true);
-	os->_answer_permission(pictures, false);
-	expect_text("PHOTOS ARE NOT ALLOWED", 5);
-	EXPECT_FALSE(find<FileDialog>());
-
-	tap(camera_button());
-	os->_answer_permission(pictures, true);
-	os->_answer_permission(pictures, true);
-	EXPECT_EQ(find_all<FileDialog>().size(), 1u);
+		tap(camera_button());
+		os->_answer_permission(known, true);
+		os->_answer_permission(known, true);
+		EXPECT_EQ(find_all<FileDialog>().size(), 1u);
+		key(KEY_ESCAPE);
+		frame();
+	}
 	os->_set_name(system);
 	os->_set_version("");
 }
