@@ -24,7 +24,6 @@ ENGINE_CLASS_IMPL(FileDialog)
 namespace {
 
 constexpr int kLayer = 1000;
-constexpr int kFontSize = 26;
 constexpr Color kShade(0, 0, 0, 0.6f);
 
 Button *add_button(Node *parent, const String &text, const Callable &pressed) {
@@ -35,7 +34,6 @@ Button *add_button(Node *parent, const String &text, const Callable &pressed) {
 	button->set_clip_text(true);
 	button->set_h_size_flags(Control::SIZE_EXPAND_FILL);
 	button->set_custom_minimum_size(Vector2(0, 52));
-	button->add_theme_font_size_override(SNAME("font_size"), kFontSize);
 	button->connect(SNAME("pressed"), pressed);
 	parent->add_child(button);
 	return button;
@@ -91,7 +89,7 @@ void FileDialog::_cancel() {
 	emit_signal(SNAME("canceled")); // a handler may free the dialog
 }
 
-// "*.png, *.jpg ; PICTURES": the part before the semicolon counts.
+// "*.png, *.jpg ; PICTURES": the part before the first semicolon counts.
 static bool passes(const PackedStringArray &filters, const String &name) {
 	for (const String &filter : filters) {
 		for (const String &pattern : filter.get_slice(";", 0).split(",")) {
@@ -122,6 +120,7 @@ void FileDialog::_fill() {
 	auto *shade = memnew(ColorRect);
 	shade->set_color(kShade);
 	shade->set_anchors_preset(Control::PRESET_FULL_RECT);
+	shade->set_theme(theme);
 	layer->add_child(shade);
 	auto *card = memnew(PanelContainer);
 	Ref<StyleBoxFlat> paper;
@@ -139,7 +138,6 @@ void FileDialog::_fill() {
 		auto *line = memnew(Label(text));
 		line->set_auto_translate(false);
 		line->set_text_overrun_behavior(TextServer::OVERRUN_TRIM_ELLIPSIS);
-		line->add_theme_font_size_override(SNAME("font_size"), kFontSize);
 		column->add_child(line);
 	}
 

@@ -30,7 +30,7 @@ namespace {
 
 constexpr const char *kPhotoFolders[] = { "/sdcard/DCIM/Camera", "/sdcard/DCIM", "/sdcard/Pictures", "/sdcard/Download", "/sdcard" };
 constexpr const char *kMayReadPictures = "android.permission.READ_MEDIA_IMAGES", *kMayReadFiles = "android.permission.READ_EXTERNAL_STORAGE"; // since Android 13, and before it
-constexpr const char *kPhotoFilter = "*.png, *.jpg, *.jpeg, *.webp ; PICTURES";
+constexpr const char *kPhotoFilter = "*.png, *.jpg, *.jpeg, *.webp ; PICTURES ; image/png, image/jpeg, image/webp";
 
 bool on_android() {
 	return OS::get_singleton()->get_name() == "Android";
@@ -213,7 +213,8 @@ void TeamUI::_open_dialog() {
 	dialog->set_access(FileDialog::ACCESS_FILESYSTEM);
 	dialog->set_filters(PackedStringArray(Array::make(kPhotoFilter)));
 	dialog->set_title("PICK A PHOTO");
-	dialog->set_use_native_dialog(!OS::get_singleton()->has_feature("mobile"));
+	dialog->set_use_native_dialog(true);
+	dialog->set_theme(UI::theme()); // for where there is none: a window doesn't take its parent's
 	if (const String folder = photo_folder(); !folder.is_empty())
 		dialog->set_current_dir(folder);
 	dialog->set_size(Vector2i(680, 1150));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <godot_cpp/classes/theme.hpp>
 #include <godot_cpp/classes/window.hpp>
 #include <godot_cpp/variant/packed_string_array.hpp>
 
@@ -23,8 +24,9 @@ public:
 
 	void set_file_mode(FileMode mode) { file_mode = mode; }
 	void set_access(Access access) { this->access = access; }
-	void set_filters(const PackedStringArray &filters); // "*.png, *.jpg ; PICTURES"
+	void set_filters(const PackedStringArray &filters); // "*.png, *.jpg ; PICTURES ; image/png, image/jpeg"
 	void set_use_native_dialog(bool native) { native_dialog = native; } // there is none here
+	void set_theme(const Ref<Theme> &theme) { this->theme = theme; } // of the window; it doesn't take its parent's
 	void set_current_dir(const String &dir);
 	void set_title(const String &title) { this->title = title; }
 	void popup_centered(const Vector2i &minsize = Vector2i());
@@ -39,6 +41,7 @@ private:
 	Access access = ACCESS_RESOURCES;
 	PackedStringArray filters;
 	bool native_dialog = false;
+	Ref<Theme> theme;
 	String title, current_dir;
 	ObjectID shown; // the layer with the dialog's controls
 
