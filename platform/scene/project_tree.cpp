@@ -3,6 +3,7 @@
 #include "core/log.h"
 #include "core/text.h"
 #include "sound/sound.h"
+#include "system/files.h"
 
 #include <godot_cpp/classes/packed_scene.hpp>
 #include <godot_cpp/classes/project_settings.hpp>
@@ -10,18 +11,34 @@
 #include <godot_cpp/classes/scene_tree.hpp>
 #include <godot_cpp/classes/window.hpp>
 
+#include <filesystem>
+#include <fstream>
 #include <utility>
 
 namespace godot {
 
 namespace {
 
+// The engine's editor names a scene by the uid in the scene's first line.
+String path_of_scene(const String &name) {
+	if (!name.begins_with("uid://"))
+		return name;
+	const std::filesystem::path project = files::real_path("res://");
+	std::error_code unreadable;
+	for (const auto &entry : std::filesystem::recursive_directory_iterator(project, unreadable)) {
+		std::string first;
+		if (entry.path().extension() == ".tscn" && std::getline(std::ifstream(entry.path()), first) && first.find("uid=\"" + to_std(name) + "\"") != std::string::npos)
+			return "res://" + from_std(entry.path().lexically_relative(project).generic_string());
+	}
+	return name;
+}
+
 // Null and the reason in one line.
 Node *make_scene(const String &path, std::string &fault) {
 	std::vector<std::string> errors;
 	std::vector<std::string> *const list_before = std::exchange(log_error_list, &errors);
 	const bool quiet_before = std::exchange(log_quiet, true);
-	Ref<PackedScene> scene = ResourceLoader::get_singleton()->load(path);
+	Ref<PackedScene> scene = ResourceLoader::get_singleton()->load(path_of_scene(path));
 	Node *node = scene.is_valid() ? scene->instantiate() : nullptr;
 	log_error_list = list_before;
 	log_quiet = quiet_before;

@@ -60,6 +60,8 @@ TEST_F(Host, BadInputIsOneLineThatSaysHowToMendIt) {
 		{ "no_main", "", "[application]\n", library, "", "no main scene" },
 		{ "lost_main", "", whole, library, "", "res://main.tscn" },
 		{ "class", "", whole, library, "[gd_scene]\n[node name=\"A\" type=\"NoSuchNode\"]\n", "no node class 'NoSuchNode'" },
+		{ "uid", "", "[application]\nrun/main_scene=\"uid://b4\"\n", library, "[gd_scene format=3 uid=\"uid://b4\"]\n[node name=\"A\" type=\"NoSuchNode\"]\n", "no node class 'NoSuchNode'" },
+		{ "lost_uid", "", "[application]\nrun/main_scene=\"uid://b4\"\n", library, "[gd_scene format=3 uid=\"uid://b5\"]\n", "uid://b4" },
 	};
 	for (const auto &c : kCases) {
 		fs::path project = folder(c.name);
