@@ -366,6 +366,24 @@ TEST_F(DrawTest, FaultyShadersAreDrawnPlain) {
 	}
 }
 
+TEST_F(DrawTest, AShaderIsBuiltAnewOnceNobodyHoldsIt) {
+	expect_error("\"dull\" isn't known"); // told each time that it is built
+	const auto draw_once = [this] {
+		const Ref<ShaderMaterial> material = shaded_by("shader_type spatial;\nrender_mode dull;\n");
+		MeshInstance3D *node = put(mesh<QuadMesh>(Vector3(4, 4, 0)), material);
+		look();
+		memdelete(node);
+		return material->get_shader();
+	};
+	draw_once();
+	look();
+	const Ref<Shader> held = draw_once();
+	EXPECT_EQ(errors().size(), 2u);
+	look();
+	draw_once();
+	EXPECT_EQ(errors().size(), 2u);
+}
+
 TEST_F(DrawTest, TheProjectsShadersWork) {
 	for (const auto &entry : std::filesystem::recursive_directory_iterator(KESTOVA_PROJECT_DIR)) {
 		if (entry.path().extension() != ".gdshader")
