@@ -19,6 +19,7 @@
 #include <algorithm>
 #include <map>
 #include <memory>
+#include <set>
 #include <unordered_map>
 #include <utility>
 
@@ -109,6 +110,12 @@ ProgramRef program_of(const std::string &code, const std::string &file) {
 	return program;
 }
 
+// Of what has no Shader. They are few, and the renderer's own materials come and go with every icon that is drawn.
+Program *lasting_program_of(const std::string &code, const std::string &file) {
+	static std::set<ProgramRef> &kept = *new std::set<ProgramRef>;
+	return kept.insert(program_of(code, file)).first->get();
+}
+
 // --- standard materials, written as shaders ---
 
 bool is_matt(const BaseMaterial3D *m) { // what is left of the gleam can't be seen
@@ -178,7 +185,6 @@ struct Values {
 	const Shader *shader = nullptr;
 	uint64_t features = 0; // of a standard material
 	Program *program = nullptr;
-	ProgramRef own; // of a standard material; any other's is held by its Shader
 	std::vector<float> numbers; // of all uniforms, one after the other
 	std::vector<uint64_t> textures; // object ids, of the samplers in their order
 	uint64_t known = 0; // in software: which uniforms are 0, or switches that are 1, as in compile(), so that nothing is worked out for them
@@ -289,7 +295,7 @@ void refresh(Values &v, const Material *material) {
 	v.version = material->_get_version();
 	if (const BaseMaterial3D *m = Object::cast_to<BaseMaterial3D>(material)) {
 		if (const uint64_t features = standard_features(m); std::exchange(v.features, features) != features)
-			v.program = (v.own = program_of(standard_code(m), "of a standard material")).get();
+			v.program = lasting_program_of(standard_code(m), "of a standard material");
 		static const StringName &albedo = *new StringName("albedo"), &surface = *new StringName("surface");
 		fill(v, [m](const StringName &name) -> Variant {
 			if (name == albedo)
@@ -311,7 +317,7 @@ void refresh(Values &v, const Material *material) {
 		held = program_of(v.shader->get_code().utf8().get_data(), path.is_empty() ? "made in code" : path.utf8().get_data());
 		v.program = held.get();
 	} else {
-		v.program = (v.own = program_of(kPlainCode, "")).get();
+		v.program = lasting_program_of(kPlainCode, "");
 	}
 	fill(v, [m](const StringName &name) { return m ? m->get_shader_parameter(name) : Variant(); });
 }
@@ -396,7 +402,7 @@ Look look_of(const Material *material) {
 	if (!material) {
 		if (!none) {
 			none = new Values;
-			none->program = (none->own = program_of("shader_type spatial;\n", "")).get();
+			none->program = lasting_program_of("shader_type spatial;\n", "");
 			fill(*none, [](const StringName &) { return Variant(); });
 		}
 		return { none->program, nullptr, 0, 0 };

@@ -22,7 +22,7 @@ namespace render {
 // What is drawn: a picture, with or without the sun's shadow and lamps, or only the depth for the shadow itself.
 enum PassKind { PICTURE = 0, WITH_SHADOWS = 1, WITH_LAMPS = 2, DEPTH = 4 };
 
-// A compiled shader, shared by all with the same text. It goes with the last Shader or standard material that has it.
+// A compiled shader, shared by all with the same text. It goes with the last Shader that has it; those of standard materials stay.
 struct Program {
 	shading::Shader source;
 	std::vector<StringName> names; // of source.uniforms
