@@ -7,6 +7,7 @@
 #include <godot_cpp/classes/input.hpp>
 #include <godot_cpp/classes/input_event_mouse_button.hpp>
 #include <godot_cpp/classes/input_event_mouse_motion.hpp>
+#include <godot_cpp/classes/project_settings.hpp>
 #include <godot_cpp/classes/style_box.hpp>
 #include <godot_cpp/classes/v_scroll_bar.hpp>
 #include <godot_cpp/variant/callable_method_pointer.hpp>
@@ -17,7 +18,6 @@ ENGINE_CLASS_IMPL(ScrollContainer)
 
 namespace {
 
-constexpr float kShaking = 6; // units that a finger may slip in a tap
 constexpr float kSlowing = 1000; // of a thrown list, units a second each second
 constexpr double kWheelPart = 1.0 / 8; // of the view, by a notch
 
@@ -34,6 +34,7 @@ ScrollContainer::ScrollContainer() {
 		bar->connect(SNAME("value_changed"), callable_mp(this, &ScrollContainer::_scrolled));
 	}
 	set_clip_contents(true);
+	deadzone = ProjectSettings::get_singleton()->get_setting("gui/common/default_scroll_deadzone", 0);
 }
 
 void ScrollContainer::_bind_methods() {
@@ -228,7 +229,7 @@ void ScrollContainer::_wheel(const InputEventMouseButton &wheel) {
 void ScrollContainer::_drag(const Vector2 &relative) {
 	drag_way += relative;
 	if (drag == Drag::PRESSED) {
-		float still = std::max(float(deadzone), kShaking);
+		auto still = float(deadzone);
 		bool begins = (modes[0] != SCROLL_MODE_DISABLED && std::abs(drag_way.x) > still) || (modes[1] != SCROLL_MODE_DISABLED && std::abs(drag_way.y) > still);
 		if (!begins)
 			return;

@@ -16,6 +16,7 @@
 #include <godot_cpp/classes/input_event_screen_touch.hpp>
 #include <godot_cpp/classes/line_edit.hpp>
 #include <godot_cpp/classes/panel_container.hpp>
+#include <godot_cpp/classes/project_settings.hpp>
 #include <godot_cpp/classes/scroll_container.hpp>
 #include <godot_cpp/classes/v_box_container.hpp>
 
@@ -173,6 +174,7 @@ TEST_F(GuiInput, ButtonCountsOnlyWhatEndsOnIt) {
 }
 
 TEST_F(GuiInput, ListsScrollByWheelAndFinger) {
+	ProjectSettings::get_singleton()->set_setting("gui/common/default_scroll_deadzone", 4);
 	auto *scroll = memnew(ScrollContainer);
 	auto *list = memnew(VBoxContainer);
 	scroll->add_child(list);
@@ -227,6 +229,21 @@ TEST_F(GuiInput, ListsScrollByWheelAndFinger) {
 	frame();
 	EXPECT_EQ(scroll->get_v_scroll(), 300);
 	release(Vector2(50, 200));
+}
+
+TEST_F(GuiInput, WithoutADeadzoneASlipIsNoTap) {
+	ProjectSettings::get_singleton()->set_setting("gui/common/default_scroll_deadzone", Variant());
+	auto *scroll = put(memnew(ScrollContainer), Rect2(0, 0, 300, 100));
+	auto *row = memnew(Button("row"));
+	row->set_custom_minimum_size(Vector2(200, 400));
+	row->set_mouse_filter(C::MOUSE_FILTER_PASS);
+	row->connect("pressed", fn(row, [] { told += "row pressed, "; }));
+	scroll->add_child(row);
+	frame();
+	drag(Vector2(50, 50), Vector2(50, 49));
+	EXPECT_EQ(told, "");
+	tap(Vector2(50, 50));
+	EXPECT_EQ(told, "row pressed, ");
 }
 
 TEST_F(GuiInput, AButtonMayClearItsOwnList) {

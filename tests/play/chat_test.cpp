@@ -105,6 +105,20 @@ TEST_P(LanChatSizes, FriendsWriteToTheTeamAndToEachOther) {
 	picture("toast_long");
 }
 
+TEST_F(LanChat, AFingerThatSlipsALittleStillTaps) {
+	host_game(2);
+	open_chat();
+	const Vector2 salma = on_screen(tab("Salma")).get_center();
+	drag(salma, salma + Vector2(9, 4));
+	expect_text("ONLY YOU AND Salma SEE THIS CHAT");
+	wait(0.3);
+	const Vector2 reply = on_screen(find_text("OK!")).get_center();
+	drag(reply, reply + Vector2(40, 0)); // that moves the strip
+	EXPECT_EQ(chat_heard_by(0), "");
+	drag(reply, reply - Vector2(9, 4));
+	EXPECT_EQ(chat_heard_by(0), "ok");
+}
+
 TEST_F(LanChat, ATabUnderTheFingerStays) {
 	host_game(2);
 	open_chat();

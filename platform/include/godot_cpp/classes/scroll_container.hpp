@@ -41,7 +41,7 @@ private:
 	HScrollBar *h_bar = nullptr;
 	VScrollBar *v_bar = nullptr;
 	ScrollMode modes[2] = { SCROLL_MODE_AUTO, SCROLL_MODE_AUTO };
-	int32_t deadzone = 0;
+	int32_t deadzone = 0; // units that a finger may slip in a tap
 
 	enum class Drag { NONE, PRESSED, SCROLLING, GLIDING };
 	Drag drag = Drag::NONE;
