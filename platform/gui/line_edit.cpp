@@ -2,6 +2,7 @@
 
 #include "gui/drawing.h"
 #include "gui/names.h"
+#include "gui/window_input.h"
 #include "render/bind_value.h"
 
 #include <godot_cpp/classes/display_server.hpp>
@@ -10,6 +11,9 @@
 #include <godot_cpp/classes/input_event_mouse_button.hpp>
 #include <godot_cpp/classes/input_event_mouse_motion.hpp>
 #include <godot_cpp/classes/style_box.hpp>
+#include <godot_cpp/variant/callable_method_pointer.hpp>
+
+#include <utility>
 
 namespace godot {
 
@@ -24,6 +28,9 @@ LineEdit::~LineEdit() = default;
 void LineEdit::_bind_methods() {
 	ClassDB::bind_method(D_METHOD("clear"), &LineEdit::clear);
 	ClassDB::bind_method(D_METHOD("select_all"), &LineEdit::select_all);
+	ClassDB::bind_method(D_METHOD("edit"), &LineEdit::edit);
+	ClassDB::bind_method(D_METHOD("unedit"), &LineEdit::unedit);
+	ClassDB::bind_method(D_METHOD("is_editing"), &LineEdit::is_editing);
 	BIND_VALUE(LineEdit, STRING, text, set_text, get_text);
 	BIND_VALUE(LineEdit, STRING, placeholder_text, set_placeholder, get_placeholder);
 	BIND_VALUE(LineEdit, INT, alignment, set_horizontal_alignment, get_horizontal_alignment);
@@ -35,6 +42,7 @@ void LineEdit::_bind_methods() {
 	ADD_SIGNAL(MethodInfo("text_changed", PropertyInfo(Variant::STRING, "new_text")));
 	ADD_SIGNAL(MethodInfo("text_change_rejected", PropertyInfo(Variant::STRING, "rejected_substring")));
 	ADD_SIGNAL(MethodInfo("text_submitted", PropertyInfo(Variant::STRING, "new_text")));
+	ADD_SIGNAL(MethodInfo("editing_toggled", PropertyInfo(Variant::BOOL, "toggled_on")));
 }
 
 void LineEdit::_notification(int what) {
@@ -43,12 +51,10 @@ void LineEdit::_notification(int what) {
 			_draw_field();
 			break;
 		case NOTIFICATION_FOCUS_EXIT:
-			composition = String();
-			deselect();
-			_reshape();
+			unedit();
 			break;
 		case NOTIFICATION_FOCUS_ENTER:
-			queue_redraw();
+			edit();
 			break;
 		default:
 			break;
@@ -58,6 +64,29 @@ void LineEdit::_notification(int what) {
 void LineEdit::_reshape() {
 	line.reset();
 	queue_redraw();
+}
+
+void LineEdit::edit() {
+	if (!is_inside_tree())
+		return;
+	if (!has_focus())
+		grab_focus(); // which comes back here
+	else if (!editing)
+		_switch_editing(true);
+}
+
+void LineEdit::unedit() {
+	if (editing)
+		_switch_editing(false);
+}
+
+void LineEdit::_switch_editing(bool on) {
+	editing = on;
+	take_text_for(on ? this : nullptr);
+	composition = String();
+	deselect();
+	_reshape();
+	emit_signal(SNAME("editing_toggled"), on);
 }
 
 // The text
@@ -102,6 +131,12 @@ void LineEdit::set_secret(bool enabled) {
 
 void LineEdit::_edited() {
 	_reshape();
+	if (!std::exchange(tells_change, true))
+		callable_mp(this, &LineEdit::_tell_change).call_deferred();
+}
+
+void LineEdit::_tell_change() {
+	tells_change = false;
 	emit_signal(SNAME("text_changed"), text);
 }
 
@@ -204,6 +239,7 @@ void LineEdit::_handle_input(const Ref<InputEvent> &event) {
 	if (auto *button = Object::cast_to<InputEventMouseButton>(event.ptr())) {
 		if (button->get_button_index() != MOUSE_BUTTON_LEFT || !button->is_pressed())
 			return;
+		edit();
 		_move_caret(_line().character_at(button->get_position().x - _text_left()), button->is_shift_pressed());
 		selection_anchor = caret;
 		if (button->is_double_click())
@@ -220,6 +256,17 @@ bool LineEdit::_key(const Ref<InputEvent> &event) {
 	auto *key = Object::cast_to<InputEventKey>(event.ptr());
 	if (!key || !key->is_pressed())
 		return false;
+	bool enters = key->get_keycode() == KEY_ENTER || key->get_keycode() == KEY_KP_ENTER;
+	if (!editing) {
+		if (enters)
+			edit();
+		return enters;
+	}
+	if (enters) {
+		emit_signal(SNAME("text_submitted"), text);
+		unedit();
+		return true;
+	}
 	auto length = int32_t(text.length());
 	bool shift = key->is_shift_pressed();
 	if (key->is_ctrl_pressed() && !key->is_alt_pressed()) { // both together type a letter on some keyboards
@@ -268,9 +315,8 @@ bool LineEdit::_key(const Ref<InputEvent> &event) {
 			}
 			_edited();
 			return true;
-		case KEY_ENTER:
-		case KEY_KP_ENTER:
-			emit_signal(SNAME("text_submitted"), text);
+		case KEY_ESCAPE:
+			unedit();
 			return true;
 		default:
 			break;
@@ -347,7 +393,7 @@ void LineEdit::_draw_field() {
 		d.text(line, place, font_size, get_theme_color(SNAME("font_outline_color")), outline);
 	Color color = get_theme_color(is_empty ? SNAME("font_placeholder_color") : editable ? SNAME("font_color") : SNAME("font_uneditable_color"));
 	d.text(line, place, font_size, color);
-	if (has_focus() && editable)
+	if (editing && editable)
 		d.rect(Rect2(std::round(left + caret_x) - 1, top, 2, height), get_theme_color(SNAME("caret_color")));
 }
 

@@ -261,7 +261,6 @@ void ViewportGui::set_focus(Control *control) {
 	if (before == control)
 		return;
 	focus = control ? ObjectID(control->get_instance_id()) : ObjectID();
-	take_text_for(control);
 	if (before) {
 		before->notification(Control::NOTIFICATION_FOCUS_EXIT);
 		static_cast<Control *>(before)->queue_redraw();

@@ -298,10 +298,9 @@ void read_window_events(SceneTree *tree) {
 	}
 }
 
-void take_text_for(const Control *control) {
+void take_text_for(const LineEdit *field) {
 	if (!gl::window())
 		return;
-	auto *field = Object::cast_to<LineEdit>(control);
 	if (!field || !field->is_editable()) {
 		SDL_StopTextInput();
 		return;

@@ -4,10 +4,10 @@
 
 namespace godot {
 
-class Control;
+class LineEdit;
 class SceneTree;
 
 void read_window_events(SceneTree *tree); // first in every frame
-void take_text_for(const Control *control); // switches typing (and an input method) on for a text field, off for all others
+void take_text_for(const LineEdit *field); // switches typing (and an input method) on, or off for null
 
 } // namespace godot

@@ -174,7 +174,6 @@ TEST_F(GuiInput, ButtonCountsOnlyWhatEndsOnIt) {
 }
 
 TEST_F(GuiInput, ListsScrollByWheelAndFinger) {
-	ProjectSettings::get_singleton()->set_setting("gui/common/default_scroll_deadzone", 4);
 	auto *scroll = memnew(ScrollContainer);
 	auto *list = memnew(VBoxContainer);
 	scroll->add_child(list);
@@ -232,8 +231,12 @@ TEST_F(GuiInput, ListsScrollByWheelAndFinger) {
 }
 
 TEST_F(GuiInput, WithoutADeadzoneASlipIsNoTap) {
-	ProjectSettings::get_singleton()->set_setting("gui/common/default_scroll_deadzone", Variant());
+	ProjectSettings *settings = ProjectSettings::get_singleton();
+	const char *deadzone = "gui/common/default_scroll_deadzone";
+	Variant of_project = settings->get_setting(deadzone);
+	settings->set_setting(deadzone, Variant());
 	auto *scroll = put(memnew(ScrollContainer), Rect2(0, 0, 300, 100));
+	settings->set_setting(deadzone, of_project);
 	auto *row = memnew(Button("row"));
 	row->set_custom_minimum_size(Vector2(200, 400));
 	row->set_mouse_filter(C::MOUSE_FILTER_PASS);
@@ -275,15 +278,27 @@ TEST_F(GuiInput, TypingIntoAField) {
 	key(KEY_BACKSPACE);
 	type(String::utf8("ب"));
 	key(KEY_END);
+	frame();
 	type("12345");
 	key(KEY_ENTER);
-	EXPECT_EQ(told, "e, eg, egg, eg, eبg, eبg1, eبg12, sent eبg12");
-	key(KEY_A, false, true);
-	type("x");
-	EXPECT_EQ(text(field->get_text()), "x");
-	key_down(KEY_W);
-	EXPECT_TRUE(root->is_input_handled()) << "who writes doesn't steer";
-	key_up(KEY_W);
+	frame();
+	EXPECT_EQ(told, "eبg, sent eبg12eبg12, ") << "changes are told once a frame, after what Enter sends";
+
+	for (Key end : { KEY_ENTER, KEY_ESCAPE }) { // both end the typing and leave the focus
+		field->edit();
+		key(KEY_A, false, true);
+		type("x");
+		key_down(KEY_W);
+		EXPECT_TRUE(root->is_input_handled()) << "who writes doesn't steer";
+		key_up(KEY_W);
+		key(end);
+		EXPECT_TRUE(field->has_focus() && !field->is_editing());
+		type("lost");
+		EXPECT_EQ(text(field->get_text()), "x");
+	}
+	key(KEY_ENTER);
+	type("y");
+	EXPECT_EQ(text(field->get_text()), "xy");
 	button("sell", Rect2(0, 100, 100, 100))->set_focus_mode(C::FOCUS_NONE);
 	tap(Vector2(50, 150)); // which leaves the focus where it is
 	EXPECT_TRUE(field->has_focus());

@@ -74,6 +74,7 @@ TEST_P(LanChatSizes, FriendsWriteToTheTeamAndToEachOther) {
 
 	tap(field());
 	type("thanks");
+	frame();
 	tap_tab("Salma");
 	EXPECT_EQ(net()->unread_count(), 0);
 	tap(input_buttons().back()); // the draft came along
@@ -103,6 +104,23 @@ TEST_P(LanChatSizes, FriendsWriteToTheTeamAndToEachOther) {
 	wait(0.4);
 	expect_on_screen(around<PanelContainer>(find_text("REPLY")));
 	picture("toast_long");
+}
+
+TEST_F(LanChat, OneLineAfterAnotherIsTypedWithoutATap) {
+	host_game(1);
+	open_chat();
+	tap(field());
+	for (const char *line : { "one", "two" }) {
+		type(line);
+		key(KEY_ENTER);
+		settle();
+	}
+	EXPECT_EQ(chat_heard_by(0), "one|two");
+	type("thr");
+	key(KEY_ESCAPE);
+	type("ee");
+	EXPECT_EQ(text(field()->get_text()), "thr");
+	EXPECT_FALSE(hud()->typing());
 }
 
 TEST_F(LanChat, AFingerThatSlipsALittleStillTaps) {

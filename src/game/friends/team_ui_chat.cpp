@@ -244,7 +244,10 @@ LineEdit *TeamUI::_chat_field() {
 	field->add_theme_stylebox_override("normal", UI::padded(UI::style_box(UI::white, 44, "c8b893"_c, 4), 28, 28, 8, 8));
 	field->add_theme_stylebox_override("focus", UI::padded(UI::style_box(UI::white, 44, Hud::col_indigo, 5), 28, 28, 8, 8));
 	field->connect("text_changed", fn(field, [this, field] { draft = field->get_text(); }));
-	field->connect("text_submitted", fn(field, [this, field] { _send(field); }));
+	field->connect("text_submitted", fn(field, [this, field] {
+		_send(field);
+		field->call_deferred("edit"); // Enter ends the typing after this, and puts a phone's keyboard away
+	}));
 	return field;
 }
 

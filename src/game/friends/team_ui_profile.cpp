@@ -111,7 +111,12 @@ void TeamUI::_name_row() {
 		counter->set_text(count_text(profile.name));
 		return Variant();
 	}));
-	field->connect("text_submitted", fn(this, [this] { _save_name(); }));
+	field->connect("text_submitted", fn(field, [this, field] {
+		profile.name = field->get_text();
+		_save_name();
+		if (field->has_focus()) // no name yet
+			field->call_deferred("edit");
+	}));
 	field->set_max_length(kLongestPeerName);
 	field->set_custom_minimum_size(Vector2(0, 84));
 	field->set_h_size_flags(Control::SIZE_EXPAND_FILL);

@@ -123,13 +123,16 @@ void Hud::Own::fill_name_entry() {
 	if (hud->typed_name.is_empty())
 		hud->typed_name = Save::instance->name;
 	hud->_status_row("YOUR NAME (FRIENDS WILL SEE IT)");
-	hud->_button_row(field_for(hud->typed_name, "NAME", false), "SAVE", col_green, fn(hud, [this] { save_name(); }));
+	LineEdit *field = field_for(hud->typed_name, "NAME", false);
+	hud->_button_row(field, "SAVE", col_green, fn(field, [this, field] { save_name(field); }));
 }
 
-void Hud::Own::save_name() {
-	const String name = hud->typed_name.strip_edges().left(kLongestPeerName);
-	if (name.is_empty())
+void Hud::Own::save_name(LineEdit *field) {
+	const String name = field->get_text().strip_edges().left(kLongestPeerName);
+	if (name.is_empty()) {
+		field->call_deferred("edit"); // Enter ends the typing after this
 		return hud->toast("TYPE YOUR NAME FIRST", WARNING);
+	}
 	Save::instance->name = name;
 	Save::instance->write_file();
 	hud->name_edit = false;

@@ -113,9 +113,11 @@ void Hud::_fill_lobby() {
 	_status_row("NOT LISTED? JOIN BY ADDRESS");
 	LineEdit *field = own->field_for(typed_address, "192.168.1.23", true);
 	_button_row(field, "JOIN", col_blue, fn(field, [this, field] {
-		const String address = typed_address.strip_edges();
-		if (address.is_empty())
-			return field->grab_focus();
+		const String address = field->get_text().strip_edges();
+		if (address.is_empty()) {
+			field->call_deferred("edit"); // Enter ends the typing after this
+			return;
+		}
 		get_viewport()->gui_release_focus();
 		_net_act("join", address);
 	}));

@@ -223,7 +223,7 @@ struct Hud::Own {
 	String friends_signature() const;
 	int followed_peer() const;
 	void fill_name_entry();
-	void save_name();
+	void save_name(LineEdit *field);
 	void back_to_lobby();
 	static String mode_and_theme(const String &mode, const String &theme);
 	static const FoundHost *found_game(const String &address); // null unless it was heard

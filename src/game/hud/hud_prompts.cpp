@@ -200,7 +200,12 @@ LineEdit *Hud::_line_edit(const String &text, const String &placeholder, bool nu
 	field->add_theme_stylebox_override("focus", UI::style_box(UI::white, 18, col_indigo, 4));
 	field->set_virtual_keyboard_type(numeric ? LineEdit::KEYBOARD_TYPE_NUMBER_DECIMAL : LineEdit::KEYBOARD_TYPE_DEFAULT);
 	if (on_changed.is_valid())
-		field->connect("text_changed", on_changed);
+		field->connect("text_changed", on_changed); // later in the frame: Enter may come first
+	// Enter and Escape end the typing, but the engine would leave the focus here
+	field->connect("editing_toggled", fn(field, [field] {
+		if (!field->is_editing())
+			field->release_focus();
+	}));
 	return field;
 }
 

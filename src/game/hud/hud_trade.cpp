@@ -162,8 +162,12 @@ void Hud::_trade_composer(const String &name) {
 	add_step(10);
 
 	_text(card, vformat("PRICE (FAIR PRICE ABOUT $%d)", fair_price(trade_kind, trade_n)), 21, col_bark);
-	UI::add(card, own->field_for(trade_price, "$", true))->set_max_length(kLongestPrice);
-	_action_row({ { "OTHER ITEM", col_brown, _refreshing([this] { trade_kind = String(); }) }, { "SEND", col_green, fn(this, [this] { send_offer(this); }) } });
+	LineEdit *price = UI::add(card, own->field_for(trade_price, "$", true));
+	price->set_max_length(kLongestPrice);
+	_action_row({ { "OTHER ITEM", col_brown, _refreshing([this] { trade_kind = String(); }) }, { "SEND", col_green, fn(price, [this, price] {
+		trade_price = price->get_text();
+		send_offer(this);
+	}) } });
 }
 
 } // namespace godot

@@ -15,7 +15,6 @@
 #include <godot_cpp/classes/engine.hpp>
 #include <godot_cpp/classes/image.hpp>
 #include <godot_cpp/classes/input_event_key.hpp>
-#include <godot_cpp/classes/line_edit.hpp>
 #include <godot_cpp/classes/os.hpp>
 #include <godot_cpp/classes/scene_tree.hpp>
 #include <godot_cpp/classes/sub_viewport.hpp>
@@ -220,16 +219,7 @@ void Main::_unhandled_input(const Ref<InputEvent> &event) {
 	if (key->get_keycode() == KEY_F11)
 		DisplayServer::get_singleton()->window_set_mode(is_full_screen() ? DisplayServer::WINDOW_MODE_MAXIMIZED : DisplayServer::WINDOW_MODE_FULLSCREEN);
 	if (key->get_keycode() == KEY_ESCAPE)
-		_go_back();
-}
-
-// What a phone's back button does. There the first press only puts the keyboard away.
-void Main::_go_back() {
-	Window *window = get_tree()->get_root();
-	if (Object::cast_to<LineEdit>(window->gui_get_focus_owner()))
-		window->gui_release_focus();
-	else
-		window->propagate_notification(NOTIFICATION_WM_GO_BACK_REQUEST);
+		get_tree()->get_root()->propagate_notification(NOTIFICATION_WM_GO_BACK_REQUEST); // as a phone's back button does
 }
 
 // --- pictures ---

@@ -40,7 +40,6 @@ public:
 	static Vector2i ui_base(const Vector2i &win);
 	void _fit_ui();
 	void _maximize();
-	void _go_back();
 
 	// For developers
 	void _noproc_node(Node *n);

@@ -170,22 +170,19 @@ Button *Menu::_play_button(const String &text) {
 
 void Menu::_fill_name() {
 	card_box->add_child(UI::label("WHAT'S YOUR NAME?", 26, kPaleGreen));
-	LineEdit *field = UI::add(card_box, memnew(LineEdit));
-	field->set_placeholder("NAME");
+	LineEdit *field = UI::add(card_box, Hud::_line_edit(String(), "NAME", false, Callable()));
 	field->set_max_length(kLongestName);
 	field->set_horizontal_alignment(HORIZONTAL_ALIGNMENT_CENTER);
 	field->set_custom_minimum_size(Vector2(0, 96));
 	field->add_theme_font_size_override("font_size", 38);
-	field->add_theme_color_override("font_color", "263238"_c);
-	field->add_theme_color_override("caret_color", "263238"_c); // the engine's is white
-	field->add_theme_color_override("font_placeholder_color", "90a4ae"_c);
-	field->add_theme_stylebox_override("normal", UI::style_box(UI::white, 18, "90a4ae"_c, 3));
 	field->add_theme_stylebox_override("focus", UI::style_box(UI::white, 18, Hud::col_green, 4));
 
 	const auto save_name = [this, field] {
 		const String name = field->get_text().strip_edges().left(kLongestName);
-		if (name.is_empty())
+		if (name.is_empty()) {
+			field->call_deferred("edit"); // Enter ends the typing after this
 			return;
+		}
 		Save::instance->name = name;
 		Save::instance->write_file();
 		field->release_focus();

@@ -40,6 +40,9 @@ public:
 	bool is_editable() const { return editable; }
 	void set_secret(bool enabled);
 	bool is_secret() const { return secret; }
+	void edit(); // takes the focus, too; only then typing reaches the text
+	void unedit(); // keeps the focus
+	bool is_editing() const { return editing; }
 	void set_caret_column(int32_t position);
 	void insert_text_at_caret(const String &text);
 	void delete_char_at_caret();
@@ -62,7 +65,8 @@ private:
 	HorizontalAlignment alignment = HORIZONTAL_ALIGNMENT_LEFT;
 	TextDirection text_direction = TEXT_DIRECTION_AUTO;
 	VirtualKeyboardType keyboard_type = KEYBOARD_TYPE_DEFAULT;
-	bool editable = true, secret = false;
+	bool editable = true, secret = false, editing = false;
+	bool tells_change = false; // later in this frame
 	int32_t caret = 0, selection_from = 0, selection_to = 0, selection_anchor = -1;
 	float scrolled = 0; // the text's left part that is out of view
 	mutable std::shared_ptr<const ShapedLine> line; // null: to be shaped
@@ -75,6 +79,8 @@ private:
 	void _move_caret(int32_t to, bool selecting);
 	bool _delete_selection();
 	void _edited();
+	void _tell_change();
+	void _switch_editing(bool on);
 	void _draw_field();
 };
 
