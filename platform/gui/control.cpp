@@ -693,17 +693,13 @@ GET_THEME_ITEM(Ref<Texture2D>, icon, icons, Ref<Texture2D>())
 GET_THEME_ITEM(Ref<StyleBox>, stylebox, styles, Theme::_get_empty_style())
 GET_THEME_ITEM(Color, color, colors, Color())
 GET_THEME_ITEM(int32_t, constant, constants, 0)
+GET_THEME_ITEM(int32_t, font_size, font_sizes, get_theme_default_font_size())
 #undef GET_THEME_ITEM
 
-// A theme has one font and one size for all.
+// A theme has one font for all.
 Ref<Font> Control::get_theme_font(const StringName &name, const StringName &theme_type) const {
 	const Ref<Font> *own = theme_type.is_empty() ? named(fonts, name) : nullptr;
 	return own ? *own : get_theme_default_font();
-}
-
-int32_t Control::get_theme_font_size(const StringName &name, const StringName &theme_type) const {
-	const int32_t *own = theme_type.is_empty() ? named(font_sizes, name) : nullptr;
-	return own ? *own : get_theme_default_font_size();
 }
 
 Ref<Font> Control::get_theme_default_font() const {

@@ -371,7 +371,8 @@ void LineEdit::_draw_field() {
 	auto caret_at = int32_t(caret + composition.length());
 	float room = get_size().x - style->get_minimum_size().x;
 	float caret_x = is_empty ? (alignment == HORIZONTAL_ALIGNMENT_LEFT || shaped.width == 0 ? 0 : shaped.caret_x(0)) : shaped.caret_x(caret_at);
-	scrolled = CLAMP(scrolled, std::max(0.0f, caret_x - room + 2), std::max(0.0f, std::min(caret_x, shaped.width - room + 2)));
+	auto caret_width = float(get_theme_constant(SNAME("caret_width")));
+	scrolled = CLAMP(scrolled, std::max(0.0f, caret_x - room + caret_width), std::max(0.0f, std::min(caret_x, shaped.width - room + caret_width)));
 
 	int32_t font_size = get_theme_font_size(SNAME("font_size"));
 	const FontStack &fonts = get_theme_font(SNAME("font"))->_stack();
@@ -394,7 +395,7 @@ void LineEdit::_draw_field() {
 	Color color = get_theme_color(is_empty ? SNAME("font_placeholder_color") : editable ? SNAME("font_color") : SNAME("font_uneditable_color"));
 	d.text(line, place, font_size, color);
 	if (editing && editable)
-		d.rect(Rect2(std::round(left + caret_x) - 1, top, 2, height), get_theme_color(SNAME("caret_color")));
+		d.rect(Rect2(left + caret_x, top, caret_width, height), get_theme_color(SNAME("caret_color")));
 }
 
 } // namespace godot

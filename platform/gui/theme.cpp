@@ -48,6 +48,7 @@ SET_ITEM(set_icon, const Ref<Texture2D> &, icons)
 SET_ITEM(set_stylebox, const Ref<StyleBox> &, styles)
 SET_ITEM(set_color, const Color &, colors)
 SET_ITEM(set_constant, int32_t, constants)
+SET_ITEM(set_font_size, int32_t, font_sizes)
 #undef SET_ITEM
 
 // The engine's own theme
@@ -124,6 +125,7 @@ constexpr ConstantRow kConstants[] = {
 	{ "FlowContainer", "h_separation", 4 },
 	{ "FlowContainer", "v_separation", 4 },
 	{ "LineEdit", "minimum_character_width", 4 },
+	{ "LineEdit", "caret_width", 1 },
 };
 
 Ref<StyleBox> make_style(const StyleRow &row) {

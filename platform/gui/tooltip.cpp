@@ -48,7 +48,7 @@ void show(Window *root, const Control &control) {
 	label->set_auto_translate_mode(Node::AUTO_TRANSLATE_MODE_DISABLED);
 	label->add_theme_stylebox_override(SNAME("normal"), paper);
 	label->add_theme_font_override(SNAME("font"), control.get_theme_default_font());
-	label->add_theme_font_size_override(SNAME("font_size"), 22);
+	label->add_theme_font_size_override(SNAME("font_size"), control.get_theme_font_size(SNAME("font_size"), SNAME("TooltipLabel")));
 	layer->add_child(label);
 	Vector2 room = root->get_visible_rect().size - label->get_size();
 	label->set_position((root->get_mouse_position() + kFromPointer).clamp(Vector2(), room.maxf(0)));

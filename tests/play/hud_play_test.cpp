@@ -11,10 +11,12 @@
 
 #include <godot_cpp/classes/button.hpp>
 #include <godot_cpp/classes/camera3d.hpp>
+#include <godot_cpp/classes/image.hpp>
 #include <godot_cpp/classes/label.hpp>
 #include <godot_cpp/classes/line_edit.hpp>
 #include <godot_cpp/classes/panel_container.hpp>
 #include <godot_cpp/classes/v_box_container.hpp>
+#include <godot_cpp/classes/viewport_texture.hpp>
 
 namespace godot {
 namespace {
@@ -56,6 +58,25 @@ TEST_F(HudPlay, KeysWalkTheFarmerButNotInAPauseOrWhileTyping) {
 	EXPECT_FALSE(walks_with(KEY_S));
 	tap("DONE");
 	EXPECT_TRUE(walks_with(KEY_S));
+}
+
+TEST_F(HudPlay, TheTextCursorIsSeenAtEveryPlaceInASmallWindow) {
+	window = kUpright / 2;
+	start();
+	wait(1);
+	tap("NAME");
+	LineEdit *field = find<LineEdit>();
+	field->add_theme_color_override("caret_color", Color(1, 0, 0));
+	for (int letters = 1; letters <= 12; letters++) {
+		type(letters % 2 ? "i" : "a");
+		frame();
+		const Ref<Image> picture = root->get_texture()->get_image();
+		const int y = int(on_screen(field).get_center().y / 2);
+		int red = 0;
+		for (int x = 0; x < picture->get_width(); x++)
+			red += picture->get_pixel(x, y).is_equal_approx(Color(1, 0, 0));
+		EXPECT_GT(red, 0) << letters;
+	}
 }
 
 TEST_F(HudPlay, ThePauseCardSavesAndTheVictoryCardLeadsToTheTitle) {

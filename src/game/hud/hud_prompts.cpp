@@ -199,6 +199,7 @@ LineEdit *Hud::_line_edit(const String &text, const String &placeholder, bool nu
 	field->add_theme_stylebox_override("normal", UI::style_box(UI::white, 18, kGrey, 3));
 	field->add_theme_stylebox_override("focus", UI::style_box(UI::white, 18, col_indigo, 4));
 	field->set_virtual_keyboard_type(numeric ? LineEdit::KEYBOARD_TYPE_NUMBER_DECIMAL : LineEdit::KEYBOARD_TYPE_DEFAULT);
+	field->set_context_menu_enabled(false); // the engine's is in English
 	if (on_changed.is_valid())
 		field->connect("text_changed", on_changed); // later in the frame: Enter may come first
 	// Enter and Escape end the typing, but the engine would leave the focus here

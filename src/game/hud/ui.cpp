@@ -111,6 +111,8 @@ Ref<Theme> UI::theme() {
 		shared.instantiate();
 		shared->set_default_font(Models::font());
 		shared->set_default_font_size(34);
+		shared->set_font_size("font_size", "TooltipLabel", 22);
+		shared->set_constant("caret_width", "LineEdit", 3); // a thinner one falls between the pixels of a small window
 	}
 	return shared;
 }

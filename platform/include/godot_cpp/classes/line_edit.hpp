@@ -43,6 +43,7 @@ public:
 	void edit(); // takes the focus, too; only then typing reaches the text
 	void unedit(); // keeps the focus
 	bool is_editing() const { return editing; }
+	void set_context_menu_enabled(bool enabled) {} // there is none here
 	void set_caret_column(int32_t position);
 	void insert_text_at_caret(const String &text);
 	void delete_char_at_caret();

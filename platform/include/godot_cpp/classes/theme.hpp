@@ -29,6 +29,7 @@ public:
 
 	void set_icon(const StringName &name, const StringName &theme_type, const Ref<Texture2D> &texture);
 	void set_stylebox(const StringName &name, const StringName &theme_type, const Ref<StyleBox> &box);
+	void set_font_size(const StringName &name, const StringName &theme_type, int32_t font_size);
 	void set_color(const StringName &name, const StringName &theme_type, const Color &color);
 	void set_constant(const StringName &name, const StringName &theme_type, int32_t constant);
 
@@ -44,7 +45,7 @@ public:
 	using Items = std::unordered_map<Key, T, KeyHash>;
 	Items<Ref<Texture2D>> icons;
 	Items<Ref<StyleBox>> styles;
-	Items<int32_t> constants;
+	Items<int32_t> constants, font_sizes;
 	Items<Color> colors;
 
 	static const Ref<Theme> &_get_engine_default(); // for what no other theme has
