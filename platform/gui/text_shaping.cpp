@@ -179,7 +179,11 @@ Paragraph analyse(const FontStack &fonts, std::u32string_view text, BaseDirectio
 	std::vector<FriBidiBracketType> brackets(length);
 	fribidi_get_bidi_types(characters, length, types.data());
 	fribidi_get_bracket_types(characters, length, types.data(), brackets.data());
-	FriBidiParType base = direction == BaseDirection::LEFT_TO_RIGHT ? FRIBIDI_PAR_LTR : direction == BaseDirection::RIGHT_TO_LEFT ? FRIBIDI_PAR_RTL : FRIBIDI_PAR_ON;
+	if (direction == BaseDirection::BY_TEXT) { // the first letter decides, also one inside an isolate
+		auto first = std::find_if(types.begin(), types.end(), [](FriBidiCharType type) { return FRIBIDI_IS_LETTER(type); });
+		direction = first != types.end() && FRIBIDI_IS_RTL(*first) ? BaseDirection::RIGHT_TO_LEFT : BaseDirection::LEFT_TO_RIGHT;
+	}
+	FriBidiParType base = direction == BaseDirection::RIGHT_TO_LEFT ? FRIBIDI_PAR_RTL : FRIBIDI_PAR_LTR;
 	if (fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), length, &base, p.levels.data()) == 0)
 		std::fill(p.levels.begin(), p.levels.end(), 0); // out of memory: left to right
 	p.right_to_left = FRIBIDI_IS_RTL(base);

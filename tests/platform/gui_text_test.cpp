@@ -36,7 +36,8 @@ TEST_F(Texts, RightToLeftOrder) {
 		{ U"بت \u2066$1,250\u2069 ث", U"ث $1,250 تب" }, // and isolated ones their signs
 		{ U"ب (ت)", U")ت( ب" }, // brackets turn round
 		{ U"\u200Fabc!", U"!abc" }, // a mark sets the direction and isn't seen
-		{ U"\u2066بت\u2069 abc", U"تب abc" }, // an isolated start says nothing about the whole
+		{ U"\u2066بت\u2069 abc", U"abc تب" }, // and so does the first letter, also an isolated one
+		{ U"\u2066abc\u2069 بت", U"abc تب" },
 	};
 	for (const auto &one : cases)
 		EXPECT_EQ(seen(one.text), one.seen) << text(String(one.text));

@@ -86,6 +86,18 @@ StringName Lang::_get_message(const StringName &src_message, const StringName &c
 	return translated == s ? StringName() : StringName(isolate_numbers(translated));
 }
 
+// The engine reads such a line from the left: it goes by the first letter, also by the K of a marked 1.5K.
+static bool is_arabic_after_latin(const String &line) {
+	bool latin = false;
+	for (int64_t i = 0; i < line.length(); i++) {
+		const char32_t c = line[i];
+		if (c == 0x200F || (c >= 0x0590 && c < 0x0900))
+			return latin;
+		latin = latin || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || (c >= 0xC0 && c < 0x0590);
+	}
+	return false;
+}
+
 String Lang::isolated(const String &text, const Ref<RegEx> &runs) {
 	const Array found = runs->search_all(text);
 	String marked;
@@ -95,7 +107,11 @@ String Lang::isolated(const String &text, const Ref<RegEx> &runs) {
 		marked += text.substr(done, run->get_start() - done) + String::chr(0x2066) + run->get_string() + String::chr(0x2069);
 		done = run->get_end();
 	}
-	return marked + text.substr(done);
+	PackedStringArray lines = (marked + text.substr(done)).split("\n");
+	for (int i = 0; i < lines.size(); i++)
+		if (is_arabic_after_latin(lines[i]))
+			lines.set(i, String::chr(0x200F) + lines[i]);
+	return String("\n").join(lines);
 }
 
 void Lang::prepare() {

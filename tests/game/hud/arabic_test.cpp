@@ -119,6 +119,11 @@ std::string slots_and_marks(const std::string &text) {
 }
 
 struct ArabicTables : Play {
+	static std::string plain(String shown) { // without the marks of direction
+		for (int mark : { 0x200F, 0x2066, 0x2069 })
+			shown = shown.replace(String::chr(mark), "");
+		return text(shown);
+	}
 	static bool is_translated(const String &english) {
 		static const std::regex latin("[A-Za-z]");
 		return !std::regex_search(replaced(text(Lang::t(english)), "[0-9][KMB]|%[ds]", ""), latin);
@@ -185,7 +190,7 @@ TEST_F(ArabicTables, GiveAGoodTheFormThatItsNumberAsksFor) {
 		{ "NEED 3 APPLES + 12 BREAD", "محتاج 3 تفاحات + 12 رغيف" },
 	};
 	for (const auto &[english, arabic] : cases)
-		EXPECT_EQ(text(Lang::t(english).replace(String::chr(0x2066), "").replace(String::chr(0x2069), "")), arabic);
+		EXPECT_EQ(plain(Lang::t(english)), arabic);
 }
 
 TEST_F(ArabicTables, ComposeSentencesInTheirOrder) {
@@ -201,7 +206,7 @@ TEST_F(ArabicTables, ComposeSentencesInTheirOrder) {
 		{ "HIRE ONE MORE EGG HELPER - THE ROAD IS LONG", "وظف واحد كمان مع مساعد البيض - الطريق طويل" }, // is cut at the dash
 	};
 	for (const auto &[english, arabic] : cases)
-		EXPECT_EQ(text(Lang::t(String::utf8(english)).replace(String::chr(0x2066), "").replace(String::chr(0x2069), "")), arabic);
+		EXPECT_EQ(plain(Lang::t(String::utf8(english))), arabic);
 }
 
 } // namespace

@@ -26,6 +26,8 @@ TEST_F(Arabic, FindsATextWholeOrByItsPieces) {
 		{ "MY FARMS 3/8", "مزارعي <3/8>" },
 		{ "MY FARMS: 20% OFF", "مزارعي: خصم <20%>" },
 		{ "NO SUCH (TEXT)", "NO SUCH (TEXT)" },
+		{ "1.5K EGGS", "\u200f<1.5K> بيضة" },
+		{ "MY FARMS\n1.5K EGGS", "مزارعي\n\u200f<1.5K> بيضة" }, // each line by itself
 		{ "12", "<12>" },
 		{ "", "" },
 	};
@@ -69,6 +71,9 @@ TEST_F(Arabic, NamesAndSumsAreMarkedOnlyOnce) {
 	const String once = UI::bidi("Omar has 3 hens $1.5K");
 	EXPECT_EQ(marked(once), "<Omar has 3 hens> <$1.5K>");
 	EXPECT_EQ(UI::bidi(once), once);
+	const String news = UI::bidi(String::utf8("Omar معاه 3"));
+	EXPECT_EQ(marked(news), "\u200f<Omar> معاه <3>") << "it reads from the right, though the first letter is Latin";
+	EXPECT_EQ(UI::bidi(news), news);
 }
 
 } // namespace
