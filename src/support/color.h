@@ -6,6 +6,9 @@
 
 namespace godot {
 
+// Never defined, and no constexpr: a colour that calls it doesn't compile. The engine's libraries are built without exceptions.
+void six_digits_of_0_to_9_and_a_to_f();
+
 // "8d6e63"_c is a colour. A wrong digit doesn't compile.
 struct HexColor {
 	uint32_t rgb = 0;
@@ -13,7 +16,7 @@ struct HexColor {
 		for (int i = 0; i < 6; i++) {
 			const char c = digits[i];
 			if (!((c >= '0' && c <= '9') || (c >= 'a' && c <= 'f')))
-				throw "six digits of 0 to 9 and a to f";
+				six_digits_of_0_to_9_and_a_to_f();
 			rgb = rgb << 4 | uint32_t(c <= '9' ? c - '0' : c - 'a' + 10);
 		}
 	}

@@ -57,7 +57,9 @@ Producer *starved_house(Node *station) {
 // --- The chain
 
 FarmAdvisor::Cause FarmAdvisor::trace_cause(const String &kind, const String &dst) {
-	auto [why, picked] = _follow_chain(kind, dst);
+	Cause chain = _follow_chain(kind, dst);
+	const std::vector<String> &why = chain.why;
+	Fixes &picked = chain.fixes;
 	const String root = why.back();
 	const bool scarce = take_stock(root) < kPlenty;
 

@@ -35,26 +35,26 @@ struct StatusKey {
 	void (*take)(PeerStatus &, const Variant &);
 	Variant (*give)(const PeerStatus &);
 };
-#define STATUS_KEY(m_key, m_field, m_as, ...)                                                     \
-	{ m_key, [](PeerStatus &s, const Variant &v) { s.m_field = m_as(v, s.m_field __VA_OPT__(, ) __VA_ARGS__); }, \
+#define STATUS_KEY(m_key, m_field, m_taken)                                 \
+	{ m_key, [](PeerStatus &s, const Variant &v) { s.m_field = m_taken; }, \
 		[](const PeerStatus &s) { return Variant(s.m_field); } }
 constexpr StatusKey kStatusKeys[] = {
-	STATUS_KEY("n", name, as_line, kLongestPeerName),
-	STATUS_KEY("m", money, as_int64),
-	STATUS_KEY("p", progress, as_int, 0, 100),
-	STATUS_KEY("v", visiting, as_flag),
-	STATUS_KEY("vp", viewed_farm, as_int),
-	STATUS_KEY("o", outfit, as_text, kLongestId),
-	STATUS_KEY("c", carried, as_text, kLongestList),
-	STATUS_KEY("cap", capacity, as_int, 0, kMostOfAnything),
+	STATUS_KEY("n", name, as_line(v, s.name, kLongestPeerName)),
+	STATUS_KEY("m", money, as_int64(v, s.money)),
+	STATUS_KEY("p", progress, as_int(v, s.progress, 0, 100)),
+	STATUS_KEY("v", visiting, as_flag(v, s.visiting)),
+	STATUS_KEY("vp", viewed_farm, as_int(v, s.viewed_farm)),
+	STATUS_KEY("o", outfit, as_text(v, s.outfit, kLongestId)),
+	STATUS_KEY("c", carried, as_text(v, s.carried, kLongestList)),
+	STATUS_KEY("cap", capacity, as_int(v, s.capacity, 0, kMostOfAnything)),
 	{ "pets", [](PeerStatus &s, const Variant &v) { s.pets = pet_ids(v); }, [](const PeerStatus &s) { return Variant(Array(s.pets)); } },
-	STATUS_KEY("hl", horse_level, as_int, 0, kMostOfAnything),
-	STATUS_KEY("cl", cart_level, as_int, 0, kMostOfAnything),
-	STATUS_KEY("ip", ip, as_text, kLongestToken),
-	STATUS_KEY("av", avatar, as_text, kLongestId),
-	STATUS_KEY("ac", active, as_flag),
-	STATUS_KEY("bd", badge, as_int, 0, kMostOfAnything),
-	STATUS_KEY("nd", needs, as_text, kLongestList),
+	STATUS_KEY("hl", horse_level, as_int(v, s.horse_level, 0, kMostOfAnything)),
+	STATUS_KEY("cl", cart_level, as_int(v, s.cart_level, 0, kMostOfAnything)),
+	STATUS_KEY("ip", ip, as_text(v, s.ip, kLongestToken)),
+	STATUS_KEY("av", avatar, as_text(v, s.avatar, kLongestId)),
+	STATUS_KEY("ac", active, as_flag(v, s.active)),
+	STATUS_KEY("bd", badge, as_int(v, s.badge, 0, kMostOfAnything)),
+	STATUS_KEY("nd", needs, as_text(v, s.needs, kLongestList)),
 };
 #undef STATUS_KEY
 
