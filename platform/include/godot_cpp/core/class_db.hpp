@@ -244,6 +244,8 @@ public:
 	template <class T>
 	static void register_class() { _register<T>(true); }
 	template <class T>
+	static void register_runtime_class() { _register<T>(true); } // its code doesn't run in the editor, which the stand-in hasn't
+	template <class T>
 	static void register_abstract_class() { _register<T>(false); }
 
 	template <class N, class M, class... D>
@@ -331,6 +333,7 @@ public:                                                                         
 	constinit ::godot::ClassSlot m_class::_class_slot_{ #m_class, &m_class::parent_type::_class_slot_, nullptr };
 
 #define GDREGISTER_CLASS(m_class) ::godot::ClassDB::register_class<m_class>();
+#define GDREGISTER_RUNTIME_CLASS(m_class) ::godot::ClassDB::register_runtime_class<m_class>();
 #define GDREGISTER_ABSTRACT_CLASS(m_class) ::godot::ClassDB::register_abstract_class<m_class>();
 
 #define ADD_PROPERTY(m_property, m_setter, m_getter) \
