@@ -55,9 +55,10 @@ void GameLog::_ready() {
 	copy_engine_log();
 }
 
-// Beside the program, where players find it, unless it is installed where nobody may write.
+// Beside the program, where players find it, unless it is installed where nobody may write. On macOS that is inside the
+// app, whose signature a new file would break.
 String GameLog::log_dir_choice() const {
-	if (OS::get_singleton()->has_feature("template")) {
+	if (OS::get_singleton()->has_feature("template") && !OS::get_singleton()->has_feature("macos")) {
 		const String beside = OS::get_singleton()->get_executable_path().get_base_dir().path_join("logs");
 		const String probe = beside.path_join(".write_test");
 		if (DirAccess::make_dir_recursive_absolute(beside) == OK && FileAccess::open(probe, FileAccess::WRITE).is_valid()) {

@@ -44,6 +44,16 @@ TEST_F(RunLog, KeepsThisRunAndTheLast) {
 	EXPECT_EQ(DirAccess::get_files_at("user://logs").size(), 4);
 }
 
+TEST_F(RunLog, StaysOutOfAnAppOfMacOS) {
+	OS *os = OS::get_singleton();
+	os->_set_feature("template", true);
+	os->_set_feature("macos", true);
+	add(memnew(GameLog));
+	EXPECT_NE(read("Kestova_log.txt").find("started"), std::string::npos);
+	os->_set_feature("macos", false);
+	os->_set_feature("template", false);
+}
+
 TEST_F(RunLog, IdleOnPhones) {
 	OS::get_singleton()->_set_feature("pc", false);
 	GameLog *log = add(memnew(GameLog));
