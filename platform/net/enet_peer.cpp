@@ -79,15 +79,13 @@ struct ENetMultiplayerPeer::Session {
 	std::map<ENetPeer *, std::pair<int32_t, Ref<ENetPacketPeer>>> live; // as ENet has them, which may be ahead of the list
 	std::deque<Arrival> arrived;
 
-	static inline Session *reading = nullptr; // ENet's callback brings no pointer of ours
-
 	static std::unique_ptr<Session> open(const ENetAddress *place, int32_t peers, int32_t channels, int32_t in_bandwidth, int32_t out_bandwidth) {
 		ENetHost *host = enet_host_create(place, size_t(peers), size_t(channels), enet_uint32(in_bandwidth), enet_uint32(out_bandwidth));
 		if (!host)
 			return nullptr;
 		fcntl(host->socket, F_SETFD, FD_CLOEXEC); // a browser that the game opens must not keep the port
 		host->maximumPacketSize = wire::kLargestPacket;
-		host->intercept = before_datagram;
+		host->intercept = [](ENetHost *, ENetEvent *) { return int(network().loses_datagram()); };
 		auto session = std::make_unique<Session>();
 		session->socket.instantiate();
 		session->socket->_host = host;
@@ -106,25 +104,17 @@ struct ENetMultiplayerPeer::Session {
 		enet_host_destroy(host);
 	}
 
-	// A farewell makes ENet drop all that it hasn't handed out yet, the last words before it among them. So they are
-	// fetched before each datagram.
-	static int before_datagram(ENetHost *host, ENetEvent *) {
-		for (ENetEvent event; enet_host_check_events(host, &event) > 0;)
-			reading->note(event);
-		return network().loses_datagram();
-	}
-
-	void exchange() {
+	// False when it can't send. A farewell makes ENet drop all that it hasn't handed out yet, the last words among them.
+	bool exchange() {
 		const Turn turn(socket->_host);
-		reading = this;
-		size_t failures = 0; // one peer without a route ends ENet's round; the others get theirs in the next
-		while (arrived.size() < kMostEvents && failures <= socket->_host->peerCount) {
+		while (arrived.size() < kMostEvents) {
 			ENetEvent event;
 			const int result = enet_host_service(socket->_host, &event, 0);
-			if (result == 0)
-				break;
-			result > 0 ? note(event) : void(failures++);
+			if (result <= 0)
+				return result == 0;
+			note(event);
 		}
+		return true;
 	}
 
 	void note(const ENetEvent &event) {
@@ -154,8 +144,6 @@ struct ENetMultiplayerPeer::Session {
 			is_taken = is_taken || known.first == id;
 		if (is_taken)
 			return enet_peer_disconnect_now(link, 0);
-		// Round trips are read once a frame and waver with it. ENet would take that for a full line and drop speech.
-		link->packetThrottleDeceleration = 0;
 		Ref<ENetPacketPeer> connection;
 		connection.instantiate();
 		connection->_link = link;
@@ -202,7 +190,8 @@ Error ENetMultiplayerPeer::create_client(const String &address, int32_t port, in
 }
 
 Ref<ENetConnection> ENetMultiplayerPeer::get_host() const {
-	return session ? session->socket : Ref<ENetConnection>();
+	ERR_FAIL_COND_V_MSG(!session, nullptr, "The multiplayer instance isn't currently active.");
+	return session->socket;
 }
 
 Ref<ENetPacketPeer> ENetMultiplayerPeer::get_peer(int32_t id) const {
@@ -237,8 +226,15 @@ void ENetMultiplayerPeer::close() {
 }
 
 void ENetMultiplayerPeer::_exchange() {
-	if (session)
-		session->exchange();
+	if (session && !session->exchange())
+		close();
+}
+
+void ENetMultiplayerPeer::poll() {
+	ERR_FAIL_COND_MSG(!session, "The multiplayer instance isn't currently active.");
+	_exchange();
+	for (Event unread; _next(unread);) {
+	}
 }
 
 bool ENetMultiplayerPeer::_next(Event &event) {
@@ -285,6 +281,11 @@ void ENetConnection::flush() {
 void ENetPacketPeer::set_timeout(int32_t limit, int32_t min_ms, int32_t max_ms) {
 	if (_link)
 		enet_peer_timeout(_link, enet_uint32(limit), enet_uint32(min_ms), enet_uint32(max_ms));
+}
+
+void ENetPacketPeer::throttle_configure(int32_t interval_ms, int32_t acceleration, int32_t deceleration) {
+	if (_link)
+		enet_peer_throttle_configure(_link, enet_uint32(interval_ms), enet_uint32(acceleration), enet_uint32(deceleration));
 }
 
 String ENetPacketPeer::get_remote_address() const {

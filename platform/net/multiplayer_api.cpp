@@ -110,6 +110,7 @@ void MultiplayerAPI::set_multiplayer_peer(const Ref<MultiplayerPeer> &to) {
 	ERR_FAIL_COND_MSG(to.is_valid() && to->get_connection_status() == MultiplayerPeer::CONNECTION_DISCONNECTED, "Supplied MultiplayerPeer must be connecting or connected.");
 	peer = to;
 	known.clear();
+	_tell_status();
 }
 
 int32_t MultiplayerAPI::get_unique_id() {
@@ -158,6 +159,7 @@ Error MultiplayerAPI::poll() {
 	if (read.is_null())
 		return ERR_UNCONFIGURED;
 	read->_exchange();
+	_tell_status();
 	network().is_held = false;
 	for (MultiplayerPeer::Event event; peer == read && !network().is_held && read->_next(event);) {
 		switch (event.kind) {
@@ -165,8 +167,16 @@ Error MultiplayerAPI::poll() {
 			case MultiplayerPeer::Event::WENT: _went(event.peer); break;
 			case MultiplayerPeer::Event::PACKET: _take(event); break;
 		}
+		_tell_status();
 	}
 	return OK;
+}
+
+void MultiplayerAPI::_tell_status() {
+	const int32_t now = peer.is_valid() ? peer->get_connection_status() : MultiplayerPeer::CONNECTION_DISCONNECTED;
+	const int32_t before = std::exchange(told_status, now);
+	if (now == MultiplayerPeer::CONNECTION_DISCONNECTED && before != now)
+		emit_signal(before == MultiplayerPeer::CONNECTION_CONNECTING ? "connection_failed" : "server_disconnected");
 }
 
 void MultiplayerAPI::_came(int32_t id) {
@@ -185,19 +195,14 @@ void MultiplayerAPI::_came(int32_t id) {
 }
 
 void MultiplayerAPI::_went(int32_t id) {
-	const Ref<MultiplayerPeer> before = peer;
-	if (!known.erase(id)) {
-		emit_signal("connection_failed");
+	if (!known.erase(id)) // nobody answered
 		return;
-	}
 	if (is_server())
 		for (int32_t other : get_peers())
 			peer->_send(other, MultiplayerPeer::TRANSFER_MODE_RELIABLE, 0, wire::write_about(wire::WENT, id));
 	if (id == kHost)
 		known.clear();
 	emit_signal("peer_disconnected", id);
-	if (id == kHost && peer == before)
-		emit_signal("server_disconnected");
 }
 
 void MultiplayerAPI::_take(const PeerEvent &event) {

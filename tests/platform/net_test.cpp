@@ -151,7 +151,7 @@ TEST_F(LanRemoteCalls, ValuesKeepTheirTypesAndTheSenderIsTheConnection) {
 	EXPECT_NE(ann.node->rpc_id(5, "order"), OK);
 }
 
-TEST_F(LanRemoteCalls, LastWordsArriveBeforeTheFarewellAndClosingIsSilent) {
+TEST_F(LanRemoteCalls, LastWordsAreLostWhenTheFarewellIsReadWithThem) {
 	End &ann = host(), &bob = client(), &cem = client();
 	forget();
 	ann.say(cem, "kicked");
@@ -165,15 +165,19 @@ TEST_F(LanRemoteCalls, LastWordsArriveBeforeTheFarewellAndClosingIsSilent) {
 	ann.node->on_word = [&] { // in the middle of reading
 		ann.say(bob, "bye");
 		ann.link->get_host()->flush();
-		ann.link->close();
 		ann.node->api->set_multiplayer_peer(nullptr);
-		ann.link.unref();
 	};
 	bob.say(ann, "first");
 	bob.say(ann, "second");
 	pass();
-	EXPECT_THAT(ann.news(), ElementsAre("first"));
-	EXPECT_THAT(bob.news(), ElementsAre("bye", "peer_disconnected", "server_disconnected"));
+	EXPECT_THAT(ann.news(), ElementsAre("first", "server_disconnected"));
+	EXPECT_THAT(bob.news(), ElementsAre("bye"));
+	ann.link->poll();
+	ann.link->close();
+	pass();
+	EXPECT_THAT(bob.news(), ElementsAre("peer_disconnected", "server_disconnected"));
+	expect_error("isn't currently active");
+	EXPECT_TRUE(ann.link->get_host().is_null());
 }
 
 TEST_F(LanRemoteCalls, ATakenPortATakenIdAndAFullHostRefuse) {

@@ -42,6 +42,7 @@ public:
 
 	void leaves(int who) {
 		says(who, "bye");
+		settle();
 		friends[who]->close();
 		settle();
 	}

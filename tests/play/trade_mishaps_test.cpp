@@ -156,6 +156,7 @@ struct LanMishaps : Traders, testing::WithParamInterface<Round> {
 
 	void meet(Copy &host, Copy &guest, Setting setting) {
 		guest.run([](FarmPlay &) { Net::instance->leave(); });
+		wait(1); // until then the port is taken by what he has hosted
 		host.run([](FarmPlay &, String mode) { Net::instance->host("", mode, ""); }, setting == ON_A_MAP ? "map" : "sep");
 		connect(guest, host);
 	}

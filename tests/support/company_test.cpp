@@ -21,6 +21,7 @@ TEST_F(LanMadeUpPeers, StayPresentAsGuestsAndAsTheHost) {
 	Net::instance->leave();
 	settle();
 	EXPECT_TRUE(peer("Ann").got("bye") || peer("Ann").got("migrate"));
+	wait(0.6); // the left session's link still has the port
 	join_host("Cem", { "Dina" });
 	EXPECT_TRUE(Net::instance->is_ready(2));
 	wait(12);

@@ -351,9 +351,13 @@ private:
 	bool _start_server();
 	bool _connect(const String &address);
 	void _close_peer(bool flush);
+	void _poll_parting();
+	void _end_parting();
+	void _end_run();
 	void _reset();
 	void _fail(const String &why);
 	void _publish_slots();
+	Ref<ENetMultiplayerPeer> parting; // a left session's link, while the others read the last words
 	int own_id = 0; // 0: unknown
 	Callable after_reload;
 	bool net_switch_done = false, rejoin_offered = false;

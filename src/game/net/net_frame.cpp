@@ -20,6 +20,7 @@ constexpr float kPingPeriod_s = 1, kSlowPeriod_s = 2, kDigestPeriod_s = 5;
 void Net::_process(double delta) {
 	const float dt = float(delta);
 	_catch_up();
+	_poll_parting();
 	_lan_tick(dt);
 	if (state == NetState::CONNECTING && runs_out(clock.connect_s, dt, 0))
 		_fail("NO GAME FOUND AT THAT ADDRESS");

@@ -20,6 +20,7 @@ namespace {
 
 constexpr double kLastWords_s = 0.5;
 constexpr int kTimeoutLimit = 32, kTimeoutLeast_ms = 12000, kTimeoutMost_ms = 30000;
+constexpr int kThrottleInterval_ms = 5000, kThrottleAcceleration = 2, kThrottleDeceleration = 0;
 
 } // namespace
 
@@ -179,10 +180,10 @@ void Net::_got_via(int, const Dictionary &d) {
 
 // ---- The transport
 
+// Null as well when the link has closed: whoever asks that one for anything gets an error line.
 Ref<ENetMultiplayerPeer> Net::_enet() const {
-	if (!is_inside_tree())
-		return Ref<ENetMultiplayerPeer>();
-	return get_multiplayer()->get_multiplayer_peer();
+	const Ref<ENetMultiplayerPeer> enet = is_inside_tree() ? get_multiplayer()->get_multiplayer_peer() : Ref<MultiplayerPeer>();
+	return enet.is_valid() && enet->get_connection_status() != MultiplayerPeer::CONNECTION_DISCONNECTED ? enet : Ref<ENetMultiplayerPeer>();
 }
 
 bool Net::_is_connected(int peer) const {
@@ -203,16 +204,19 @@ std::vector<int> Net::_guests() const {
 }
 
 void Net::_flush() {
-	const Ref<ENetMultiplayerPeer> enet = _enet();
-	if (const Ref<ENetConnection> link = enet.is_valid() ? enet->get_host() : Ref<ENetConnection>(); link.is_valid())
-		link->flush();
+	if (const Ref<ENetMultiplayerPeer> enet = _enet(); enet.is_valid())
+		enet->get_host()->flush();
 }
 
-// A phone that loads a farm is silent for longer than the transport would wait by itself.
+// A phone that loads a farm is silent for longer than the transport would wait by itself. And round trips are read once a
+// frame and waver with it: the transport would take that for a full line and drop speech and positions.
 void Net::_set_patience(int peer) {
 	const Ref<ENetMultiplayerPeer> enet = _enet();
-	if (const Ref<ENetPacketPeer> link = enet.is_valid() ? enet->get_peer(peer) : Ref<ENetPacketPeer>(); link.is_valid())
-		link->set_timeout(kTimeoutLimit, kTimeoutLeast_ms, kTimeoutMost_ms);
+	const Ref<ENetPacketPeer> link = enet.is_valid() ? enet->get_peer(peer) : Ref<ENetPacketPeer>();
+	if (link.is_null())
+		return;
+	link->set_timeout(kTimeoutLimit, kTimeoutLeast_ms, kTimeoutMost_ms);
+	link->throttle_configure(kThrottleInterval_ms, kThrottleAcceleration, kThrottleDeceleration);
 }
 
 void Net::_disconnect(int peer) {

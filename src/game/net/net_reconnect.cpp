@@ -10,6 +10,7 @@
 #include <godot_cpp/classes/e_net_multiplayer_peer.hpp>
 #include <godot_cpp/classes/e_net_packet_peer.hpp>
 #include <godot_cpp/classes/ip.hpp>
+#include <godot_cpp/classes/multiplayer_api.hpp>
 #include <godot_cpp/variant/utility_functions.hpp>
 
 #include <algorithm>
@@ -66,15 +67,23 @@ void Net::_pick_successor() {
 
 // ---- Losing the host
 
+// This signal and the next may also come when I close the link myself. Then no peer is left.
 void Net::_on_connect_failed() {
+	if (!get_multiplayer()->has_multiplayer_peer())
+		return;
 	if (state == NetState::RECONNECTING)
 		_retry_later();
 	else
 		_fail("COULD NOT CONNECT");
 }
 
+// The host hears it, too, when his network is gone for a moment: the engine has closed his server.
 void Net::_on_server_disconnected() {
-	if (state == NetState::JOINED)
+	if (!get_multiplayer()->has_multiplayer_peer())
+		return;
+	if (is_host())
+		_step_down(false, 0, String());
+	else if (state == NetState::JOINED)
 		_lost_host(reconnect.planned); // a slow frame brings the hand-over and the old host's leaving at once
 	else if (state == NetState::RECONNECTING)
 		_retry_later();
@@ -90,6 +99,8 @@ void Net::_notification(int what) {
 		if (clock.paused_at > 0 && now_s() - clock.paused_at > kLongPause_s)
 			_lost_host(false);
 		clock.paused_at = 0;
+	} else if (what == NOTIFICATION_EXIT_TREE) {
+		_end_run();
 	}
 }
 

@@ -10,9 +10,11 @@
 #include "game/world/trade_home.h"
 #include "game/world/world.h"
 #include "support/records.h"
+#include "support/timer.h"
 
 #include <godot_cpp/classes/e_net_multiplayer_peer.hpp>
 #include <godot_cpp/classes/multiplayer_api.hpp>
+#include <godot_cpp/classes/os.hpp>
 #include <godot_cpp/variant/callable_method_pointer.hpp>
 #include <godot_cpp/variant/utility_functions.hpp>
 
@@ -26,6 +28,8 @@ constexpr int kGamePort = 47820;
 constexpr int kMostAtTheDoor = 24; // linked, and not in the game: some of them are members whose old link hangs on
 constexpr int kChannels = 4;
 constexpr float kConnectWait_s = 8;
+constexpr double kParting_s = 0.5;
+constexpr int kLastParting_ms = 100;
 
 struct RemoteMethod {
 	const char *name;
@@ -186,6 +190,7 @@ String Net::host(const String &p_session_id, const String &p_mode, const String 
 }
 
 bool Net::_start_server() {
+	_end_parting(); // it may have the port
 	Ref<ENetMultiplayerPeer> server;
 	server.instantiate();
 	if (server->create_server(kGamePort, kMostPlayers - 1 + kMostAtTheDoor, kChannels, 0, 0) != OK) {
@@ -281,15 +286,45 @@ void Net::_reset() {
 	_changed();
 }
 
-// None of the transport's signals follows.
+// Who reads the end of a link in the same frame as the last words before it never hears them. So after those it stays
+// for a moment.
 void Net::_close_peer(bool flush) {
-	if (const Ref<ENetMultiplayerPeer> enet = _enet(); enet.is_valid()) {
-		if (flush)
-			_flush();
+	const Ref<ENetMultiplayerPeer> enet = _enet();
+	if (enet.is_valid() && flush) {
+		_flush();
+		_end_parting();
+		parting = enet;
+		after(this, kParting_s, [this, enet] {
+			if (parting == enet)
+				_end_parting();
+		});
+	} else if (enet.is_valid()) {
 		enet->close();
 	}
 	get_multiplayer()->set_multiplayer_peer(Ref<MultiplayerPeer>());
 	_close_beacon();
+}
+
+void Net::_poll_parting() {
+	if (parting.is_valid() && parting->get_connection_status() != MultiplayerPeer::CONNECTION_DISCONNECTED)
+		parting->poll();
+}
+
+void Net::_end_parting() {
+	if (parting.is_valid())
+		parting->close();
+	parting.unref();
+}
+
+// The program ends, and no frame follows. A host says no farewell: his friends go on without him.
+void Net::_end_run() {
+	if (state == NetState::JOINED)
+		_send(kHostPeer, "bye", Dictionary());
+	_flush();
+	if (state == NetState::JOINED || parting.is_valid())
+		OS::get_singleton()->delay_msec(kLastParting_ms);
+	_end_parting();
+	_close_peer(false);
 }
 
 } // namespace godot

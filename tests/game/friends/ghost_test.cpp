@@ -74,6 +74,7 @@ TEST_F(LanGhosts, OnlyThoseOnTheShownFarmAreSeen) {
 	EXPECT_FALSE(put("Ann", 1, 2, kHostPeer)) << "she has gone to my farm";
 
 	peer("Ann").send("bye");
+	settle();
 	peer("Ann").close();
 	expect_toast("YOUR FRIEND LEFT");
 	ASSERT_TRUE(wait_until([&] { return !world()->visiting; }, 5));

@@ -187,6 +187,17 @@ TEST_F(LanTogether, TheHostHandsOverAndStaysAndTheNextHandsOverAndGoes) {
 	EXPECT_FALSE(printed(ann, "planned=false") || printed(bob, "planned=false"));
 }
 
+TEST_F(LanTogether, AHostWhoseNetworkWasGoneForAMomentGathersHisFriendsAgain) {
+	own_addresses = true;
+	Copy &ann = host("Ann"), &bob = join("Bob", ann), &cat = join("Cat", ann);
+	ann.run([](FarmPlay &) { EXPECT_EQ(system("PATH=$PATH:/usr/sbin:/sbin; ip link set eth0 down"), 0); });
+	wait(2);
+	EXPECT_EQ(ann.state(), NetState::RECONNECTING);
+	ann.run([](FarmPlay &) { EXPECT_EQ(system("PATH=$PATH:/usr/sbin:/sbin; ip link set eth0 up"), 0); });
+	expect_roster({ &ann, &bob, &cat }, "Ann Bob Cat", 20);
+	EXPECT_EQ(ann.state(), NetState::HOSTING);
+}
+
 TEST_F(LanTogether, TwoHostsOfOneSessionFindTogether) {
 	own_addresses = true;
 	Copy &ann = host("Ann"), &bob = join("Bob", ann);

@@ -59,6 +59,7 @@ struct LanSession : HostilePlay {
 TEST_F(LanSession, TheDoorOpensOnlyForThoseWhoBelong) {
 	host_with({ "Ann", "Bob", "Cat" });
 	bring_in("Dan").send("bye");
+	settle();
 	peer("Dan").close();
 	net().kick(peer("Cat").id());
 	peer("Tom").token = "";
@@ -76,8 +77,9 @@ TEST_F(LanSession, TheDoorOpensOnlyForThoseWhoBelong) {
 	EXPECT_EQ(text(net().name_of(peer("Dan").id())), "A NAME OF TWENTY");
 	EXPECT_EQ(net().member(peer("Dan").id()).color, 3) << "the lowest free one";
 
-	host_with();
+	net().leave();
 	EXPECT_TRUE(wait_until([&] { return peer("Ann").got("bye"); }, 1));
+	host_with();
 	EXPECT_EQ(answer_to("Ann"), "asked") << "a new session knows nobody";
 	EXPECT_EQ(answer_to("Cat"), "THE HOST REMOVED YOU FROM THIS GAME");
 }

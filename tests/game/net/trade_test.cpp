@@ -412,9 +412,8 @@ TEST_F(LanWeek, ANewHostGoesOnWithTheGoalThatHeWasTold) {
 	read_dictionary(FarmCoop::state(), "wk").merge(dictionary_of({ { "m", 30 }, { "s", milk(20) } }), true);
 	hal.send("cw", { { "k", "milk" }, { "h", 50 }, { "g", 60 }, { "n", 3 }, { "w", FarmCoop::week() } });
 	settle();
-	hal.send("migrate", { { "peer", hal.game_id }, { "ip", "127.0.0.1" }, { "n", "Me" } });
-	hal.close(); // its port is free then
-	ASSERT_TRUE(wait_until([] { return net()->is_host(); }, 5));
+	hal.close();
+	ASSERT_TRUE(wait_until([] { return net()->is_host(); }, 20));
 	bring_in("Ann");
 	report(ann(), { { "m", 60 }, { "s", milk(300) } });
 	EXPECT_TRUE(wait_until([this] { return ann().got("cw"); }, 20)); // what was told before she came is repeated now and then

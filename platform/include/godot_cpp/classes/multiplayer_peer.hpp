@@ -33,6 +33,7 @@ public:
 	int32_t get_unique_id() const { return unique_id; }
 	virtual void disconnect_peer(int32_t peer, bool force = false) {} // forced: at once, and no signal follows
 	virtual void close() {}
+	virtual void poll() {} // keeps a link going that no MultiplayerAPI reads
 
 	// ---- the runtime's side
 	using Event = PeerEvent;
