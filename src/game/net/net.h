@@ -446,7 +446,7 @@ private:
 	void _write_last();
 	void _forget_last();
 	Dictionary _ties_record() const;
-	void _recall_ties(const Dictionary &record);
+	bool _recall_ties(const Dictionary &record); // answers whether others belong to the session than before
 	void _launch_rejoin();
 	void _ask_rejoin(bool hosted, const String &whose);
 	void _rejoin_last();

@@ -49,23 +49,20 @@ void Net::_forget_last() {
 	Save::instance->net_last = Dictionary();
 }
 
-// By what members find together again. A new one gets it, too.
+// By what members find together again: it stands in the profile and in every roster.
 Dictionary Net::_ties_record() const {
-	Array tokens, addresses;
-	for (const String &token : door.seen)
-		tokens.append(token);
+	Array addresses;
 	for (const String &address : ties.addresses)
 		addresses.append(address);
-	return dictionary_of({ { "toks", tokens }, { "adds", addresses }, { "key", ties.key } });
+	return dictionary_of({ { "toks", door.seen_list() }, { "adds", addresses }, { "key", ties.key } });
 }
 
-void Net::_recall_ties(const Dictionary &record) {
-	const Array tokens = read_array(record, "toks"), addresses = read_array(record, "adds");
-	for (int i = 0; i < tokens.size(); i++)
-		door.see(as_text(tokens[i], String(), kLongestToken));
+bool Net::_recall_ties(const Dictionary &record) {
+	const Array addresses = read_array(record, "adds");
 	for (int i = 0; i < addresses.size(); i++)
 		ties.met_at(as_text(addresses[i], String(), kLongestToken));
 	ties.key = read_text(record, "key", String(), kLongestToken);
+	return door.take_seen_list(read_array(record, "toks"));
 }
 
 void Net::_launch_rejoin() {

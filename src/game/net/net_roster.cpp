@@ -164,9 +164,7 @@ void Net::_accept(const JoinRequest &request) {
 	const bool first_seen = door.know(request.token);
 	last_heard[peer] = now_s();
 
-	Dictionary info = _session_info();
-	info.merge(_ties_record());
-	_send(peer, "join_ok", info);
+	_send(peer, "join_ok", _session_info());
 	_send_chat_hist(peer);
 	_send_roster();
 	for (const NetMember &other : members)
@@ -197,8 +195,10 @@ Dictionary Net::_session_info() const {
 	Dictionary roster;
 	for (const NetMember &row : members)
 		roster[row.id] = roster_entry(row);
-	return dictionary_of({ { "roster", roster }, { "sess", session_id }, { "succ", successor }, { "sip", successor_address },
-			{ "host", Save::instance->name }, { "mode", mode }, { "th", theme }, { "toks", door.seen_list() }, { "key", ties.key } });
+	Dictionary info = dictionary_of({ { "roster", roster }, { "sess", session_id }, { "succ", successor }, { "sip", successor_address },
+			{ "host", Save::instance->name }, { "mode", mode }, { "th", theme } });
+	info.merge(_ties_record());
+	return info;
 }
 
 Dictionary Net::_status_for(int peer) const {
@@ -290,7 +290,6 @@ void Net::_joined(int, const Dictionary &d) {
 	if (!reconnect.try_address.is_empty())
 		host_address = reconnect.try_address;
 	reconnect = {};
-	_recall_ties(d);
 	ties.met_at(host_address);
 	ties.next_move_at = 0;
 	ties.rest_s = Ties::kFirstRest_s;
@@ -363,7 +362,6 @@ void Net::_tell_changes(const MemberTable &before) {
 // True when others belong to this session than before.
 bool Net::_apply_roster(const Dictionary &d) {
 	session_id = read_text(d, "sess", session_id, kLongestToken);
-	ties.key = read_text(d, "key", String(), kLongestToken);
 	_set_game(read_text(d, "mode", mode), read_text(d, "th", theme));
 	const std::vector<RosterRow> rows = _roster_rows(read_dictionary(d, "roster"));
 	_follow_tokens(rows);
@@ -378,7 +376,7 @@ bool Net::_apply_roster(const Dictionary &d) {
 		any_new |= door.see(listed.token);
 		ties.met_at(listed.ip);
 	}
-	any_new |= door.take_seen_list(read_array(d, "toks"));
+	any_new |= _recall_ties(d);
 	if (member(own_id).muted != was_muted)
 		_muted_changed(!was_muted);
 	for (int id : members.ids())
