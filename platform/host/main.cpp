@@ -7,6 +7,7 @@
 #include "host/options.h"
 #include "net/network.h"
 #include "render/gl_tables.h"
+#include "render/server.h"
 #include "scene/project_tree.h"
 #include "sound/sound.h"
 #include "system/files.h"
@@ -226,6 +227,7 @@ int run(int count, char **words) {
 		return fail(to_std(text_fault));
 	if (files::make_folder(files::user_folder(), true) != OK)
 		return fail("The folder " + files::user_folder() + " for the saved game can't be made: give the user the right to write there.");
+	render::choose_method(from_std(options.rendering_method));
 	Library library;
 	if (!library.load(fault))
 		return fail(fault);

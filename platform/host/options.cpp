@@ -38,6 +38,8 @@ const Option kOptions[] = {
 	{ "--path", "DIR", "the project's folder (this one)", [](Options &o, const std::string &v) { o.project = v; return !v.empty(); } },
 	{ "--headless", nullptr, "no window and no drawing, everything else", [](Options &o, const std::string &) { return o.is_headless = true; } },
 	{ "--resolution", "WxH", "the window's size in pixels", [](Options &o, const std::string &v) { return read_size(v, o); } },
+	{ "--rendering-method", "NAME", "draw as the engine does with forward_plus or gl_compatibility (the project's)",
+			[](Options &o, const std::string &v) { o.rendering_method = v; return v == "forward_plus" || v == "gl_compatibility"; } },
 	{ "--fixed-fps", "N", "every frame lasts 1/N seconds for the game, however long it takes", [](Options &o, const std::string &v) { return read_number(v, o.fixed_fps); } },
 	{ "--real-clock", nullptr, "with --fixed-fps: the engine's clock tells real time, for measuring, and doesn't follow the frames", [](Options &o, const std::string &) { return o.keeps_real_clock = true; } },
 	{ "--turns", "SOCKET", "before each frame, write a byte to this descriptor and wait for one: keeps several copies in step", [](Options &o, const std::string &v) { return read_number(v, o.turns); } },

@@ -10,6 +10,7 @@ namespace godot {
 struct Options {
 	std::string project = ".";
 	std::string movie; // FILE.png: one numbered picture a frame
+	std::string rendering_method; // empty: as the project says
 	int width = 0, height = 0; // 0: as the project says
 	double fixed_fps = 0; // 0: real time
 	double time_scale = 1;

@@ -3,6 +3,7 @@
 #include "render/server.h"
 #include "render/surface_look.h"
 
+#include <godot_cpp/classes/project_settings.hpp>
 #include <godot_cpp/classes/rendering_server.hpp>
 #include <godot_cpp/classes/viewport.hpp>
 #include <godot_cpp/classes/visual_instance3d.hpp>
@@ -16,6 +17,12 @@ ENGINE_CLASS_IMPL(RenderingServer)
 namespace render {
 ShadowSettings shadow_settings;
 Color clear_color = Color(0.3f, 0.3f, 0.3f, 1);
+bool is_compatibility = false;
+
+void choose_method(const String &name) {
+	const String wanted = name.is_empty() ? String(ProjectSettings::get_singleton()->get_setting("rendering/renderer/rendering_method", "")) : name;
+	is_compatibility = wanted == "gl_compatibility";
+}
 } // namespace render
 
 void RenderingServer::_bind_methods() {

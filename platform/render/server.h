@@ -2,8 +2,14 @@
 #pragma once
 
 #include <godot_cpp/variant/color.hpp>
+#include <godot_cpp/variant/string.hpp>
 
 namespace godot::render {
+
+// The engine draws in linear light ("forward_plus"), or with older drivers in sRGB ("gl_compatibility"): there shaders give and
+// take colours as sRGB, and each thing is a draw call of its own.
+extern bool is_compatibility;
+void choose_method(const String &name); // empty: as the project says
 
 struct ShadowSettings {
 	int size = 2048; // texels of the directional shadow, both ways

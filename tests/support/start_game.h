@@ -6,6 +6,7 @@
 #include "core/runtime.h"
 #include "core/text.h"
 #include "register_classes.h"
+#include "render/server.h"
 #include "scene/project_tree.h"
 
 #include <godot_cpp/classes/os.hpp>
@@ -13,6 +14,8 @@
 #include <godot_cpp/classes/scene_tree.hpp>
 #include <godot_cpp/classes/window.hpp>
 #include <godot_cpp/core/class_db.hpp>
+
+#include <cstdlib>
 
 namespace godot {
 
@@ -24,6 +27,8 @@ inline void start_game() { // once a process
 	String fault;
 	if (ProjectSettings::get_singleton()->_load(KESTOVA_PROJECT_DIR, fault) != OK) // and with it res://
 		log_error("start_game", __FILE__, __LINE__, to_std(fault));
+	const char *method = std::getenv("KESTOVA_RENDERING_METHOD");
+	render::choose_method(method ? method : "");
 }
 
 // Fills a new tree with the project's nodes, as the program does with these switches after its "--".
