@@ -66,7 +66,6 @@ const AtlasPlace *IconAtlas::place(const Texture2D &texture) {
 	return &entry.place;
 }
 
-// Colours are stored multiplied by alpha, so that no dark edge comes from what lies beside an icon.
 void IconAtlas::copy(const Texture2D &texture, const AtlasPlace &place) {
 	while (all.size() <= place.page)
 		all.push_back({ std::vector<uint8_t>(size_t(PAGE_SIZE) * PAGE_SIZE * 4), 0 });
@@ -78,9 +77,7 @@ void IconAtlas::copy(const Texture2D &texture, const AtlasPlace &place) {
 		for (int x = -kEdge; x < place.width + kEdge; x++) {
 			const uint8_t *pixel = from + (size_t(std::clamp(y, 0, place.height - 1)) * place.width + std::clamp(x, 0, place.width - 1)) * 4;
 			uint8_t *to = &all[place.page].pixels[(size_t(place.y + y) * PAGE_SIZE + size_t(place.x + x)) * 4];
-			for (int c = 0; c < 3; c++)
-				to[c] = uint8_t((pixel[c] * pixel[3] + 127) / 255);
-			to[3] = pixel[3];
+			std::copy_n(pixel, 4, to);
 		}
 	}
 	all[place.page].version = ++changes; // never one that a page had before the atlas was emptied

@@ -34,7 +34,7 @@ struct Vertex {
 	Vector2 uv;
 	uint32_t color;
 	uint32_t kind;
-	uint32_t box; // where its values stand in the data texture
+	uint32_t box; // where its values stand in the data texture; of an icon: whether its smaller copies are used
 	uint32_t clip;
 };
 static_assert(sizeof(Vertex) == 32);
@@ -47,7 +47,8 @@ struct Batch {
 	uint32_t first = 0, count = 0; // indices
 	Kind kind = ANY; // that all triangles have
 	Ref<Texture2D> texture; // null: none of its own
-	bool nearest = false, repeats = false;
+	gl::Filter filter = gl::Filter::LINEAR;
+	bool repeats = false;
 	Ref<Material> material; // null: the common shader
 	Transform2D to_pixels; // with a material
 	Rect2 clip;
@@ -134,11 +135,9 @@ void main() {
 		case 1u:
 			color.a *= textureLod(letters, place, 0.0).r;
 			break;
-		case 2u: {
-			vec4 icon = textureGrad(icons, place, dx, dy);
-			color *= vec4(icon.rgb / max(icon.a, 1e-4), icon.a);
+		case 2u:
+			color *= look.y == 1u ? textureGrad(icons, place, dx, dy) : textureLod(icons, place, 0.0);
 			break;
-		}
 		case 3u:
 			color *= textureGrad(picture, at, dx, dy);
 			break;
@@ -164,6 +163,20 @@ IconAtlas &icons() {
 
 uint32_t pack(const Color &c) {
 	return c.to_abgr32();
+}
+
+gl::Filter filter_of(CanvasItem::TextureFilter filter) {
+	switch (filter) {
+		case CanvasItem::TEXTURE_FILTER_NEAREST: return gl::Filter::NEAREST;
+		case CanvasItem::TEXTURE_FILTER_LINEAR: return gl::Filter::LINEAR;
+		case CanvasItem::TEXTURE_FILTER_NEAREST_WITH_MIPMAPS: return gl::Filter::NEAREST_MIPMAP;
+		default: return gl::Filter::LINEAR_MIPMAP;
+	}
+}
+
+gl::Filter filter_of(const Viewport *viewport) {
+	constexpr gl::Filter kFilters[] = { gl::Filter::NEAREST, gl::Filter::LINEAR, gl::Filter::LINEAR_MIPMAP, gl::Filter::NEAREST_MIPMAP };
+	return kFilters[viewport->get_default_canvas_item_texture_filter()];
 }
 
 } // namespace
@@ -204,7 +217,7 @@ public:
 			entries.clear();
 			is_flat = true;
 			for (CanvasItem *item : *one.items)
-				visit(item, transform.scaled(Vector2(base_scale, base_scale)), Color(1, 1, 1, 1), all, 0, CanvasItem::TEXTURE_FILTER_LINEAR);
+				visit(item, transform.scaled(Vector2(base_scale, base_scale)), Color(1, 1, 1, 1), all, 0, filter_of(viewport));
 			if (!is_flat)
 				std::stable_sort(entries.begin(), entries.end(), [](const Entry &a, const Entry &b) { return a.z < b.z; });
 			for (const Entry &entry : entries)
@@ -219,7 +232,7 @@ private:
 		Color tint;
 		Rect2 clip;
 		int z;
-		bool nearest;
+		gl::Filter filter;
 	};
 	CanvasFrame &frame;
 	float base_scale;
@@ -228,7 +241,7 @@ private:
 	Rect2 last_clip{ 0, 0, -1, -1 };
 	uint32_t last_clip_place = 0;
 
-	void visit(CanvasItem *item, const Transform2D &above, const Color &tint, const Rect2 &clip, int z, CanvasItem::TextureFilter filter) {
+	void visit(CanvasItem *item, const Transform2D &above, const Color &tint, const Rect2 &clip, int z, gl::Filter filter) {
 		if (!item->seen)
 			return;
 		Transform2D own = item->get_transform();
@@ -241,8 +254,7 @@ private:
 		z = item->z_relative ? z + item->z_index : item->z_index;
 		is_flat = is_flat && z == 0;
 		if (item->texture_filter != CanvasItem::TEXTURE_FILTER_PARENT_NODE)
-			filter = item->texture_filter;
-		bool nearest = filter == CanvasItem::TEXTURE_FILTER_NEAREST || filter == CanvasItem::TEXTURE_FILTER_NEAREST_WITH_MIPMAPS;
+			filter = filter_of(item->texture_filter);
 
 		Rect2 inside = clip;
 		if (item->_is_clipping())
@@ -262,7 +274,7 @@ private:
 		visit_children(true);
 		const Drawing *drawing = item->drawing.get();
 		if (drawing && !drawing->parts.empty() && clip.intersects(transform.xform(drawing->bounds)))
-			entries.push_back({ item, transform, mixed * item->self_modulate, item->_is_clipping() ? inside : clip, z, nearest });
+			entries.push_back({ item, transform, mixed * item->self_modulate, item->_is_clipping() ? inside : clip, z, filter });
 		visit_children(false);
 	}
 
@@ -277,12 +289,12 @@ private:
 	}
 
 	// Room for `count` more indices in a batch with this texture and material.
-	void join_batch(Kind kind, size_t count, const Ref<Texture2D> &texture, bool nearest, bool repeats, const Entry *own_material = nullptr) {
+	void join_batch(Kind kind, size_t count, const Ref<Texture2D> &texture, gl::Filter filter, bool repeats, const Entry *own_material = nullptr) {
 		if (!gl::in_software)
 			kind = ANY;
 		Batch *last = frame.batches.empty() ? nullptr : &frame.batches.back();
 		bool fits = last && !own_material && last->material.is_null() && last->kind == kind &&
-				(texture.is_null() || last->texture.is_null() || (last->texture == texture && last->nearest == nearest && last->repeats == repeats));
+				(texture.is_null() || last->texture.is_null() || (last->texture == texture && last->filter == filter && last->repeats == repeats));
 		if (!fits) {
 			frame.batches.emplace_back();
 			last = &frame.batches.back();
@@ -296,7 +308,7 @@ private:
 		}
 		if (texture.is_valid()) {
 			last->texture = texture;
-			last->nearest = nearest;
+			last->filter = filter;
 			last->repeats = repeats;
 		}
 		last->count += uint32_t(count);
@@ -350,7 +362,7 @@ private:
 
 	void triangles(const Entry &entry, const Drawing &drawing, const Drawing::Part &part, const Transform2D &transform, uint32_t clip) {
 		Kind kind = part.kind == Drawing::Kind::STRIP ? STRIP : part.texture.is_valid() ? PICTURE : PLAIN;
-		join_batch(kind, part.count, part.texture, entry.nearest, false);
+		join_batch(kind, part.count, part.texture, entry.filter, false);
 		add_points(drawing, part, transform, entry.tint, kind, clip);
 	}
 
@@ -379,7 +391,7 @@ private:
 		frame.data.push_back({ box.border.r, box.border.g, box.border.b, box.border.a });
 		const Vector2 middle = box.rect.get_center();
 		const auto edges = [&](const Rect2 &part) {
-			join_batch(BOX, 6, Ref<Texture2D>(), false, false);
+			join_batch(BOX, 6, Ref<Texture2D>(), gl::Filter::LINEAR, false);
 			quad(transform, part, Rect2(part.position - middle, part.size), pack(entry.tint), BOX, place, clip);
 		};
 		const Rect2 around = box.rect.grow(box.softness + 1 / base_scale), inner = filled_part(box, transform.columns[0].length());
@@ -392,7 +404,7 @@ private:
 		edges(Rect2(inner.position.x, inner_end.y, inner.size.x, end.y - inner_end.y));
 		if (box.fill.a <= 0)
 			return;
-		join_batch(PLAIN, 6, Ref<Texture2D>(), false, false);
+		join_batch(PLAIN, 6, Ref<Texture2D>(), gl::Filter::LINEAR, false);
 		quad(transform, inner, Rect2(), pack(box.fill * entry.tint), PLAIN, 0, clip);
 	}
 
@@ -405,19 +417,22 @@ private:
 	}
 
 	void picture(const Entry &entry, const Drawing::Part &part, const Transform2D &transform, uint32_t clip) {
-		const AtlasPlace *place = part.tiled || entry.nearest ? nullptr : icons().place(*part.texture.ptr());
+		const bool is_smooth = entry.filter == gl::Filter::LINEAR || entry.filter == gl::Filter::LINEAR_MIPMAP;
+		const AtlasPlace *place = part.tiled || !is_smooth ? nullptr : icons().place(*part.texture.ptr());
 		Rect2 uv = part.region;
 		uint32_t kind = PICTURE;
+		bool has_copies = false;
 		if (place) {
 			constexpr float kPage = IconAtlas::PAGE_SIZE;
 			Vector2 size(place->width, place->height);
 			uv = Rect2((Vector2(place->x, place->y) + uv.position * size) / kPage, uv.size * size / kPage);
 			kind = ICON | uint32_t(place->page) << 8;
-			join_batch(ICON, 6, Ref<Texture2D>(), false, false);
+			has_copies = entry.filter == gl::Filter::LINEAR_MIPMAP && part.texture->_pixels()->has_mipmaps();
+			join_batch(ICON, 6, Ref<Texture2D>(), gl::Filter::LINEAR, false);
 		} else {
-			join_batch(PICTURE, 6, part.texture, entry.nearest, part.tiled);
+			join_batch(PICTURE, 6, part.texture, entry.filter, part.tiled);
 		}
-		quad(transform, part.rect, uv, pack(part.color * entry.tint), kind, 0, clip);
+		quad(transform, part.rect, uv, pack(part.color * entry.tint), kind, has_copies, clip);
 	}
 
 	// Letters are drawn pixel by pixel as they were made. Only text that is turned or just growing is stretched.
@@ -431,7 +446,7 @@ private:
 		uint32_t color = pack(part.color * entry.tint);
 		constexpr float kPage = GlyphAtlas::PAGE_SIZE;
 		size_t before = frame.indices.size();
-		join_batch(LETTER, 0, Ref<Texture2D>(), false, false);
+		join_batch(LETTER, 0, Ref<Texture2D>(), gl::Filter::LINEAR, false);
 		for (const PlacedGlyph &glyph : part.line->glyphs) {
 			Vector2 pen = part.rect.position + Vector2(glyph.x, glyph.y);
 			Vector2 pixel = transform.xform(pen);
@@ -454,7 +469,7 @@ private:
 	// For materials: plain triangles in the item's own units, with colours and a texture.
 	void write_plain(const Entry &entry, const Drawing &drawing, const Drawing::Part &part) {
 		size_t before = frame.indices.size();
-		join_batch(PLAIN, 0, part.texture, entry.nearest, part.tiled, &entry);
+		join_batch(PLAIN, 0, part.texture, entry.filter, part.tiled, &entry);
 		Transform2D own = drawing.transforms[part.transform];
 		if (part.kind == Drawing::Kind::BOX) {
 			plain_box(drawing.boxes[part.first], own, entry.tint);
@@ -517,7 +532,7 @@ private:
 namespace {
 
 bool look_alike(const Batch &a, const Batch &b) {
-	return a.material.is_null() && b.material.is_null() && a.kind == b.kind && a.texture == b.texture && a.nearest == b.nearest && a.repeats == b.repeats;
+	return a.material.is_null() && b.material.is_null() && a.kind == b.kind && a.texture == b.texture && a.filter == b.filter && a.repeats == b.repeats;
 }
 
 Rect2 bounds_of(const Batch &batch, const CanvasFrame &frame) {
@@ -758,7 +773,7 @@ void draw_canvases(Viewport *viewport, int width, int height) {
 		}
 		glActiveTexture(GL_TEXTURE0);
 		glBindTexture(GL_TEXTURE_2D, gl::texture(batch.texture.ptr()));
-		glBindSampler(0, gl::sampler(batch.nearest ? gl::Filter::NEAREST : gl::Filter::LINEAR_MIPMAP, batch.repeats));
+		glBindSampler(0, gl::sampler(batch.filter, batch.repeats));
 		glDrawElements(GL_TRIANGLES, GLsizei(batch.count), GL_UNSIGNED_INT, reinterpret_cast<const void *>(size_t(batch.first) * sizeof(uint32_t)));
 		render::count_draw(batch.count / 3);
 		canvas_work.draw_calls++;

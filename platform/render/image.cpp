@@ -5,6 +5,7 @@
 #include <godot_cpp/core/error_macros.hpp>
 
 #include <algorithm>
+#include <climits>
 #include <cmath>
 #include <cstring>
 
@@ -31,10 +32,6 @@ int Image::_pixel_size(Format p_format) {
 		case FORMAT_RGBA8: return 4;
 		default: return 0;
 	}
-}
-
-static bool has_alpha(Image::Format format) {
-	return format == Image::FORMAT_LA8 || format == Image::FORMAT_RGBA8;
 }
 
 // --- making one ---
@@ -224,6 +221,36 @@ void Image::shrink_x2() {
 	mipmaps = had_mipmaps;
 }
 
+Error Image::generate_mipmaps(bool) {
+	ERR_FAIL_COND_V(is_empty(), ERR_UNCONFIGURED);
+	mipmaps = true;
+	return OK;
+}
+
+void Image::fix_alpha_edges() {
+	constexpr int kReach = 4, kNearlyClear = 20;
+	if (format != FORMAT_RGBA8)
+		return;
+	const std::vector<uint8_t> before = bytes;
+	const auto old = [&](int x, int y) { return &before[(size_t(y) * width + x) * 4]; };
+	for (int y = 0; y < height; y++) {
+		for (int x = 0; x < width; x++) {
+			if (old(x, y)[3] >= kNearlyClear)
+				continue;
+			int nearest = INT_MAX;
+			for (int y2 = std::max(y - kReach, 0); y2 <= std::min(y + kReach, height - 1); y2++) {
+				for (int x2 = std::max(x - kReach, 0); x2 <= std::min(x + kReach, width - 1); x2++) {
+					const int distance = (x2 - x) * (x2 - x) + (y2 - y) * (y2 - y);
+					if (distance >= nearest || old(x2, y2)[3] < kNearlyClear)
+						continue;
+					nearest = distance;
+					std::copy_n(old(x2, y2), 3, _at(x, y));
+				}
+			}
+		}
+	}
+}
+
 namespace {
 
 // How much each old pixel of a line gives to one new pixel.
@@ -280,7 +307,6 @@ void Image::resize(int32_t p_width, int32_t p_height, Image::Interpolation p_int
 	if (p_width == width && p_height == height)
 		return;
 	const int step = _pixel_size(format);
-	const bool alpha = has_alpha(format); // colours count by their alpha, or see-through edges turn dark
 
 	// across first: new_width × height
 	const std::vector<Share> columns = shares(p_interpolation, width, p_width);
@@ -291,7 +317,7 @@ void Image::resize(int32_t p_width, int32_t p_height, Image::Interpolation p_int
 		const uint8_t *from = _at(0, y);
 		for (int x = 0; x < width; x++, from += step)
 			for (int i = 0; i < step; i++)
-				line[x * step + i] = alpha && i < step - 1 ? from[i] * from[step - 1] / 255.0f : from[i];
+				line[x * step + i] = from[i];
 		for (const Share &share : columns) {
 			float sum[4] = {};
 			const float *pixel = &line[size_t(share.first) * step];
@@ -313,13 +339,8 @@ void Image::resize(int32_t p_width, int32_t p_height, Image::Interpolation p_int
 		for (float part : rows[y].parts)
 			for (float &sum : sums)
 				sum += *from++ * part;
-		for (size_t x = 0; x < pitch; x++) {
-			float value = sums[x];
-			const size_t last = x - x % step + step - 1;
-			if (alpha && x != last)
-				value = sums[last] > 0.5f ? value * 255 / sums[last] : 0;
-			resized[y * pitch + x] = uint8_t(std::clamp(value, 0.0f, 255.0f) + 0.5f);
-		}
+		for (size_t x = 0; x < pitch; x++)
+			resized[y * pitch + x] = uint8_t(std::clamp(sums[x], 0.0f, 255.0f) + 0.5f);
 	}
 	const bool had_mipmaps = mipmaps;
 	_take(p_width, p_height, format, std::move(resized));

@@ -4,6 +4,7 @@
 #include <godot_cpp/classes/file_access.hpp>
 #include <godot_cpp/classes/image.hpp>
 #include <godot_cpp/classes/image_texture.hpp>
+#include <godot_cpp/classes/project_settings.hpp>
 #include <godot_cpp/core/error_macros.hpp>
 
 #include "render/image_files.h"
@@ -294,10 +295,16 @@ Ref<Image> Image::load_from_file(const String &p_path) {
 	return image;
 }
 
+// As the project's defaults have it imported.
 static Ref<Resource> load_texture(const String &path) {
 	Ref<Image> image = Image::load_from_file(path);
 	if (image.is_null())
 		return Ref<Resource>();
+	const Dictionary defaults = ProjectSettings::get_singleton()->get_setting("importer_defaults/texture", Dictionary());
+	if (bool(defaults.get("process/fix_alpha_border", true)))
+		image->fix_alpha_edges();
+	if (bool(defaults.get("mipmaps/generate", false)))
+		image->generate_mipmaps();
 	return ImageTexture::create_from_image(image);
 }
 

@@ -78,12 +78,12 @@ void draw_viewport(Viewport *viewport) {
 	constexpr int kSamples[] = { 1, 2, 4, 8 };
 	const bool is_clear = viewport->has_transparent_background();
 	const bool stops = gl::in_software && camera && is_paused(viewport); // a graphics card goes on with grass and water
-	target.fit(size, camera ? viewport->get_scaling_3d_scale() : 1, camera ? kSamples[viewport->get_msaa_3d()] : 1, camera && is_clear, stops);
+	target.fit(size, camera ? viewport->get_scaling_3d_scale() : 1, camera ? kSamples[viewport->get_msaa_3d()] : 1, stops);
 	if (camera) {
 		const bool moves = draw_world(viewport, target, stops);
 		if (!moves && !(canvas_moves && canvas_moves(viewport, size.x, size.y)))
 			return finish_drawing(viewport, start);
-		target.finish_world(is_clear);
+		target.finish_world();
 	} else {
 		begin_flat_picture(size);
 		glBindFramebuffer(GL_FRAMEBUFFER, target.frame);

@@ -16,8 +16,8 @@ void main() {
 }
 )";
 
-// Joins the samples of each pixel; a world with fewer pixels is stretched. Colours that were drawn over nothing are
-// darkened by it: divided by their alpha they can be laid over anything.
+// Joins the samples of each pixel; a world with fewer pixels is stretched. Over a clear background colours come out
+// multiplied by alpha.
 constexpr const char *kFragment = R"(
 #if SAMPLES > 1
 uniform sampler2DMS world;
@@ -43,18 +43,14 @@ void main() {
 #else
 	color = pixel(ivec2(gl_FragCoord.xy));
 #endif
-#if CLEAR
-	if (color.a > 0.0)
-		color.rgb /= color.a;
-#endif
 }
 )";
 
-GLuint program_for(int samples, bool stretch, bool transparent) {
-	static GLuint programs[33][2][2] = {};
-	GLuint &program = programs[samples][stretch][transparent];
+GLuint program_for(int samples, bool stretch) {
+	static GLuint programs[33][2] = {};
+	GLuint &program = programs[samples][stretch];
 	if (!program)
-		program = gl::make_program(kVertex, "#version 330 core\n#define SAMPLES " + std::to_string(samples) + "\n#define STRETCH " + std::to_string(stretch) + "\n#define CLEAR " + std::to_string(transparent) + kFragment);
+		program = gl::make_program(kVertex, "#version 330 core\n#define SAMPLES " + std::to_string(samples) + "\n#define STRETCH " + std::to_string(stretch) + kFragment);
 	return program;
 }
 
@@ -94,16 +90,16 @@ int Target::possible_samples(int wanted) {
 	return possible = std::max(given, 1);
 }
 
-void Target::fit(const Vector2i &to, float world_scale, int wanted_samples, bool transparent, bool keep_world) {
+void Target::fit(const Vector2i &to, float world_scale, int wanted_samples, bool keep_world) {
 	const int world_samples = possible_samples(wanted_samples);
 	const Vector2i world(std::max(int(float(to.x) * world_scale), 1), std::max(int(float(to.y) * world_scale), 1));
-	if (size == to && world_size == world && samples == world_samples && keeps_world == (transparent || keep_world))
+	if (size == to && world_size == world && samples == world_samples && keeps_world == keep_world)
 		return;
 	drop();
 	size = to;
 	world_size = world;
 	samples = world_samples;
-	keeps_world = transparent || keep_world;
+	keeps_world = keep_world;
 	shown = 0;
 
 	glActiveTexture(GL_TEXTURE0 + gl::kScratchUnit);
@@ -136,10 +132,10 @@ void Target::fit(const Vector2i &to, float world_scale, int wanted_samples, bool
 	glActiveTexture(GL_TEXTURE0);
 }
 
-void Target::finish_world(bool transparent) {
+void Target::finish_world() {
 	if (!world_color)
 		return;
-	const GLuint program = program_for(samples, world_size != size, transparent);
+	const GLuint program = program_for(samples, world_size != size);
 	static GLuint no_attributes = 0;
 	if (!no_attributes)
 		glGenVertexArrays(1, &no_attributes);

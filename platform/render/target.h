@@ -22,8 +22,8 @@ struct Target {
 	Target() = default;
 	Target(const Target &) = delete;
 	~Target();
-	void fit(const Vector2i &to, float world_scale, int wanted_samples, bool transparent, bool keep_world); // all contents are lost when something changes
-	void finish_world(bool transparent); // from the 3D world's buffers to the picture
+	void fit(const Vector2i &to, float world_scale, int wanted_samples, bool keep_world); // all contents are lost when something changes
+	void finish_world(); // from the 3D world's buffers to the picture
 
 private:
 	void drop();

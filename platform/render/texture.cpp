@@ -68,7 +68,7 @@ void ImageTexture::set_image(const Ref<Image> &p_image) {
 
 void ImageTexture::update(const Ref<Image> &p_image) {
 	ERR_FAIL_COND_MSG(p_image.is_null() || p_image->is_empty(), "There is no image.");
-	ERR_FAIL_COND_MSG(p_image->get_size() != picture->get_size() || p_image->get_format() != picture->get_format(), "The new image must have the texture's size and format.");
+	ERR_FAIL_COND_MSG(p_image->get_size() != picture->get_size() || p_image->get_format() != picture->get_format() || p_image->has_mipmaps() != picture->has_mipmaps(), "The new image must have the texture's size, format and mipmaps.");
 	set_image(p_image);
 }
 

@@ -83,6 +83,7 @@ Vector2i fit_root_to_project(SceneTree *tree) {
 	if (String(settings->get_setting("display/window/stretch/mode", "disabled")) == "canvas_items")
 		tree->get_root()->set_content_scale_size(size);
 	tree->get_root()->set_msaa_3d(Viewport::MSAA(int(settings->get_setting("rendering/anti_aliasing/quality/msaa_3d", 0))));
+	tree->get_root()->set_default_canvas_item_texture_filter(Viewport::DefaultCanvasItemTextureFilter(int(settings->get_setting("rendering/textures/canvas_textures/default_texture_filter", 1))));
 	return size;
 }
 

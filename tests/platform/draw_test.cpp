@@ -226,14 +226,14 @@ TEST_F(DrawTest, PanesBlendInOrder) {
 	look();
 	expect(0, 0, Color(0.25f, 0.5f, 0.25f), "green over red over blue");
 	expect(-1.5f, 0, Color(0, 0.5f, 0.5f), "green over blue");
-	expect(2.5f, 0, Color(1, 0, 0, 0.5f), "red over nothing keeps its colour");
+	expect(2.5f, 0, Color(0.5f, 0, 0, 0.5f), "red over nothing");
 	red->set_render_priority(1);
 	look();
 	expect(0, 0, Color(0.5f, 0.25f, 0.25f), "a higher priority comes later");
 	red->set_blend_mode(BaseMaterial3D::BLEND_MODE_ADD);
 	red->set_render_priority(0);
 	look();
-	expect(2.5f, 0, Color(1, 0, 0, 0.5f), "added to nothing");
+	expect(2.5f, 0, Color(0.5f, 0, 0, 0.5f), "added to nothing");
 	expect(0, 0, Color(0.25f, 0.5f, 0.5f), "added light, then green");
 }
 
@@ -467,8 +467,11 @@ TEST_F(DrawTest, EdgesAreSmoothAndScaled) {
 	square->set_rotation(Vector3(0, 0, 0.3f));
 	const auto count_partial = [&] {
 		int count = 0;
-		for (int i = 0; i < 100; i++)
-			count += image->get_pixel(i, 35).a > 0.05f && image->get_pixel(i, 35).a < 0.95f;
+		for (int i = 0; i < 100; i++) {
+			const Color seen = image->get_pixel(i, 35);
+			count += seen.a > 0.05f && seen.a < 0.95f;
+			EXPECT_NEAR(seen.r, seen.a, 0.01f) << "red comes multiplied by alpha";
+		}
 		return count;
 	};
 	for (const int msaa : { Viewport::MSAA_DISABLED, Viewport::MSAA_2X, Viewport::MSAA_4X, Viewport::MSAA_8X }) {

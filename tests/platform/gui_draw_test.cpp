@@ -135,6 +135,39 @@ TEST_F(GuiPictures, DrawnByHand) {
 	sheet->draw_rect(Rect2(), Color());
 }
 
+TEST_F(GuiPictures, SmallPicturesAreAsSmoothAsTheirMipmapsAndTheFilterLetThem) {
+	const struct {
+		int side; // 512: too large for the page that icons share
+		bool mipmaps;
+		CanvasItem::TextureFilter filter;
+		const char *seen;
+	} cases[] = {
+		{ 256, true, CanvasItem::TEXTURE_FILTER_LINEAR_WITH_MIPMAPS, "202020" },
+		{ 512, true, CanvasItem::TEXTURE_FILTER_LINEAR_WITH_MIPMAPS, "202020" },
+		{ 256, false, CanvasItem::TEXTURE_FILTER_LINEAR_WITH_MIPMAPS, "000000" },
+		{ 512, false, CanvasItem::TEXTURE_FILTER_LINEAR_WITH_MIPMAPS, "000000" },
+		{ 256, true, CanvasItem::TEXTURE_FILTER_LINEAR, "000000" },
+		{ 512, true, CanvasItem::TEXTURE_FILTER_LINEAR, "000000" },
+		{ 256, true, CanvasItem::TEXTURE_FILTER_PARENT_NODE, "202020" },
+	};
+	root->set_default_canvas_item_texture_filter(Viewport::DEFAULT_CANVAS_ITEM_TEXTURE_FILTER_LINEAR_WITH_MIPMAPS);
+	for (const auto &each : cases) {
+		const Ref<Image> lines = Image::create_empty(each.side, each.side, false, Image::FORMAT_RGBA8);
+		lines->fill(Color(0, 0, 0));
+		for (int x = 0; x < each.side; x += 8)
+			lines->fill_rect(Rect2i(x, 0, 1, each.side), Color(1, 1, 1));
+		if (each.mipmaps)
+			lines->generate_mipmaps();
+		auto *shown = put(memnew(TextureRect), Rect2(0, 0, 64, 64));
+		shown->set_expand_mode(TextureRect::EXPAND_IGNORE_SIZE);
+		shown->set_texture(ImageTexture::create_from_image(lines));
+		shown->set_size(Vector2(each.side, each.side) / 8);
+		shown->set_texture_filter(each.filter);
+		look("small_picture");
+		EXPECT_EQ(at(15, 15), each.seen) << each.side << ", mipmaps " << each.mipmaps << ", filter " << each.filter;
+	}
+}
+
 TEST_F(GuiPictures, TintsClipsAndOrder) {
 	auto *behind = put(memnew(ColorRect), Rect2(0, 0, 100, 100));
 	behind->set_color(Color(1, 1, 1));

@@ -5,6 +5,7 @@
 #include <godot_cpp/classes/gradient_texture2d.hpp>
 #include <godot_cpp/classes/image.hpp>
 #include <godot_cpp/classes/image_texture.hpp>
+#include <godot_cpp/classes/project_settings.hpp>
 #include <godot_cpp/classes/resource_loader.hpp>
 #include <godot_cpp/variant/callable_method_pointer.hpp>
 
@@ -143,10 +144,13 @@ TEST_F(Images, CutsAndScales) {
 		}
 	}
 
-	// a white disc on see-through black keeps white edges
+	// a white square on see-through black keeps white edges once its colour reaches beyond them
 	Ref<Image> icon = Image::create(64, 64, false, Image::FORMAT_RGBA8);
 	icon->fill(Color(0, 0, 0, 0));
 	icon->fill_rect(Rect2i(16, 16, 33, 33), Color(1, 1, 1, 1));
+	icon->fix_alpha_edges();
+	EXPECT_EQ(icon->get_pixel(12, 30), Color(1, 1, 1, 0));
+	EXPECT_EQ(icon->get_pixel(11, 30), Color(0, 0, 0, 0));
 	icon->resize(20, 20, Image::INTERPOLATE_BILINEAR);
 	for (int x = 0; x < 20; x++) {
 		if (icon->get_pixel(x, 10).a > 0.05f) {
@@ -186,12 +190,30 @@ TEST_F(Images, PictureFilesLoadAsTextures) {
 	EXPECT_NEAR(left.g, 0.5f, 0.01f);
 	EXPECT_NEAR(left.a, 0.5f, 0.01f);
 	EXPECT_EQ(half->get_image()->get_pixel(30, 18).a, 0);
+	EXPECT_NEAR(half->get_image()->get_pixel(21, 18).g, 0.5f, 0.01f) << "the colour reaches into what is clear";
 
 	file = FileAccess::open("user://broken.svg", FileAccess::WRITE);
 	file->store_string("<svg><rect");
 	file->close();
 	expect_error("Can't load the image");
 	EXPECT_TRUE(ResourceLoader::get_singleton()->load("user://broken.svg").is_null());
+}
+
+TEST_F(Images, PictureFilesHaveTheMipmapsThatTheProjectAsksFor) {
+	sample(8, 8, Image::FORMAT_RGB8)->save_png("user://picture.png");
+	ProjectSettings *settings = ProjectSettings::get_singleton();
+	const Variant before = settings->get_setting("importer_defaults/texture");
+	for (const bool generate : { false, true }) {
+		Dictionary defaults;
+		defaults["mipmaps/generate"] = generate;
+		settings->set_setting("importer_defaults/texture", defaults);
+		const Ref<ImageTexture> texture = ResourceLoader::get_singleton()->load("user://picture.png");
+		EXPECT_EQ(texture->get_image()->has_mipmaps(), generate);
+		if (generate)
+			expect_error("size, format and mipmaps");
+		texture->update(sample(8, 8, Image::FORMAT_RGB8));
+	}
+	settings->set_setting("importer_defaults/texture", before);
 }
 
 TEST_F(Images, GradientsFillTextures) {

@@ -59,6 +59,8 @@ public:
 	void convert(Image::Format p_format);
 	void resize(int32_t p_width, int32_t p_height, Image::Interpolation p_interpolation = Image::INTERPOLATE_BILINEAR);
 	void shrink_x2();
+	Error generate_mipmaps(bool p_renormalize = false); // smaller copies, which textures of this image are sampled from
+	void fix_alpha_edges(); // nearly clear pixels take the colour of what they border on
 	Ref<Image> get_region(const Rect2i &p_region) const;
 	void blit_rect(const Ref<Image> &p_src, const Rect2i &p_src_rect, const Vector2i &p_dst);
 	void copy_from(const Ref<Image> &p_src);

@@ -13,7 +13,7 @@ public:
 	static Ref<ImageTexture> create_from_image(const Ref<Image> &p_image);
 
 	void set_image(const Ref<Image> &p_image); // any size and format
-	void update(const Ref<Image> &p_image); // the same size and format as before
+	void update(const Ref<Image> &p_image); // the same size, format and mipmaps as before
 
 	int32_t get_width() const override { return _pixels()->get_width(); }
 	int32_t get_height() const override { return _pixels()->get_height(); }

@@ -45,6 +45,13 @@ public:
 		MSAA_8X,
 	};
 
+	enum DefaultCanvasItemTextureFilter {
+		DEFAULT_CANVAS_ITEM_TEXTURE_FILTER_NEAREST,
+		DEFAULT_CANVAS_ITEM_TEXTURE_FILTER_LINEAR,
+		DEFAULT_CANVAS_ITEM_TEXTURE_FILTER_LINEAR_WITH_MIPMAPS,
+		DEFAULT_CANVAS_ITEM_TEXTURE_FILTER_NEAREST_WITH_MIPMAPS,
+	};
+
 	Viewport();
 	~Viewport();
 
@@ -61,6 +68,9 @@ public:
 	Viewport::MSAA get_msaa_3d() const { return msaa_3d; }
 	void set_scaling_3d_scale(float p_scale) { scale_3d = p_scale; } // below 1: the 3D world in fewer pixels
 	float get_scaling_3d_scale() const { return scale_3d; }
+
+	void set_default_canvas_item_texture_filter(Viewport::DefaultCanvasItemTextureFilter p_filter) { canvas_filter = p_filter; }
+	Viewport::DefaultCanvasItemTextureFilter get_default_canvas_item_texture_filter() const { return canvas_filter; }
 
 	void push_input(const Ref<InputEvent> &event, bool in_local_coords = false); // from pixels, or in canvas units
 	Control *gui_get_focus_owner() const;
@@ -102,6 +112,7 @@ private:
 	Camera3D *camera = nullptr;
 	mutable uint64_t texture_id = 0; // the texture lives as long as somebody holds it
 	MSAA msaa_3d = MSAA_DISABLED;
+	DefaultCanvasItemTextureFilter canvas_filter = DEFAULT_CANVAS_ITEM_TEXTURE_FILTER_LINEAR;
 	float scale_3d = 1;
 	bool uses_own_world = false; // the root always has one
 	bool transparent = false;
