@@ -2,7 +2,7 @@
 shader_type spatial;
 render_mode unshaded, skip_vertex_transform, cull_disabled, depth_draw_never, fog_disabled, shadows_disabled;
 
-uniform sampler2D pic : source_color, hint_default_transparent, filter_linear, repeat_disable;
+uniform sampler2D pic : source_color, hint_default_transparent, filter_linear_mipmap, repeat_disable;
 uniform vec4 bg : source_color = vec4(0.925, 0.937, 0.945, 1.0);
 uniform vec4 ring : source_color = vec4(1.0);
 uniform float glow = 0.0; // while the friend talks

@@ -123,6 +123,7 @@ Ref<Texture2D> Avatars::texture(const String &key) {
 		const Ref<Image> photo = decode_photo(photo_bytes(hash_of(key)));
 		if (photo.is_null()) // it may still come
 			return Ref<Texture2D>();
+		photo->generate_mipmaps();
 		photo_textures()[key] = ImageTexture::create_from_image(photo);
 	}
 	return photo_textures()[key];

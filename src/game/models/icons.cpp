@@ -31,6 +31,7 @@ constexpr float kAway = 40; // metres from the model to the camera
 constexpr float kMargin = 1.1f;
 // Goods have plain materials, which no shader of ours can dim: at 1.05 and 0.75 milk, flour and eggs are flat white spots.
 constexpr float kSun = 0.78f, kEvenLight = 0.42f;
+constexpr int kLarge = 256; // pixels a side: larger icons are drawn only twice as large as they will be, others four times
 constexpr int kFramesToWait = 3; // a new mesh, texture or text may be a few frames late
 constexpr int64_t kMostUnshown = 64 * 160 * 160; // pixels: the icons of the fullest panel
 constexpr int kOwnReferences = 2; // to a texture that waits for its picture: the cache's and the request's
@@ -66,6 +67,55 @@ void show_from_afar(Node *node) {
 		shown->set_visibility_range_end(0);
 	for (int i = 0; i < node->get_child_count(); i++)
 		show_from_afar(node->get_child(i));
+}
+
+// Clear pixels take the colour of the nearest others: the screen mixes neighbours, and smaller copies mix whole blocks.
+// Image::fix_alpha_edges does much the same, but halts the game for 30 ms over a large icon.
+void spread_colors(uint8_t *pixels, int width, int height) {
+	const int count = width * height;
+	std::vector<int> steps(count); // to where the colour comes from
+	for (int i = 0; i < count; i++)
+		steps[i] = pixels[4 * i + 3] > 0 ? 0 : count;
+	const auto take = [&](int to, int from) {
+		if (steps[from] + 1 >= steps[to])
+			return;
+		steps[to] = steps[from] + 1;
+		std::copy_n(pixels + 4 * from, 3, pixels + 4 * to);
+	};
+	for (int i = width; i < count; i++) {
+		take(i, i - 1);
+		take(i, i - width);
+	}
+	for (int i = count - width - 1; i >= 0; i--) {
+		take(i, i + 1);
+		take(i, i + width);
+	}
+}
+
+// From a picture that was drawn `times` as large and without smoothing, so that each pixel is wholly covered or clear.
+// Where a renderer itself smooths edges, their colours come darkened by alpha, each renderer's in its own way.
+Ref<Image> shrunk(const Ref<Image> &picture, int times) {
+	const int width = picture->get_width() / times, height = picture->get_height() / times, line = 4 * picture->get_width();
+	const PackedByteArray large = picture->get_data();
+	PackedByteArray small;
+	small.resize(int64_t(width) * height * 4);
+	uint8_t *to = small.ptrw();
+	for (int i = 0; i < width * height; i++, to += 4) {
+		const uint8_t *corner = large.ptr() + (i / width * line + i % width * 4) * times;
+		int sums[4] = {};
+		for (int y = 0; y < times; y++)
+			for (const uint8_t *pixel = corner + y * line, *end = pixel + 4 * times; pixel < end; pixel += 4)
+				if (pixel[3] > 0)
+					for (int part = 0; part < 4; part++)
+						sums[part] += pixel[part];
+		for (int part = 0; part < 3; part++)
+			to[part] = uint8_t(MIN(sums[part] * 255 / MAX(sums[3], 1), 255)); // what was blended over nothing is darkened, too
+		to[3] = uint8_t(sums[3] / (times * times));
+	}
+	spread_colors(small.ptrw(), width, height);
+	const Ref<Image> icon = Image::create_from_data(width, height, false, Image::FORMAT_RGBA8, small);
+	icon->generate_mipmaps();
+	return icon;
 }
 
 bool is_in_sight(const Control *picture) {
@@ -110,7 +160,6 @@ void Icons::_ready() {
 	viewport = memnew(SubViewport);
 	viewport->set_use_own_world_3d(true);
 	viewport->set_transparent_background(true);
-	viewport->set_msaa_3d(Viewport::MSAA_4X);
 	viewport->set_update_mode(SubViewport::UPDATE_DISABLED);
 	add_child(viewport);
 
@@ -162,7 +211,7 @@ void Icons::_render(const IconRequest &request) {
 	Node3D *model = Object::cast_to<Node3D>(request.build.call());
 	ERR_FAIL_NULL_MSG(model, "The builder of an icon gave no model.");
 	busy = true;
-	viewport->set_size(request.size);
+	viewport->set_size(request.size * (MAX(request.size.x, request.size.y) > kLarge ? 2 : 4));
 	viewport->add_child(model);
 	show_from_afar(model);
 	_frame(model, request.view);
@@ -179,10 +228,12 @@ void Icons::_capture(const Ref<ImageTexture> &texture, uint64_t model_id, int fr
 		return _await_frame(texture, model_id, frames_left - 1);
 	const Ref<Image> picture = viewport->get_texture()->get_image();
 	if (picture.is_valid() && !picture->is_empty())
-		texture->set_image(picture);
+		texture->set_image(shrunk(picture, picture->get_width() / texture->get_width()));
 	if (Node *model = live<Node>(model_id))
 		model->queue_free();
 	busy = false;
+	if (queue.empty())
+		viewport->set_size(Vector2i()); // its buffers are large
 }
 
 void Icons::_frame(Node3D *model, const Vector3 &view) {

@@ -424,6 +424,29 @@ TEST_F(IconsTest, FramesWhatIsSeen) {
 	}
 }
 
+TEST_F(IconsTest, EdgesHaveTheThingsColour) {
+	const Ref<Texture2D> small = icon("test_edges", [] { return cube("ffffff"_c); }), large = icon("test_large_edges", [] { return cube("ffffff"_c); }, Vector2i(300, 300));
+	step(0.5);
+	for (const Ref<Texture2D> &texture : { small, large }) {
+		const Ref<Image> image = texture->get_image();
+		EXPECT_TRUE(image->has_mipmaps());
+		const int side = image->get_width();
+		float darkest = 1;
+		for (int i = 0; i < side * side; i++)
+			if (const Color seen = image->get_pixel(i % side, i / side); seen.a == 1)
+				darkest = std::min(darkest, seen.get_luminance());
+		int edge = 0;
+		for (int i = 1; i < side * side; i++) {
+			const Color seen = image->get_pixel(i % side, i / side);
+			if (seen.a == 1 || image->get_pixel((i - 1) % side, (i - 1) / side).a == 0)
+				continue;
+			edge++; // or just beyond
+			EXPECT_GT(seen.get_luminance(), darkest - 0.05f) << i % side << ", " << i / side;
+		}
+		EXPECT_GT(edge, side / 2);
+	}
+}
+
 TEST_F(IconsTest, TextsOfFarModelsAreSeen) {
 	const auto sign = [] {
 		Node3D *root = memnew(Node3D);
