@@ -233,7 +233,7 @@ void Icons::_capture(const Ref<ImageTexture> &texture, uint64_t model_id, int fr
 		model->queue_free();
 	busy = false;
 	if (queue.empty())
-		viewport->set_size(Vector2i()); // its buffers are large
+		viewport->set_size(Vector2i(2, 2)); // the least; its buffers are large
 }
 
 void Icons::_frame(Node3D *model, const Vector3 &view) {
