@@ -75,7 +75,7 @@ std::string code_of(const Style &s) {
 	code += s.double_sided ? ", cull_disabled" : "";
 	code += s.depth_test ? "" : ", depth_test_disabled";
 	code += ";\nuniform sampler2D letters : filter_linear_mipmap, repeat_disable;\nvoid vertex() {\n"
-			"\tCOLOR.rgb = mix(pow((COLOR.rgb + vec3(0.055)) / 1.055, vec3(2.4)), COLOR.rgb / 12.92, lessThan(COLOR.rgb, vec3(0.04045)));\n";
+			"\tif (!OUTPUT_IS_SRGB)\n\t\tCOLOR.rgb = mix(pow((COLOR.rgb + vec3(0.055)) / 1.055, vec3(2.4)), COLOR.rgb / 12.92, lessThan(COLOR.rgb, vec3(0.04045)));\n";
 	if (s.billboard != BaseMaterial3D::BILLBOARD_DISABLED) {
 		const bool upright = s.billboard == BaseMaterial3D::BILLBOARD_FIXED_Y;
 		code += "\tvec3 size = vec3(length(MODEL_MATRIX[0].xyz), length(MODEL_MATRIX[1].xyz), length(MODEL_MATRIX[2].xyz));\n";

@@ -29,6 +29,7 @@
 #include <godot_cpp/classes/prism_mesh.hpp>
 #include <godot_cpp/classes/procedural_sky_material.hpp>
 #include <godot_cpp/classes/quad_mesh.hpp>
+#include <godot_cpp/classes/rendering_device.hpp>
 #include <godot_cpp/classes/rendering_server.hpp>
 #include <godot_cpp/classes/shader.hpp>
 #include <godot_cpp/classes/shader_material.hpp>
@@ -101,6 +102,7 @@ void register_render_classes() {
 
 	GDREGISTER_CLASS(ViewportTexture)
 	GDREGISTER_CLASS(SubViewport)
+	GDREGISTER_ABSTRACT_CLASS(RenderingDevice)
 	GDREGISTER_CLASS(RenderingServer)
 	GDREGISTER_CLASS(DisplayServer)
 	GDREGISTER_CLASS(AnimationPlayer)

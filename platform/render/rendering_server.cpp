@@ -4,6 +4,7 @@
 #include "render/surface_look.h"
 
 #include <godot_cpp/classes/project_settings.hpp>
+#include <godot_cpp/classes/rendering_device.hpp>
 #include <godot_cpp/classes/rendering_server.hpp>
 #include <godot_cpp/classes/viewport.hpp>
 #include <godot_cpp/classes/visual_instance3d.hpp>
@@ -13,6 +14,7 @@
 namespace godot {
 
 ENGINE_CLASS_IMPL(RenderingServer)
+ENGINE_CLASS_IMPL(RenderingDevice)
 
 namespace render {
 ShadowSettings shadow_settings;
@@ -57,6 +59,11 @@ void RenderingServer::directional_shadow_atlas_set_size(int32_t p_size, bool p_i
 
 void RenderingServer::directional_soft_shadow_filter_set_quality(RenderingServer::ShadowQuality p_quality) {
 	render::shadow_settings.soft = p_quality != SHADOW_QUALITY_HARD;
+}
+
+RenderingDevice *RenderingServer::get_rendering_device() const {
+	static RenderingDevice *device = memnew(RenderingDevice);
+	return gl::is_open() && !render::is_compatibility ? device : nullptr;
 }
 
 static String driver_text(GLenum what) {

@@ -3,8 +3,8 @@
 
 namespace godot::shading {
 
-// Whoever compiles a source defines _SHADOWS and _LAMPS, since drivers in software run through both sides of an "if", and
-// _SOFTWARE, which makes do with less for each pixel.
+// Whoever compiles a source defines _SHADOWS and _LAMPS, since drivers in software run through both sides of an "if",
+// _SOFTWARE, which makes do with less for each pixel, and _SRGB, where shaders take and give colours as sRGB.
 constexpr const char *kHead = R"(#version 300 es
 precision highp float;
 precision highp int;
@@ -25,7 +25,8 @@ vec4 _smoothstep(float a, float b, vec4 x) { return _smoothstep(vec4(a), vec4(b)
 )";
 
 constexpr const char *kColorTexture = R"(
-vec4 _linear(vec4 c) { return vec4(mix(pow((c.rgb + 0.055) / 1.055, vec3(2.4)), c.rgb / 12.92, lessThan(c.rgb, vec3(0.04045))), c.a); }
+vec3 _linear(vec3 c) { return mix(pow((c + 0.055) / 1.055, vec3(2.4)), c / 12.92, lessThan(c, vec3(0.04045))); }
+vec4 _texel(vec4 c) { return bool(_SRGB) ? c : vec4(_linear(c.rgb), c.a); }
 )";
 
 constexpr const char *kSpatialVertex = R"(
@@ -89,12 +90,14 @@ constexpr const char *kLights = R"(
 uniform int _lamp_mask; // one bit for each that reaches what is drawn
 #endif
 void _add_light();
+vec3 _sunlight;
 void _add_lights(float sun_shade) {
 	LIGHT = _sun_direction.xyz;
 	LIGHT_COLOR = _sun_color.rgb * PI;
 	LIGHT_IS_DIRECTIONAL = true;
 	ATTENUATION = sun_shade;
 	_add_light();
+	_sunlight = DIFFUSE_LIGHT;
 #if _LAMPS
 	for (int i = 0; (_lamp_mask >> i) != 0; i++) {
 		if (((_lamp_mask >> i) & 1) == 0)
@@ -113,15 +116,17 @@ void _add_lights(float sun_shade) {
 }
 )";
 
-// A light() that lets sunlight creep round an edge would show the rough shadow that every round thing throws on its own
-// far side. There the shadow fades out instead.
-constexpr const char *kOwnLight = R"(
-void _add_light() {
-	if (LIGHT_IS_DIRECTIONAL)
-		ATTENUATION = mix(1.0, ATTENUATION, clamp(dot(NORMAL, LIGHT) * 3.0, 0.0, 1.0));
-	light();
-}
+// What has gathered becomes the pixel's colour. In sRGB a sun with shadows is drawn by itself, over all the rest.
+constexpr const char *kLitPixel = R"(
+#if _SRGB && _SHADOWS
+	vec3 _rest = _srgb(ALBEDO * (DIFFUSE_LIGHT - _sunlight) + EMISSION);
+	_out = vec4(max(_rest, 0.0) + _srgb(ALBEDO * _sunlight + SPECULAR_LIGHT), ALPHA);
+#else
+	_out = vec4(_srgb(ALBEDO * DIFFUSE_LIGHT + SPECULAR_LIGHT + EMISSION), ALPHA);
+#endif
 )";
+
+constexpr const char *kOwnLight = "void _add_light() { light(); }\n";
 
 constexpr const char *kPlainLight = R"(
 void _add_light() {

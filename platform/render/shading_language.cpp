@@ -532,7 +532,7 @@ private:
 				if ((t.text == "texture" || t.text == "textureLod") && i + 2 < end && tokens[i + 1].is("(")) {
 					const auto u = uniforms.find(tokens[i + 2].text);
 					if (u != uniforms.end() && u->second.source_color) {
-						out += "_linear(";
+						out += "_texel(";
 						closes.push_back(depth);
 					}
 				}
@@ -696,15 +696,16 @@ private:
 			body += "\tif (ALPHA < ALPHA_SCISSOR_THRESHOLD)\n\t\tdiscard;\n";
 		std::string own;
 		if (lit) {
+			body += "#if _SRGB\n\tALBEDO = _linear(ALBEDO), EMISSION = _linear(EMISSION);\n#endif\n";
 			own = (shaded ? std::string(kSunShade) : std::string()) + kLights;
 			body += std::string("\t_add_lights(") + (shaded ? "_sun_shade()" : "1.0") + ");\n";
 			if (!modes.count("ambient_light_disabled"))
 				body += "\tDIFFUSE_LIGHT += _ambient.rgb;\n";
 			if (modes.count("specular_disabled"))
 				body += "\tSPECULAR_LIGHT = vec3(0.0);\n";
-			body += "\t_out = vec4(_srgb(ALBEDO * DIFFUSE_LIGHT + SPECULAR_LIGHT + EMISSION), ALPHA);\n";
+			body += kLitPixel;
 		} else if (!depth_only) {
-			body += "\t_out = vec4(_srgb(ALBEDO), ALPHA);\n";
+			body += "\t_out = vec4(bool(_SRGB) ? ALBEDO : _srgb(ALBEDO), ALPHA);\n";
 		}
 		body += "}\n";
 

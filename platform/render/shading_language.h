@@ -21,7 +21,7 @@ struct Uniform {
 	int parts = 1; // of a vector; columns of a matrix
 	int count = 0; // of an array, else 0
 	bool global = false; // one value for all materials, set through the rendering server
-	bool source_color = false; // given in sRGB, used linear
+	bool source_color = false; // given in sRGB; used linear, unless all colours are sRGB
 	bool is_switch = false; // a number that is 0 or 1
 	bool repeat = true, linear = true, mipmaps = false; // of a sampler
 	enum Missing { WHITE, BLACK, TRANSPARENT } missing = WHITE; // what a sampler without a texture reads

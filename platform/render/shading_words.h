@@ -27,6 +27,7 @@ constexpr BuiltIn kSpatial[] = {
 	{ "INV_VIEW_MATRIX", "mat4", VERTEX | FRAGMENT | LIGHT, "_inv_view", "_inv_view" },
 	{ "PROJECTION_MATRIX", "mat4", VERTEX | FRAGMENT | LIGHT, "_projection", "_projection" },
 	{ "CAMERA_POSITION_WORLD", "vec3", VERTEX | FRAGMENT, "_inv_view[3].xyz", "_inv_view[3].xyz" },
+	{ "OUTPUT_IS_SRGB", "bool", VERTEX | FRAGMENT, "bool(_SRGB)", "bool(_SRGB)" },
 	{ "VIEW", "vec3", FRAGMENT | LIGHT, nullptr, "_sun_direction.w > 0.5 ? vec3(0.0, 0.0, 1.0) : -normalize(_v_vertex)" },
 	{ "FRAGCOORD", "vec4", FRAGMENT | LIGHT, nullptr, "gl_FragCoord" },
 	{ "ALBEDO", "vec3", FRAGMENT | LIGHT, nullptr, "vec3(1.0)" },

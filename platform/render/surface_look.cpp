@@ -2,6 +2,7 @@
 
 #include "core/log.h"
 #include "render/gl_tables.h"
+#include "render/server.h"
 
 #include <godot_cpp/classes/file_access.hpp>
 #include <godot_cpp/classes/project_settings.hpp>
@@ -37,17 +38,21 @@ std::unordered_map<std::string, std::weak_ptr<Program>> &programs = *new std::un
 constexpr const char *kPlainCode = "shader_type spatial;\nvoid fragment() {\n\tALBEDO = vec3(0.8);\n}\n";
 constexpr const char *kPlainCanvasCode = "shader_type canvas_item;\n";
 
-constexpr int kKindBits = 3;
+constexpr int kKindBits = 4;
 constexpr size_t kMostKnown = (64 - kKindBits) / 2;
+
+int by_method(int kind) {
+	return kind | (is_compatibility ? IN_SRGB : 0);
+}
 
 // `known`: two bits for each uniform that is 0 (1) or 1 (2) in all that this pass draws.
 bool compile(Program &program, int kind, uint64_t known, std::string &log) {
 	Program::Pass &pass = program.passes[uint64_t(kind) | known << kKindBits];
-	const shading::Source &code = kind == DEPTH ? program.source.depth : program.source.picture;
+	const shading::Source &code = kind & DEPTH ? program.source.depth : program.source.picture;
 	const auto for_pass = [&](std::string text) {
 		const size_t line = text.find('\n') + 1; // "#version" has to stay first
 		text.insert(line, "#define _SHADOWS " + std::to_string(int((kind & WITH_SHADOWS) != 0)) + "\n#define _LAMPS " + std::to_string(int((kind & WITH_LAMPS) != 0)) +
-						"\n#define _SOFTWARE " + std::to_string(int(gl::in_software)) + "\n");
+						"\n#define _SOFTWARE " + std::to_string(int(gl::in_software)) + "\n#define _SRGB " + std::to_string(int((kind & IN_SRGB) != 0)) + "\n");
 		for (size_t i = 0; i < kMostKnown && known >> 2 * i; i++) {
 			const std::string name = "float m_" + program.source.uniforms[i].name, declared = "uniform " + name + ";";
 			if (const size_t at = text.find(declared); (known >> 2 * i & 3) && at != std::string::npos)
@@ -93,7 +98,7 @@ ProgramRef program_of(const std::string &code, const std::string &file) {
 	}
 	if (program->source.faults.empty()) {
 		std::string log;
-		if (!compile(*program, PICTURE, 0, log)) // the others hold nothing that this one lacks
+		if (!compile(*program, by_method(PICTURE), 0, log)) // the others hold nothing that this one lacks
 			program->source.faults.push_back(shading::explain(log));
 	}
 	if (!program->source.faults.empty()) {
@@ -156,7 +161,7 @@ std::string standard_code(const BaseMaterial3D *m) {
 
 	code += "void vertex() {\n";
 	if (vertex_color && m->get_flag(M::FLAG_SRGB_VERTEX_COLOR))
-		code += "\tCOLOR.rgb = mix(pow((COLOR.rgb + vec3(0.055)) / 1.055, vec3(2.4)), COLOR.rgb / 12.92, lessThan(COLOR.rgb, vec3(0.04045)));\n";
+		code += "\tif (!OUTPUT_IS_SRGB)\n\t\tCOLOR.rgb = mix(pow((COLOR.rgb + vec3(0.055)) / 1.055, vec3(2.4)), COLOR.rgb / 12.92, lessThan(COLOR.rgb, vec3(0.04045)));\n";
 	if (m->get_billboard_mode() == M::BILLBOARD_ENABLED || m->get_billboard_mode() == M::BILLBOARD_PARTICLES)
 		code += "\tMODELVIEW_MATRIX = VIEW_MATRIX * mat4(INV_VIEW_MATRIX[0], INV_VIEW_MATRIX[1], INV_VIEW_MATRIX[2], MODEL_MATRIX[3]);\n";
 	else if (m->get_billboard_mode() == M::BILLBOARD_FIXED_Y)
@@ -184,6 +189,7 @@ struct Values {
 	uint32_t version = 0, shader_version = 0;
 	const Shader *shader = nullptr;
 	uint64_t features = 0; // of a standard material
+	bool in_srgb = false; // the numbers of colours
 	Program *program = nullptr;
 	std::vector<float> numbers; // of all uniforms, one after the other
 	std::vector<uint64_t> textures; // object ids, of the samplers in their order
@@ -232,7 +238,7 @@ void unpack(const Variant &value, const Uniform &u, float *out, size_t room) {
 			return put({ v.x, v.y, v.z });
 		}
 		case Variant::COLOR: {
-			const Color given = value, c = u.source_color ? given.srgb_to_linear() : given;
+			const Color given = value, c = u.source_color && !is_compatibility ? given.srgb_to_linear() : given;
 			return put({ c.r, c.g, c.b, c.a });
 		}
 		case Variant::BASIS: {
@@ -274,7 +280,7 @@ void fill(Values &v, const std::function<Variant(const StringName &)> &find) {
 		}
 		const size_t first = v.numbers.size();
 		v.numbers.insert(v.numbers.end(), u.value.begin(), u.value.end());
-		if (u.source_color && u.parts >= 3) { // defaults are written in sRGB too
+		if (u.source_color && !is_compatibility && u.parts >= 3) { // defaults are written in sRGB too
 			const Color c = Color(u.value[0], u.value[1], u.value[2]).srgb_to_linear();
 			v.numbers[first] = c.r, v.numbers[first + 1] = c.g, v.numbers[first + 2] = c.b;
 		}
@@ -293,6 +299,7 @@ const Shader *shader_of(const Material *material) {
 
 void refresh(Values &v, const Material *material) {
 	v.version = material->_get_version();
+	v.in_srgb = is_compatibility;
 	if (const BaseMaterial3D *m = Object::cast_to<BaseMaterial3D>(material)) {
 		if (const uint64_t features = standard_features(m); std::exchange(v.features, features) != features)
 			v.program = lasting_program_of(standard_code(m), "of a standard material");
@@ -411,13 +418,14 @@ Look look_of(const Material *material) {
 		material->_gpu = values.add({});
 	Values &v = values[material->_gpu];
 	const Shader *shader = shader_of(material);
-	if (v.version != material->_get_version() || shader != v.shader || (shader && shader->_get_version() != v.shader_version))
+	if (v.version != material->_get_version() || v.in_srgb != is_compatibility || shader != v.shader || (shader && shader->_get_version() != v.shader_version))
 		refresh(v, material);
 	return { v.program, material, material->_gpu, material->get_render_priority() };
 }
 
 Program::Pass &use(const Look &look, int kind, int lamp_mask) {
 	Program &program = *look.program;
+	kind = by_method(kind);
 	const uint64_t known = look.number ? values[look.number].known : 0;
 	Program::Pass &pass = program.passes[uint64_t(kind) | known << kKindBits];
 	std::string log;

@@ -19,8 +19,9 @@ class Shader;
 
 namespace render {
 
-// What is drawn: a picture, with or without the sun's shadow and lamps, or only the depth for the shadow itself.
-enum PassKind { PICTURE = 0, WITH_SHADOWS = 1, WITH_LAMPS = 2, DEPTH = 4 };
+// What is drawn: a picture, with or without the sun's shadow and lamps, or only the depth for the shadow itself. use() knows by
+// itself whether shaders take and give colours as sRGB.
+enum PassKind { PICTURE = 0, WITH_SHADOWS = 1, WITH_LAMPS = 2, DEPTH = 4, IN_SRGB = 8 };
 
 // A compiled shader, shared by all with the same text. It goes with the last Shader that has it; those of standard materials stay.
 struct Program {

@@ -2,6 +2,8 @@
 // What changes little across a surface is worked out at its corners; only light() runs for every pixel.
 // Pictures for icons are taken by an orthogonal camera and kept for the whole run: they get a clear spring day.
 
+#include "res://shaders/colors.gdshaderinc"
+
 global uniform vec3 farm_key;
 global uniform vec3 farm_shade;
 global uniform vec3 farm_rim;
@@ -13,11 +15,6 @@ const vec3 MOON = vec3(0.065, 0.125, 0.25);
 const vec3 TOWARD_SUN = vec3(-0.37, 0.72, 0.59);
 
 varying vec3 glow; // light beside the sun's, to be multiplied by the surface's colour
-
-// Models carry their colours as sRGB.
-vec3 to_linear(vec3 c) {
-	return c * (c * (c * 0.305306011 + 0.682171111) + 0.012522878);
-}
 
 // What the sky adds once the sun is low: amber at dusk and dawn, and at night enough moonlight to work by.
 // The red in the rim tells the hour, whatever the weather: over 0.53 by day, 0.26 half way, 0.03 at night.
@@ -38,7 +35,9 @@ void light() {
 	bool is_icon = PROJECTION_MATRIX[3][3] > 0.5;
 	float facing = dot(NORMAL, LIGHT);
 	if (LIGHT_IS_DIRECTIONAL) {
-		float lit = smoothstep(-0.35, 0.95, facing) * ATTENUATION * ATTENUATION; // twice: the sun's own shadows are pale
+		// Sunlight creeps round edges, where it would show the rough shadow that every round thing throws on its own far side.
+		float unshaded = mix(1.0, ATTENUATION, clamp(facing * 3.0, 0.0, 1.0));
+		float lit = smoothstep(-0.35, 0.95, facing) * unshaded * unshaded; // twice: the sun's own shadows are pale
 		DIFFUSE_LIGHT += LIGHT_COLOR / PI * (is_icon ? ICON_KEY * lit : mix(farm_shade * 0.32, farm_key * 1.06, lit));
 	} else {
 		DIFFUSE_LIGHT += LIGHT_COLOR / PI * (ATTENUATION * max(facing * 0.7 + 0.3, 0.0));

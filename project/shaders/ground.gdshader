@@ -13,4 +13,8 @@ void fragment() {
 	float clumps = clumps_at(place);
 	ALBEDO = ground_color(place, patches_at(place, clumps), clumps);
 	EMISSION = ground_glow(ALBEDO, place, glow);
+	if (OUTPUT_IS_SRGB) {
+		ALBEDO = to_srgb(ALBEDO);
+		EMISSION = to_srgb(EMISSION);
+	}
 }

@@ -4,9 +4,9 @@
 #include "res://shaders/farm_lamps.gdshaderinc"
 #include "res://shaders/grass.gdshaderinc"
 
-uniform vec4 base_color : source_color = vec4(0.373, 0.69, 0.263, 1.0);
-uniform vec4 dark_color : source_color = vec4(0.314, 0.58, 0.22, 1.0);
-uniform vec4 dry_color : source_color = vec4(0.624, 0.714, 0.306, 1.0);
+uniform vec4 base_color; // these three are given in linear light: a conversion here would run for every pixel
+uniform vec4 dark_color;
+uniform vec4 dry_color;
 uniform float dry_amount = 0.45;
 uniform float grain = 0.07; // fine speckle
 uniform float grassy : hint_range(0.0, 1.0, 1.0) = 1.0; // 0: bare earth

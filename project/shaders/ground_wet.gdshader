@@ -25,4 +25,8 @@ void fragment() {
 	float cover = smoothstep(-0.12, 0.12, farm_snow * 1.2 - 1.1 + patches.x + (clumps - 0.5) * 0.3 + farm_snow * 0.05) * min(farm_snow * 5.0, 1.0);
 	ALBEDO = mix(color, SNOW * mix(vec3(0.8, 0.87, 0.98), vec3(1.05), smoothstep(0.15, 0.7, patches.y + (clumps - 0.5) * 0.25)), cover * mix(0.3, 0.97, grassy));
 	EMISSION = ground_glow(ALBEDO, place, glow);
+	if (OUTPUT_IS_SRGB) {
+		ALBEDO = to_srgb(ALBEDO);
+		EMISSION = to_srgb(EMISSION);
+	}
 }

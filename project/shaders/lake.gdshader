@@ -2,6 +2,8 @@
 shader_type spatial;
 render_mode specular_disabled, depth_draw_never;
 
+#include "res://shaders/colors.gdshaderinc"
+
 uniform vec2 half_size = vec2(12.0, 5.0);
 
 const vec3 DEEP = vec3(0.02, 0.26, 0.62);
@@ -29,4 +31,7 @@ void fragment() {
 	ALBEDO = mix(mix(SHALLOW, DEEP, depth) * (1.0 + 0.08 * ripple), FOAM, max(glint, shore));
 	ALPHA = smoothstep(0.0, 0.06, to_shore) * mix(0.75, 0.97, depth);
 	ROUGHNESS = 0.3;
+	if (OUTPUT_IS_SRGB) {
+		ALBEDO = to_srgb(ALBEDO);
+	}
 }

@@ -22,4 +22,8 @@ void vertex() {
 void fragment() {
 	ALBEDO = COLOR.rgb;
 	EMISSION = COLOR.rgb * glow;
+	if (OUTPUT_IS_SRGB) {
+		ALBEDO = to_srgb(ALBEDO);
+		EMISSION = to_srgb(EMISSION);
+	}
 }

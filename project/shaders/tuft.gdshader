@@ -26,4 +26,8 @@ void fragment() {
 	NORMAL = mat3(VIEW_MATRIX) * UP; // on the back of a blade too
 	ALBEDO = COLOR.rgb;
 	EMISSION = glow;
+	if (OUTPUT_IS_SRGB) {
+		ALBEDO = to_srgb(ALBEDO);
+		EMISSION = to_srgb(EMISSION);
+	}
 }

@@ -2,6 +2,8 @@
 shader_type spatial;
 render_mode specular_disabled, depth_draw_never;
 
+#include "res://shaders/colors.gdshaderinc"
+
 uniform float radius = 2.1;
 
 const vec3 DEEP = vec3(0.03, 0.40, 0.75);
@@ -27,4 +29,7 @@ void fragment() {
 	ALBEDO = mix(mix(SHALLOW, DEEP, depth) * (1.0 + 0.1 * ripple), FOAM, white);
 	ALPHA = mix(0.5, 0.85, white);
 	ROUGHNESS = 0.3;
+	if (OUTPUT_IS_SRGB) {
+		ALBEDO = to_srgb(ALBEDO);
+	}
 }

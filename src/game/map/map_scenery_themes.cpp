@@ -20,10 +20,14 @@ namespace {
 
 constexpr const char *kFallingWater = R"(shader_type spatial;
 render_mode unshaded, cull_disabled;
+#include "res://shaders/colors.gdshaderinc"
 void fragment() {
 	float s = fract(UV.y * 5.0 - TIME * 1.6 + sin(UV.x * 17.0) * 0.08);
 	float foam = smoothstep(0.65, 1.0, s) * 0.55 + smoothstep(0.85, 1.0, UV.y) * 0.5;
 	ALBEDO = mix(vec3(0.42, 0.72, 0.93), vec3(0.95, 0.98, 1.0), clamp(foam, 0.0, 1.0));
+	if (OUTPUT_IS_SRGB) {
+		ALBEDO = to_srgb(ALBEDO);
+	}
 }
 )";
 

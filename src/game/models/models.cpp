@@ -26,7 +26,7 @@ constexpr float kLabelSeenTo = 24, kLabelMargin = 1.5f; // metres
 // What stands in for a shader file that isn't there: colours in plain light.
 constexpr const char *kPlainShader = R"(shader_type spatial;
 void fragment() {
-	ALBEDO = pow(COLOR.rgb, vec3(2.2));
+	ALBEDO = OUTPUT_IS_SRGB ? COLOR.rgb : pow(COLOR.rgb, vec3(2.2));
 })";
 
 } // namespace

@@ -52,9 +52,9 @@ Ref<ShaderMaterial> Models::ground_material(const Color &color, bool dirt) {
 	if (kit.ground_materials.has(key))
 		return kit.ground_materials[key];
 	const Ref<ShaderMaterial> material = shader_material("res://shaders/ground.gdshader");
-	material->set_shader_parameter("base_color", color);
-	material->set_shader_parameter("dark_color", dim(color, dirt ? 0.88f : 0.84f));
-	material->set_shader_parameter("dry_color", dirt ? color.lightened(0.12f) : "9fb64e"_c);
+	material->set_shader_parameter("base_color", color.srgb_to_linear());
+	material->set_shader_parameter("dark_color", dim(color, dirt ? 0.88f : 0.84f).srgb_to_linear());
+	material->set_shader_parameter("dry_color", (dirt ? color.lightened(0.12f) : "9fb64e"_c).srgb_to_linear());
 	material->set_shader_parameter("dry_amount", dirt ? 0.6 : 0.45);
 	if (dirt) {
 		material->set_shader_parameter("grain", 0.09);

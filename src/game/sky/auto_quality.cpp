@@ -65,8 +65,8 @@ void AutoQuality::show_in(Viewport *picture, DirectionalLight3D *sun) {
 	picture->set_msaa_3d(level.smooth_edges ? Viewport::MSAA(msaa) : Viewport::MSAA_DISABLED);
 	picture->set_scaling_3d_scale(level.render_scale);
 	RenderingServer::get_singleton()->directional_shadow_atlas_set_size(level.shadow_pixels, true);
-	if (sun)
-		sun->set_shadow(level.shadows);
+	if (sun) // older drivers draw a sun with shadows by itself, and its light would glare over the rest
+		sun->set_shadow(level.shadows && RenderingServer::get_singleton()->get_rendering_device());
 }
 
 AutoQuality::~AutoQuality() {

@@ -22,6 +22,7 @@ constexpr float kLeastAmount = 0.01f; // that shows, and that is worth sending
 
 constexpr const char *kShaderHead = R"(shader_type spatial;
 render_mode unshaded, blend_add, depth_draw_never, cull_disabled, skip_vertex_transform, fog_disabled, shadows_disabled;
+#include "res://shaders/colors.gdshaderinc"
 uniform float amount = 0.0;
 varying float glow;
 )";
@@ -37,7 +38,7 @@ void vertex() {
 }
 
 void fragment() {
-	ALBEDO = tint;
+	ALBEDO = OUTPUT_IS_SRGB ? to_srgb(tint) : tint;
 	ALPHA = smoothstep(0.5, 0.05, distance(UV, vec2(0.5))) * glow * amount;
 }
 )";
@@ -64,7 +65,8 @@ void fragment() {
 	float d = distance(UV, vec2(0.5));
 	float halo = smoothstep(0.5, 0.0, d);
 	float core = smoothstep(0.14, 0.0, d);
-	ALBEDO = mix(vec3(0.75, 1.0, 0.35), vec3(1.0, 1.0, 0.85), core);
+	vec3 color = mix(vec3(0.75, 1.0, 0.35), vec3(1.0, 1.0, 0.85), core);
+	ALBEDO = OUTPUT_IS_SRGB ? to_srgb(color) : color;
 	ALPHA = (0.8 * halo * halo + core) * (0.2 + 1.3 * glow) * amount;
 }
 )";

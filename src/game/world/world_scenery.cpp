@@ -112,7 +112,6 @@ void World::Own::build_light() {
 	world->sun->set_rotation_degrees(Vector3(-46, -32, 0));
 	world->sun->set_param(Light3D::PARAM_ENERGY, 0.92f);
 	world->sun->set_color("ffe9c8"_c);
-	world->sun->set_shadow(true);
 	world->sun->set_param(Light3D::PARAM_SHADOW_OPACITY, 0.62f);
 	world->sun->set_param(Light3D::PARAM_SHADOW_MAX_DISTANCE, 30);
 	world->sun->set_shadow_mode(DirectionalLight3D::SHADOW_ORTHOGONAL);

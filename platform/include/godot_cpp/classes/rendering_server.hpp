@@ -9,6 +9,8 @@
 
 namespace godot {
 
+class RenderingDevice;
+
 class RenderingServer : public Object {
 	ENGINE_CLASS(RenderingServer, Object)
 
@@ -31,6 +33,9 @@ public:
 
 	void directional_shadow_atlas_set_size(int32_t p_size, bool p_is_16bits);
 	void directional_soft_shadow_filter_set_quality(RenderingServer::ShadowQuality p_quality);
+
+	// Null where colours are drawn as sRGB, by older drivers, and where nothing is drawn.
+	RenderingDevice *get_rendering_device() const;
 
 	String get_video_adapter_name() const;
 	String get_video_adapter_vendor() const;
