@@ -129,6 +129,10 @@ bool is_open() {
 	return state == State::OPEN;
 }
 
+bool is_forbidden() {
+	return state == State::FORBIDDEN;
+}
+
 bool is_minimized() {
 	return is_shown() && (SDL_GetWindowFlags(the_window) & SDL_WINDOW_MINIMIZED);
 }

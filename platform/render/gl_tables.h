@@ -36,6 +36,7 @@ public:
 };
 
 bool is_open(); // without opening it
+bool is_forbidden(); // nothing is ever drawn
 bool is_shown(); // in a window: every frame is drawn
 bool is_minimized(); // then no frame is drawn
 extern bool in_software; // there is no graphics card: pictures are drawn so that they cost the processor less

@@ -63,7 +63,7 @@ void RenderingServer::directional_soft_shadow_filter_set_quality(RenderingServer
 
 RenderingDevice *RenderingServer::get_rendering_device() const {
 	static RenderingDevice *device = memnew(RenderingDevice);
-	return gl::is_open() && !render::is_compatibility ? device : nullptr;
+	return gl::is_forbidden() || render::is_compatibility ? nullptr : device;
 }
 
 static String driver_text(GLenum what) {

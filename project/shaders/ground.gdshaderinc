@@ -4,9 +4,9 @@
 #include "res://shaders/farm_lamps.gdshaderinc"
 #include "res://shaders/grass.gdshaderinc"
 
-uniform vec4 base_color; // these three are given in linear light: a conversion here would run for every pixel
-uniform vec4 dark_color;
-uniform vec4 dry_color;
+uniform vec4 base_color = vec4(0.115, 0.434, 0.056, 1.0); // these three are linear light: to convert them here would take time for every pixel
+uniform vec4 dark_color = vec4(0.08, 0.296, 0.04, 1.0);
+uniform vec4 dry_color = vec4(0.347, 0.468, 0.076, 1.0);
 uniform float dry_amount = 0.45;
 uniform float grain = 0.07; // fine speckle
 uniform float grassy : hint_range(0.0, 1.0, 1.0) = 1.0; // 0: bare earth

@@ -308,6 +308,66 @@ void light() {
 	expect(0, 0, Color(1, 0.5f, 0.5f), "own light and emission");
 }
 
+// Sunlight falls on the back of what is seen, through a box.
+TEST_F(DrawTest, ATurnedAwaySurfaceIsInTheShadow) {
+	sun(Vector3(0.1f, 0, 1))->set_shadow(true);
+	put(mesh<BoxMesh>(Vector3(9, 9, 1)), paint(Color(1, 1, 1)), Vector3(0, 0, -3));
+	put(mesh<QuadMesh>(Vector3(4, 4, 0)), shaded_by("shader_type spatial;\nvoid light() { DIFFUSE_LIGHT = vec3(ATTENUATION); }"));
+	look();
+	expect(0, 0, Color(0, 0, 0), "its ATTENUATION");
+}
+
+TEST_F(DrawTest, OlderDriversTakeColorsAsSrgb) {
+	constexpr float kHalf = 0.735f; // 0.5 of linear light, as sRGB
+	const struct {
+		const char *mode, *code;
+		float newer, older;
+	// clang-format off
+	} rows[] = {
+		{ "unshaded",          "ALBEDO = vec3(0.5);",                        kHalf, 0.5f },
+		{ "unshaded",          "ALBEDO = given.rgb;",                        0.5f,  0.5f },
+		{ "unshaded",          "ALBEDO = texture(picture, UV).rgb;",         0.5f,  0.5f },
+		{ "unshaded",          "ALBEDO = vec3(OUTPUT_IS_SRGB ? 1.0 : 0.0);", 0,     1 },
+		{ "unshaded",          "ALBEDO = vec3(told);",                       0,     1 },
+		{ "specular_disabled", "ALBEDO = vec3(0.5);",                        kHalf, 0.5f },
+		{ "specular_disabled", "ALBEDO = vec3(0.0); EMISSION = vec3(0.5);",  kHalf, 0.5f },
+	};
+	// clang-format on
+	PackedByteArray grey;
+	grey.append(128);
+	const Ref<ImageTexture> pixel = ImageTexture::create_from_image(Image::create_from_data(1, 1, false, Image::FORMAT_L8, grey));
+	sun(Vector3(0, 0, -1));
+	MeshInstance3D *quad = put(mesh<QuadMesh>(Vector3(4, 4, 0)), nullptr);
+	for (const auto &row : rows) {
+		const Ref<ShaderMaterial> material = shaded_by((std::string("shader_type spatial;\nrender_mode ") + row.mode +
+				";\nuniform vec4 given : source_color;\nuniform sampler2D picture : source_color;\nvarying float told;\n"
+				"void vertex() { told = OUTPUT_IS_SRGB ? 1.0 : 0.0; }\nvoid fragment() { " + row.code + " }").c_str());
+		material->set_shader_parameter("given", Color(0.5f, 0.5f, 0.5f));
+		material->set_shader_parameter("picture", pixel);
+		quad->set_material_override(material);
+		for (const auto &[age, seen] : { std::pair(WithDrivers::NEWER, row.newer), std::pair(WithDrivers::OLDER, row.older) }) {
+			const WithDrivers drivers(age);
+			look();
+			expect(0, 0, Color(seen, seen, seen), row.code);
+		}
+	}
+}
+
+TEST_F(DrawTest, OlderDriversDrawASunWithShadowsByItself) {
+	const WithDrivers drivers(WithDrivers::OLDER);
+	EXPECT_EQ(RenderingServer::get_singleton()->get_rendering_device(), nullptr);
+	ambient(Color(0.3f, 0.3f, 0.3f)); // 0.073 linear
+	DirectionalLight3D *light = sun(Vector3(0, 0, -1));
+	light->set_param(Light3D::PARAM_SPECULAR, 0);
+	light->set_param(Light3D::PARAM_ENERGY, 0.073f);
+	put(mesh<QuadMesh>(Vector3(4, 4, 0)), paint(Color(1, 1, 1), false));
+	look();
+	expect(0, 0, Color(0.419f, 0.419f, 0.419f), "twice the light");
+	light->set_shadow(true);
+	look();
+	expect(0, 0, Color(0.6f, 0.6f, 0.6f), "twice the colour");
+}
+
 // Where software draws, amounts of 0 and all switches are written into the program.
 TEST_F(DrawTest, ValuesWrittenIntoTheProgramFollow) {
 	const Ref<ShaderMaterial> m = shaded_by("shader_type spatial;\nrender_mode unshaded;\nuniform float red = 1.0;\nuniform float green;\nuniform float blue : hint_range(0.0, 1.0, 1.0);\nvoid fragment() { ALBEDO = vec3(red, green, blue); }");
@@ -384,7 +444,8 @@ TEST_F(DrawTest, AShaderIsBuiltAnewOnceNobodyHoldsIt) {
 	EXPECT_EQ(errors().size(), 2u);
 }
 
-TEST_F(DrawTest, TheProjectsShadersWork) {
+TEST_F(DrawTest, TheProjectsShadersWorkWithAllDrivers) {
+	DirectionalLight3D *light = sun(Vector3(0, 0, -1));
 	for (const auto &entry : std::filesystem::recursive_directory_iterator(KESTOVA_PROJECT_DIR)) {
 		if (entry.path().extension() != ".gdshader")
 			continue;
@@ -392,17 +453,25 @@ TEST_F(DrawTest, TheProjectsShadersWork) {
 		const std::string code((std::istreambuf_iterator<char>(file)), std::istreambuf_iterator<char>());
 		const bool is_canvas = code.find("canvas_item") != std::string::npos;
 		const Ref<ShaderMaterial> material = shaded_by(code.c_str());
+		Node *shown = nullptr;
 		if (is_canvas) {
 			ColorRect *rect = memnew(ColorRect);
 			rect->set_material(material);
 			rect->set_size(Vector2(50, 50));
 			viewport->add_child(rect);
+			shown = rect;
 		} else {
-			DirectionalLight3D *light = sun(Vector3(0, 0, -1));
-			light->set_shadow(true);
-			put(mesh<QuadMesh>(Vector3(4, 4, 0)), material);
+			shown = put(mesh<QuadMesh>(Vector3(4, 4, 0)), material);
 		}
+		light->set_shadow(true);
 		look();
+		light->set_shadow(false);
+		look();
+		const Ref<Image> newer = image;
+		const WithDrivers older(WithDrivers::OLDER);
+		look();
+		EXPECT_LT(differing_pixels(newer, image), 20) << entry.path().filename(); // some move meanwhile
+		memdelete(shown);
 		for (const std::string &line : errors())
 			ADD_FAILURE() << entry.path().filename() << ": " << line;
 	}

@@ -9,6 +9,7 @@
 #include "support/color.h"
 #include "support/fn_callable.h"
 #include "support/hearing.h"
+#include "support/picture.h"
 
 #include <godot_cpp/classes/cpu_particles3d.hpp>
 #include <godot_cpp/classes/directional_light3d.hpp>
@@ -132,6 +133,37 @@ TEST_F(SkyPlay, HoursAndSeasonsAreToldApartAtAGlance) {
 	EXPECT_GT(night.g, 0.2f) << "one can still play";
 	EXPECT_GT(autumn.r, spring.r + 0.08f);
 	EXPECT_GT(winter.b, spring.b + 0.25f);
+}
+
+TEST_F(SkyPlay, TheFarmLooksTheSameWithOlderDriversButForShadows) {
+	window = Vector2i(240, 400);
+	play({ "--quality=3", "--maxfarm", "--nohud" });
+	const struct {
+		const char *name;
+		float t;
+		int season;
+		const char *weather;
+	// clang-format off
+	} views[] = {
+		{ "noon",   kNoon,     FarmSky::SPRING, "clear" },
+		{ "dusk",   kDusk,     FarmSky::SUMMER, "clear" },
+		{ "night",  kMidnight, FarmSky::SPRING, "clear" },
+		{ "rain",   kNoon,     FarmSky::AUTUMN, "rain" },
+		{ "winter", kNoon,     FarmSky::WINTER, "snow" },
+	};
+	// clang-format on
+	for (const auto &view : views) {
+		sky()->set_weather(view.weather);
+		go_to(view.t, view.season);
+		wait(3);
+		const auto seen = [&](WithDrivers::Age age) {
+			const WithDrivers drivers(age);
+			frame(0);
+			shot(std::string(view.name) + (age == WithDrivers::OLDER ? "_older_drivers" : "_newer_drivers"));
+			return root->get_texture()->get_image();
+		};
+		EXPECT_LT(differing_pixels(seen(WithDrivers::NEWER), seen(WithDrivers::OLDER)), 100) << view.name;
+	}
 }
 
 TEST_F(SkyPlay, RainFallsOverTheFarmerAndWetsAllGround) {

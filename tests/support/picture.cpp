@@ -1,6 +1,7 @@
 #include "support/picture.h"
 
 #include "game/models/models.h"
+#include "render/server.h"
 
 #include <godot_cpp/classes/camera3d.hpp>
 #include <godot_cpp/classes/directional_light3d.hpp>
@@ -91,7 +92,7 @@ void add_stage(Node *viewport, const AABB &box, const Shot &shot) {
 	sun->set_param(Light3D::PARAM_ENERGY, light.sun_energy);
 	sun->set_param(Light3D::PARAM_SHADOW_OPACITY, light.shadow);
 	sun->set_color(Color::html(light.sun));
-	sun->set_shadow(true);
+	sun->set_shadow(shot.shadows && RenderingServer::get_singleton()->get_rendering_device());
 	viewport->add_child(sun);
 	sun->set_rotation_degrees(Vector3(-46, -32, 0));
 	if (!shot.ground || shot.transparent)
@@ -129,6 +130,23 @@ void frame(Camera3D *camera, const AABB &box, const Vector3 &from, float aspect)
 }
 
 } // namespace
+
+int differing_pixels(const Ref<Image> &a, const Ref<Image> &b) {
+	const PackedByteArray x = a->get_data(), y = b->get_data();
+	int count = 0;
+	for (int64_t i = 0; i < x.size(); i += 4)
+		count += std::abs(x[i] - y[i]) + std::abs(x[i + 1] - y[i + 1]) + std::abs(x[i + 2] - y[i + 2]) > 9;
+	return count;
+}
+
+WithDrivers::WithDrivers(Age age) :
+		before(render::is_compatibility) {
+	render::is_compatibility = age == OLDER;
+}
+
+WithDrivers::~WithDrivers() {
+	render::is_compatibility = before;
+}
 
 void add_daylight(Node *parent) {
 	add_stage(parent, AABB(Vector3(-40, 0, -40), Vector3(80, 0, 80)), Shot());

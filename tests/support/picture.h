@@ -18,12 +18,27 @@ struct Shot {
 	Vector3 from = Vector3(0.7f, 0.6f, 1); // the direction in which the camera stands
 	bool ground = true; // a lawn below it, to catch the shadow
 	bool transparent = false;
+	bool shadows = true; // older drivers show none
 	Season season = Season::SUMMER;
 };
 
 // What a well-placed camera sees of a node. Outside the tree the node gets a world of its own for the moment, with a
 // sun; inside it is seen where it stands, in its own light.
 Ref<Image> picture(Node3D *node, const Vector2i &size = Vector2i(320, 320), const Shot &shot = Shot());
+
+// How many pixels of two pictures differ so that one could see it
+int differing_pixels(const Ref<Image> &a, const Ref<Image> &b);
+
+// Pictures are drawn as with newer or with older drivers, as long as this lives.
+class WithDrivers {
+public:
+	enum Age { NEWER, OLDER };
+	explicit WithDrivers(Age age);
+	~WithDrivers();
+
+private:
+	const bool before;
+};
 
 // Sun, sky and a wide lawn for a scene in the tree.
 void add_daylight(Node *parent);

@@ -54,6 +54,7 @@ Ref<Material> Decor::water_material() {
 	if (water.is_null()) {
 		water.instantiate();
 		water->set_flag(BaseMaterial3D::FLAG_ALBEDO_FROM_VERTEX_COLOR, true);
+		water->set_flag(BaseMaterial3D::FLAG_SRGB_VERTEX_COLOR, true);
 		water->set_transparency(BaseMaterial3D::TRANSPARENCY_ALPHA);
 		water->set_cull_mode(BaseMaterial3D::CULL_DISABLED);
 		water->set_roughness(0.1f);

@@ -82,12 +82,12 @@ void bowls(Node3D *root) {
 
 // An open tube, with streams that run down just outside it
 void curtain(Node3D *root, float top_radius, float bottom_radius, float height, float y, int streams) {
-	const Ref<CylinderMesh> tube = cylinder(top_radius, bottom_radius, height, Color(0.8f, 0.93f, 1, 0.2f), up(y), root, 18)->get_mesh();
+	const Ref<CylinderMesh> tube = cylinder(top_radius, bottom_radius, height, Color(0.906f, 0.968f, 1, 0.2f), up(y), root, 18)->get_mesh();
 	tube->set_cap_top(false);
 	tube->set_cap_bottom(false);
 	for (int k = 0; k < streams; k++) {
 		const float yaw = 0.1f + kFullTurn * k / streams;
-		strut(root, around(yaw, top_radius + 0.01f, y + height / 2), around(yaw, bottom_radius + 0.01f, y - height / 2), 0.04f, 0.012f, Color(0.88f, 0.97f, 1, 0.6f));
+		strut(root, around(yaw, top_radius + 0.01f, y + height / 2), around(yaw, bottom_radius + 0.01f, y - height / 2), 0.04f, 0.012f, Color(0.945f, 0.987f, 1, 0.6f));
 	}
 }
 
@@ -285,7 +285,7 @@ Node3D *fountain_water() {
 }
 
 Node3D *fountain_jet() {
-	const Color spray(0.86f, 0.96f, 1, 0.75f);
+	const Color spray(0.936f, 0.982f, 1, 0.75f);
 	Node3D *root = memnew(Node3D);
 	cylinder(0.02f, 0.045f, 0.4f, spray, up(0.2f), root, 8);
 	sphere(0.08f, spray, up(0.41f), root, { 1, 0.65f, 1 }, 8);

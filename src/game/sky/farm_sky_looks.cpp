@@ -177,12 +177,13 @@ void FarmSky::build_snow_and_leaves() {
 	leaf.instantiate();
 	leaf->set_roughness(0.8f);
 	leaf->set_flag(BaseMaterial3D::FLAG_ALBEDO_FROM_VERTEX_COLOR, true);
+	leaf->set_flag(BaseMaterial3D::FLAG_SRGB_VERTEX_COLOR, true);
 	leaf->set_cull_mode(BaseMaterial3D::CULL_DISABLED);
 	Ref<Gradient> colors;
 	colors.instantiate();
-	colors->set_color(0, "e65100"_c);
-	colors->set_color(1, "bf360c"_c);
-	colors->add_point(0.5f, "f9a825"_c);
+	colors->set_color(0, "f49900"_c);
+	colors->set_color(1, "e07f3d"_c);
+	colors->add_point(0.5f, "fcd46a"_c);
 	leaf_fx = Particles{
 		.amount = 36, .lifetime_s = 6, .direction = { 0.6f, -1, 0.1f }, .spread = 35, .speed = { 0.6f, 1.2f }, .scale = { 0.7f, 1.3f }, .spin = { -220, 220 },
 		.gravity = { 0.2f, -0.35f, 0 }, .box = { 13, 0.5f, 11 }, .mesh = box_mesh({ 0.16f, 0.01f, 0.11f }), .material = leaf

@@ -87,6 +87,23 @@ TEST_F(GalleryTest, ABakedModelFillsTheRoomOfTheBuiltOne) {
 	}
 }
 
+// Of each kind of material one model, by day and by night.
+TEST_F(GalleryTest, AModelLooksTheSameWithOlderDrivers) {
+	for (const char *name : { "barrel", "tree", "person_instanced", "cow_instanced", "house_fish", "water_lake", "decor_fountain", "guard_fire_burning", "home_at_night", "map_volcano", "label_two_lines" }) {
+		ASSERT_EQ(entries(name).size(), 1u) << name;
+		Node3D *model = entries(name)[0]->build();
+		frame(); // texts have no box before
+		for (const Season season : { Season::SUMMER, Season::NIGHT }) {
+			const auto seen = [&](WithDrivers::Age age) {
+				const WithDrivers drivers(age);
+				return picture(model, { 64, 64 }, { .shadows = false, .season = season });
+			};
+			EXPECT_LT(differing_pixels(seen(WithDrivers::NEWER), seen(WithDrivers::OLDER)), 3) << name;
+		}
+		memdelete(model);
+	}
+}
+
 TEST_F(GalleryTest, AModelHasTheNodesThatOthersLookUp) {
 	for (const auto &row : kLookedUp) {
 		EXPECT_FALSE(entries(row.models).empty()) << row.models << " names no model";
