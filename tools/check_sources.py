@@ -10,7 +10,7 @@ import sys
 # The standard library's other headers bring these in by chance; the bindings' headers don't.
 ALGORITHMS = re.compile(r"\bstd::(ranges::\w+|clamp|(any|all|none)_of|(stable_|partial_)?sort|find(_if(_not)?)?|count(_if)?|remove_if|reverse|"
 		r"rotate|unique|shuffle|transform|for_each|copy_if|nth_element|(min|max|minmax)_element|(lower|upper)_bound|(min|max)(?=\(\{))\(")
-INCLUDE = re.compile(r'^#include ([<"])(.+)[>"]', re.M)
+INCLUDE = re.compile(r'^#include ([<"])(?!res://)(.+)[>"]', re.M)  # but for those in the text of a shader
 LAYERS = {"src/support": ("support/",), "src/cores": ("support/", "cores/"), "src/game/data": ("support/", "game/data/")}  # what each may include of src/
 REFUSED = "tests/platform/refused_by_bindings.inc"
 

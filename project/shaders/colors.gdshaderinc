@@ -1,4 +1,5 @@
-// Shaders reckon in linear light. Models carry their colours as sRGB, and where OUTPUT_IS_SRGB the engine takes them so, too.
+// Shaders reckon in linear light. Models carry their colours as sRGB, and so does the engine take ALBEDO and EMISSION where
+// OUTPUT_IS_SRGB, which is with older drivers.
 
 vec3 to_linear(vec3 c) {
 	return c * (c * (c * 0.305306011 + 0.682171111) + 0.012522878);

@@ -339,9 +339,9 @@ TEST_F(DrawTest, OlderDriversTakeColorsAsSrgb) {
 	sun(Vector3(0, 0, -1));
 	MeshInstance3D *quad = put(mesh<QuadMesh>(Vector3(4, 4, 0)), nullptr);
 	for (const auto &row : rows) {
-		const Ref<ShaderMaterial> material = shaded_by((std::string("shader_type spatial;\nrender_mode ") + row.mode +
-				";\nuniform vec4 given : source_color;\nuniform sampler2D picture : source_color;\nvarying float told;\n"
-				"void vertex() { told = OUTPUT_IS_SRGB ? 1.0 : 0.0; }\nvoid fragment() { " + row.code + " }").c_str());
+		std::string code = std::string("shader_type spatial;\nrender_mode ") + row.mode + ";\nuniform vec4 given : source_color;\nuniform sampler2D picture : source_color;\n";
+		code += std::string("varying float told;\nvoid vertex() { told = OUTPUT_IS_SRGB ? 1.0 : 0.0; }\nvoid fragment() { ") + row.code + " }";
+		const Ref<ShaderMaterial> material = shaded_by(code.c_str());
 		material->set_shader_parameter("given", Color(0.5f, 0.5f, 0.5f));
 		material->set_shader_parameter("picture", pixel);
 		quad->set_material_override(material);

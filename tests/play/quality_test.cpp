@@ -7,6 +7,7 @@
 #include "game/screens/title_scene.h"
 #include "game/sky/auto_quality.h"
 #include "game/world/world.h"
+#include "support/picture.h"
 
 #include <godot_cpp/classes/directional_light3d.hpp>
 #include <godot_cpp/classes/mesh_instance3d.hpp>
@@ -82,6 +83,17 @@ TEST_F(Quality, BeginsLowerWithoutAGraphicsCardUntilItIsChosen) {
 	EXPECT_EQ(root->get_msaa_3d(), Viewport::MSAA_4X);
 	play_again();
 	EXPECT_EQ(root->get_msaa_3d(), Viewport::MSAA_4X);
+}
+
+TEST_F(Quality, NeverShowsShadowsWithOlderDrivers) {
+	const WithDrivers drivers(WithDrivers::OLDER);
+	start();
+	const TypedArray<Node> lights = find<TitleScene>()->find_children("*", "DirectionalLight3D", true, false);
+	ASSERT_EQ(lights.size(), 1);
+	EXPECT_FALSE(Object::cast_to<DirectionalLight3D>(lights[0])->has_shadow());
+	play();
+	EXPECT_EQ(level(), 0);
+	EXPECT_FALSE(world()->sun->has_shadow());
 }
 
 TEST_F(Quality, IsNotJudgedByAHitchOrAnAbsence) {
