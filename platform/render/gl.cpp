@@ -5,7 +5,6 @@
 #include "render/mesh_data.h"
 
 #include <godot_cpp/classes/image.hpp>
-#include <godot_cpp/classes/os.hpp>
 #include <godot_cpp/classes/texture2d.hpp>
 #include <godot_cpp/core/error_macros.hpp>
 
@@ -76,13 +75,6 @@ std::string open_context(const std::string &title, int width, int height, bool v
 	return "";
 }
 
-// "4.5 (Core Profile) Mesa 22.3.6": the driver and its own version come last.
-void tell_driver() {
-	const PackedStringArray words = String::utf8(reinterpret_cast<const char *>(glGetString(GL_VERSION))).split(" ");
-	if (words.size() >= 3)
-		OS::get_singleton()->_set_video_adapter_driver_info(words[words.size() - 2], words[words.size() - 1]);
-}
-
 bool is_software(const char *renderer) {
 	return std::ranges::any_of(std::initializer_list<const char *>{ "llvmpipe", "softpipe", "swrast", "Software Rasterizer", "SwiftShader" },
 			[renderer](const char *name) { return std::strstr(renderer, name); });
@@ -90,10 +82,8 @@ bool is_software(const char *renderer) {
 
 bool finish_opening(const std::string &fault) {
 	state = fault.empty() ? State::OPEN : State::FAILED;
-	if (fault.empty()) {
-		tell_driver();
+	if (fault.empty())
 		in_software = is_software(reinterpret_cast<const char *>(glGetString(GL_RENDERER)));
-	}
 	return fault.empty();
 }
 

@@ -29,7 +29,6 @@ constexpr bool kIsDebug = true;
 
 struct Machine {
 	PackedStringArray engine_words, user_words;
-	PackedStringArray video_driver;
 	std::set<std::string> features_on, features_off; // set from outside
 	String name = "Linux", version, unique_id;
 	PackedStringArray asked, granted; // permissions
@@ -188,8 +187,6 @@ uint64_t OS::get_static_memory_usage() const {
 	return kIsDebug ? mallinfo2().uordblks : 0;
 }
 
-PackedStringArray OS::get_video_adapter_driver_info() const { return machine().video_driver; }
-
 Error OS::shell_open(const String &uri) {
 	if (machine().shell) {
 		machine().shell(uri);
@@ -234,12 +231,6 @@ void OS::_set_name(const String &system) {
 	machine().name = system;
 	machine().asked.clear();
 	machine().granted.clear();
-}
-
-void OS::_set_video_adapter_driver_info(const String &name, const String &version) {
-	machine().video_driver = PackedStringArray();
-	machine().video_driver.append(name);
-	machine().video_driver.append(version);
 }
 
 void OS::_set_feature(const String &tag_name, bool on) {

@@ -44,16 +44,14 @@ public:
 	int32_t get_processor_count() const;
 	Dictionary get_memory_info() const; // bytes: "physical", "free", "available", "stack"
 	uint64_t get_static_memory_usage() const; // 0 in release builds
-	PackedStringArray get_video_adapter_driver_info() const; // name and version
 
 	Error shell_open(const String &uri); // the caller sees to it that the address is harmless
 	PackedStringArray get_granted_permissions() const;
 	bool request_permission(const String &name); // true: granted already
 
-	// The host, the renderer and tests set these.
+	// The host and tests set these.
 	void _set_launch_words(const PackedStringArray &engine, const PackedStringArray &user);
 	void _set_user_data_dir(const String &folder); // "" puts it back where the engine has it
-	void _set_video_adapter_driver_info(const String &name, const String &version);
 	void _set_feature(const String &tag_name, bool on);
 	void _set_name(const String &system); // "Android": phone code on a desktop
 	void _set_version(const String &version); // "": the machine's own
