@@ -123,22 +123,6 @@ bool Library::load(std::string &fault) {
 
 // ---- its window ----
 
-// As the project wants it, but no higher than the screen has room for.
-void fit_to_screen(Vector2i &size) {
-	SDL_Window *window = gl::window();
-	SDL_Rect room;
-	if (!window || SDL_GetDisplayUsableBounds(SDL_GetWindowDisplayIndex(window), &room) != 0)
-		return;
-	int top = 0;
-	SDL_GetWindowBordersSize(window, &top, nullptr, nullptr, nullptr);
-	int most = room.h - MAX(top, 32);
-	if (size.y <= most || most <= 0)
-		return;
-	size = Vector2i(size.x * most / size.y, most);
-	SDL_SetWindowSize(window, size.x, size.y);
-	SDL_SetWindowPosition(window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
-}
-
 bool open_window(const Options &options, SceneTree *tree, std::string &fault) {
 	ProjectSettings *settings = ProjectSettings::get_singleton();
 	Vector2i size = fit_root_to_project(tree);
@@ -152,8 +136,6 @@ bool open_window(const Options &options, SceneTree *tree, std::string &fault) {
 			fault = "No window can be opened: " + why + ". Start it on a desktop, or with --headless, or draw without a screen with SDL_VIDEODRIVER=offscreen.";
 			return false;
 		}
-		if (options.width == 0)
-			fit_to_screen(size);
 	}
 	tree->get_root()->set_size(size);
 	return true;
@@ -220,7 +202,8 @@ int run(int count, char **words) {
 
 	log_strict = options.is_strict;
 	start_runtime();
-	OS::get_singleton()->_set_launch_words(strings(options.engine_words), strings(options.game_words));
+	OS::get_singleton()->_set_launch_words(strings(options.game_words));
+	OS::get_singleton()->_set_feature("movie", !options.movie.empty());
 	ProjectSettings *settings = ProjectSettings::get_singleton();
 	String text_fault;
 	if (settings->_load(from_std(options.project), text_fault) != OK)

@@ -68,7 +68,6 @@ bool read_options(int count, char **words, Options &options, std::string &fault)
 	int i = 1;
 	for (; i < count && std::string(words[i]) != "--"; i++) {
 		std::string word = words[i];
-		options.engine_words.push_back(word);
 		const Option *found = nullptr;
 		for (const Option &option : kOptions) {
 			if (word == option.name || (word == "-h" && option.name == std::string("--help")))
@@ -80,7 +79,7 @@ bool read_options(int count, char **words, Options &options, std::string &fault)
 		}
 		std::string value;
 		if (found->value && i + 1 < count && std::string(words[i + 1]) != "--")
-			options.engine_words.push_back(value = words[++i]);
+			value = words[++i];
 		if (!found->take(options, value)) {
 			fault = word + " needs " + found->value + (value.empty() ? "" : ", not '" + value + "'") + ": " + found->help + ".";
 			return false;

@@ -22,7 +22,7 @@ struct Options {
 	bool is_headless = false;
 	bool is_strict = false;
 	bool wants_help = false;
-	std::vector<std::string> engine_words, game_words; // before and after a lone "--"
+	std::vector<std::string> game_words; // after a lone "--"
 };
 
 // False and one line that says what is wrong.

@@ -66,6 +66,37 @@ Vector2i DisplayServer::window_get_size(int32_t p_window_id) const {
 	return size;
 }
 
+void DisplayServer::window_set_size(const Vector2i &p_size, int32_t p_window_id) {
+	if (shown())
+		SDL_SetWindowSize(shown(), p_size.x, p_size.y);
+}
+
+Vector2i DisplayServer::window_get_position(int32_t p_window_id) const {
+	Vector2i at;
+	if (shown())
+		SDL_GetWindowPosition(shown(), &at.x, &at.y);
+	return at;
+}
+
+void DisplayServer::window_set_position(const Vector2i &p_position, int32_t p_window_id) {
+	if (shown())
+		SDL_SetWindowPosition(shown(), p_position.x, p_position.y);
+}
+
+Vector2i DisplayServer::window_get_size_with_decorations(int32_t p_window_id) const {
+	int top = 0, left = 0, bottom = 0, right = 0;
+	if (shown())
+		SDL_GetWindowBordersSize(shown(), &top, &left, &bottom, &right);
+	return window_get_size() + Vector2i(left + right, top + bottom);
+}
+
+Vector2i DisplayServer::window_get_position_with_decorations(int32_t p_window_id) const {
+	int top = 0, left = 0;
+	if (shown())
+		SDL_GetWindowBordersSize(shown(), &top, &left, nullptr, nullptr);
+	return window_get_position() - Vector2i(left, top);
+}
+
 // --- screens ---
 
 int32_t DisplayServer::window_get_current_screen(int32_t p_window_id) const {
@@ -77,6 +108,13 @@ Vector2i DisplayServer::screen_get_size(int32_t p_screen) const {
 	if (shown())
 		SDL_GetDisplayBounds(p_screen < 0 ? window_get_current_screen() : p_screen, &r);
 	return Vector2i(r.w, r.h);
+}
+
+Rect2i DisplayServer::screen_get_usable_rect(int32_t p_screen) const {
+	SDL_Rect r = {};
+	if (shown())
+		SDL_GetDisplayUsableBounds(p_screen < 0 ? window_get_current_screen() : p_screen, &r);
+	return Rect2i(r.x, r.y, r.w, r.h);
 }
 
 float DisplayServer::screen_get_refresh_rate(int32_t p_screen) const {

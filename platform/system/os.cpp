@@ -28,7 +28,7 @@ constexpr bool kIsDebug = true;
 #endif
 
 struct Machine {
-	PackedStringArray engine_words, user_words;
+	PackedStringArray user_words;
 	std::set<std::string> features_on, features_off; // set from outside
 	String name = "Linux", version, unique_id;
 	PackedStringArray asked, granted; // permissions
@@ -86,7 +86,7 @@ OS *OS::get_singleton() {
 	return one;
 }
 
-PackedStringArray OS::get_cmdline_args() { return machine().engine_words; }
+PackedStringArray OS::get_cmdline_args() { return PackedStringArray(); }
 PackedStringArray OS::get_cmdline_user_args() { return machine().user_words; }
 bool OS::is_debug_build() const { return has_feature("debug"); }
 
@@ -217,8 +217,7 @@ void OS::_answer_permission(const String &name, bool granted) {
 
 PackedStringArray OS::_get_asked_permissions() const { return machine().asked; }
 
-void OS::_set_launch_words(const PackedStringArray &engine, const PackedStringArray &user) {
-	machine().engine_words = engine;
+void OS::_set_launch_words(const PackedStringArray &user) {
 	machine().user_words = user;
 }
 

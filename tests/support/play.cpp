@@ -79,7 +79,7 @@ void Play::new_process() {
 	memdelete(tree);
 	reset_statics();
 	engine_clock.time_scale = 1;
-	OS::get_singleton()->_set_launch_words({}, {});
+	OS::get_singleton()->_set_launch_words({});
 	tree = memnew(SceneTree);
 	root = tree->get_root();
 }

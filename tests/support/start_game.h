@@ -36,7 +36,7 @@ inline void load_game(SceneTree *tree, const std::vector<std::string> &switches,
 	PackedStringArray words;
 	for (const std::string &word : switches)
 		words.append(from_std(word));
-	OS::get_singleton()->_set_launch_words({}, words);
+	OS::get_singleton()->_set_launch_words(words);
 	fit_root_to_project(tree);
 	tree->get_root()->set_size(window);
 	std::string fault;

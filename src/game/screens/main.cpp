@@ -11,11 +11,11 @@
 
 #include <godot_cpp/classes/camera3d.hpp>
 #include <godot_cpp/classes/dir_access.hpp>
-#include <godot_cpp/classes/display_server.hpp>
 #include <godot_cpp/classes/engine.hpp>
 #include <godot_cpp/classes/image.hpp>
 #include <godot_cpp/classes/input_event_key.hpp>
 #include <godot_cpp/classes/os.hpp>
+#include <godot_cpp/classes/project_settings.hpp>
 #include <godot_cpp/classes/scene_tree.hpp>
 #include <godot_cpp/classes/sub_viewport.hpp>
 #include <godot_cpp/classes/viewport_texture.hpp>
@@ -31,8 +31,27 @@ namespace {
 
 constexpr int kDeepestFit = 4; // a new canvas size may resize the window again
 
-bool is_full_screen() {
-	return DisplayServer::get_singleton()->window_get_mode() == DisplayServer::WINDOW_MODE_FULLSCREEN;
+Vector2i project_size() {
+	const ProjectSettings *settings = ProjectSettings::get_singleton();
+	return Vector2i(int(settings->get_setting("display/window/size/viewport_width", 0)), int(settings->get_setting("display/window/size/viewport_height", 0)));
+}
+
+// For a window that nobody has given a size or a mode of its own. It is higher than many screens: first it gets a size
+// that fits there with its title bar, for when the player un-maximizes it.
+void maximize_window() {
+	DisplayServer *display = DisplayServer::get_singleton();
+	const Vector2i size = display->window_get_size(), wanted = project_size();
+	const Rect2i room = display->screen_get_usable_rect();
+	const Vector2i most = room.size - (display->window_get_size_with_decorations() - size);
+	const int height = MIN(wanted.y, most.y);
+	const bool has_project_size = size.x == wanted.x && size.y >= height; // some desktops cut it to the screen themselves
+	if (display->window_get_mode() != DisplayServer::WINDOW_MODE_WINDOWED || !has_project_size || height <= 0)
+		return;
+	const Vector2i fitting(wanted.x * height / wanted.y, height);
+	const Vector2i corner = display->window_get_position() - display->window_get_position_with_decorations();
+	display->window_set_size(fitting);
+	display->window_set_position(room.position + corner + (most - fitting) / 2);
+	display->window_set_mode(DisplayServer::WINDOW_MODE_MAXIMIZED);
 }
 
 } // namespace
@@ -59,9 +78,7 @@ void Main::_ready() {
 	get_tree()->set_auto_accept_quit(false); // both come as notifications, so that a farm can save or pause
 	get_tree()->set_quit_on_go_back(false);
 	Net::instance->connect("visit_ready", callable_mp(this, &Main::_visit), CONNECT_DEFERRED);
-	const PackedStringArray words = OS::get_singleton()->get_cmdline_args();
-	const bool has_own_size = is_full_screen() || words.has("--resolution") || words.has("--write-movie");
-	if (OS::get_singleton()->has_feature("pc") && !has_own_size)
+	if (OS::get_singleton()->has_feature("pc") && !OS::get_singleton()->has_feature("movie"))
 		call_deferred("_maximize");
 
 	AutoQuality::look_for_card();
@@ -206,10 +223,16 @@ void Main::_fit_ui() {
 }
 
 void Main::_maximize() {
-	get_tree()->connect("process_frame", fn(this, [] {
-		DisplayServer::get_singleton()->window_set_mode(DisplayServer::WINDOW_MODE_WINDOWED);
-		DisplayServer::get_singleton()->window_set_mode(DisplayServer::WINDOW_MODE_MAXIMIZED);
-	}), CONNECT_ONE_SHOT);
+	get_tree()->connect("process_frame", fn(this, [] { maximize_window(); }), CONNECT_ONE_SHOT);
+}
+
+void Main::_toggle_full_screen() {
+	DisplayServer *display = DisplayServer::get_singleton();
+	const DisplayServer::WindowMode mode = display->window_get_mode();
+	if (mode == DisplayServer::WINDOW_MODE_FULLSCREEN)
+		return display->window_set_mode(mode_before_full_screen);
+	mode_before_full_screen = mode;
+	display->window_set_mode(DisplayServer::WINDOW_MODE_FULLSCREEN);
 }
 
 void Main::_unhandled_input(const Ref<InputEvent> &event) {
@@ -217,7 +240,7 @@ void Main::_unhandled_input(const Ref<InputEvent> &event) {
 	if (!key || !key->is_pressed() || key->is_echo())
 		return;
 	if (key->get_keycode() == KEY_F11)
-		DisplayServer::get_singleton()->window_set_mode(is_full_screen() ? DisplayServer::WINDOW_MODE_MAXIMIZED : DisplayServer::WINDOW_MODE_FULLSCREEN);
+		_toggle_full_screen();
 	if (key->get_keycode() == KEY_ESCAPE)
 		get_tree()->get_root()->propagate_notification(NOTIFICATION_WM_GO_BACK_REQUEST); // as a phone's back button does
 }

@@ -2,6 +2,7 @@
 
 #include "support/weak_node.h"
 
+#include <godot_cpp/classes/display_server.hpp>
 #include <godot_cpp/classes/input_event.hpp>
 #include <godot_cpp/classes/node.hpp>
 #include <godot_cpp/core/class_db.hpp>
@@ -40,6 +41,7 @@ public:
 	static Vector2i ui_base(const Vector2i &win);
 	void _fit_ui();
 	void _maximize();
+	void _toggle_full_screen();
 
 	// For developers
 	void _noproc_node(Node *n);
@@ -82,6 +84,7 @@ private:
 	std::vector<std::function<void()>> waiting; // oldest first
 	Node *screen_parent = this;
 	int fit_depth = 0;
+	DisplayServer::WindowMode mode_before_full_screen = DisplayServer::WINDOW_MODE_MAXIMIZED;
 
 	// Launch switches (main_switches.cpp)
 	struct Switch;

@@ -42,7 +42,7 @@ struct WebService : KestovaTest {
 		KestovaTest::TearDown();
 	}
 
-	void words(const PackedStringArray &user) { OS::get_singleton()->_set_launch_words(PackedStringArray(), user); }
+	void words(const PackedStringArray &user) { OS::get_singleton()->_set_launch_words(user); }
 	void use(const WebServer &server) { ProjectSettings::get_singleton()->set_setting("kestova/web/service", server.address().c_str()); }
 
 	// Frames in real time until the game has printed this.

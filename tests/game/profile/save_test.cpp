@@ -45,7 +45,7 @@ struct SaveFile : KestovaTest {
 	Save *start(const PackedStringArray &words = PackedStringArray()) {
 		if (save)
 			memdelete(save);
-		OS::get_singleton()->_set_launch_words(PackedStringArray(), words);
+		OS::get_singleton()->_set_launch_words(words);
 		return save = add(memnew(Save));
 	}
 
@@ -71,7 +71,7 @@ struct SaveFile : KestovaTest {
 
 	void TearDown() override {
 		FileFaults::clear();
-		OS::get_singleton()->_set_launch_words(PackedStringArray(), PackedStringArray());
+		OS::get_singleton()->_set_launch_words(PackedStringArray());
 		allow_save_errors();
 		KestovaTest::TearDown();
 	}
@@ -455,7 +455,6 @@ TEST_F(SaveFile, AWordThatNobodyReadsStopsTheStart) {
 
 // Else a switch would stop the start that it was written for.
 TEST(KnownSwitches, AreAllThatTheSourcesRead) {
-	const std::set<std::string> engine_switches = { "--resolution", "--write-movie" };
 	const std::regex name(R"re("(--[a-z0-9-]+=?)")re");
 	int found = 0;
 	for (const auto &entry : std::filesystem::recursive_directory_iterator(KESTOVA_PROJECT_DIR "/../src")) {
@@ -465,8 +464,7 @@ TEST(KnownSwitches, AreAllThatTheSourcesRead) {
 		source << std::ifstream(entry.path()).rdbuf();
 		const std::string code = source.str();
 		for (std::sregex_iterator match(code.begin(), code.end(), name), none; match != none; ++match, found++)
-			EXPECT_TRUE(is_known_switch(String((*match)[1].str().c_str())) || engine_switches.contains((*match)[1]))
-					<< (*match)[1] << " in " << entry.path();
+			EXPECT_TRUE(is_known_switch(String((*match)[1].str().c_str()))) << (*match)[1] << " in " << entry.path();
 	}
 	EXPECT_GT(found, 100);
 }

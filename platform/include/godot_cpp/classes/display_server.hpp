@@ -48,9 +48,15 @@ public:
 	void window_set_mode(DisplayServer::WindowMode p_mode, int32_t p_window_id = 0);
 	void window_set_vsync_mode(DisplayServer::VSyncMode p_vsync_mode, int32_t p_window_id = 0);
 	Vector2i window_get_size(int32_t p_window_id = 0) const;
+	void window_set_size(const Vector2i &p_size, int32_t p_window_id = 0);
+	Vector2i window_get_position(int32_t p_window_id = 0) const;
+	void window_set_position(const Vector2i &p_position, int32_t p_window_id = 0);
+	Vector2i window_get_size_with_decorations(int32_t p_window_id = 0) const; // with the title bar and the borders
+	Vector2i window_get_position_with_decorations(int32_t p_window_id = 0) const;
 	int32_t window_get_current_screen(int32_t p_window_id = 0) const;
 
 	Vector2i screen_get_size(int32_t p_screen = -1) const;
+	Rect2i screen_get_usable_rect(int32_t p_screen = -1) const; // without the desktop's own bars
 	float screen_get_refresh_rate(int32_t p_screen = -1) const;
 	float screen_get_scale(int32_t p_screen = -1) const;
 	Rect2i get_display_safe_area() const; // the part that no notch or bar covers

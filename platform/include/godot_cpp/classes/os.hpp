@@ -23,7 +23,7 @@ public:
 
 	static OS *get_singleton();
 
-	PackedStringArray get_cmdline_args(); // the words before a lone "--"
+	PackedStringArray get_cmdline_args(); // the words before a lone "--" that the program hasn't handled: none, since it refuses those
 	PackedStringArray get_cmdline_user_args(); // the words after it
 	bool is_debug_build() const;
 	bool has_feature(const String &tag_name) const;
@@ -50,7 +50,7 @@ public:
 	bool request_permission(const String &name); // true: granted already
 
 	// The host and tests set these.
-	void _set_launch_words(const PackedStringArray &engine, const PackedStringArray &user);
+	void _set_launch_words(const PackedStringArray &user);
 	void _set_user_data_dir(const String &folder); // "" puts it back where the engine has it
 	void _set_feature(const String &tag_name, bool on);
 	void _set_name(const String &system); // "Android": phone code on a desktop
