@@ -123,7 +123,8 @@ Dictionary &Dictionary::operator=(const Dictionary &other) {
 
 const Variant &Dictionary::operator[](const Variant &key) const {
 	const DictionaryEntry *entry = data->find(key);
-	return entry ? entry->value : nothing();
+	ERR_FAIL_NULL_V_MSG(entry, nothing(), "A const Dictionary was asked with [] for the key '" + String(key) + "', which it lacks. Use get() with a default.");
+	return entry->value;
 }
 
 Variant Dictionary::get(const Variant &key, const Variant &fallback) const {

@@ -95,6 +95,8 @@ void SceneTree::_run_physics(double delta) {
 			if (list.nodes[i] == node)
 				node->_notice(Node::NOTIFICATION_PHYSICS_PROCESS);
 		}
+		flush_deferred();
+		_run_frees();
 	}
 }
 

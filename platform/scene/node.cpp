@@ -220,11 +220,11 @@ void Node::remove_child(Node *child) {
 	ERR_FAIL_NULL(child);
 	ERR_FAIL_COND_MSG(child->parent != this, "Cannot remove child node '" + String(child->get_name()) + "' as it is not a child of this node.");
 	ERR_FAIL_COND_MSG(busy, "Parent node is busy adding/removing children, remove_child() can't be called at this time. Defer the call instead.");
-	ERR_FAIL_COND_MSG(child->leaving, "Node '" + String(child->get_name()) + "' is leaving already.");
 	_take_out(child);
 }
 
 void Node::_take_out(Node *child) {
+	busy++;
 	if (child->tree)
 		child->_exit();
 	_forget_name(child);
@@ -236,6 +236,7 @@ void Node::_take_out(Node *child) {
 		back_count--;
 	child->parent = nullptr;
 	child->_notice(NOTIFICATION_UNPARENTED);
+	busy--;
 	if (!leaving)
 		_children_changed();
 }

@@ -247,6 +247,8 @@ TEST_F(CoreObjects, DictionariesKeepTheirOrderAndKinds) {
 	copy["b"] = 5;
 	EXPECT_EQ(int(same["b"]), 4);
 	EXPECT_EQ(d.get("missing", 7).operator int(), 7);
+	expect_error("key 'missing', which it lacks");
+	EXPECT_TRUE(same["missing"] == Variant());
 	EXPECT_EQ(d.size(), 4);
 	d["missing"];
 	EXPECT_EQ(d.size(), 5);
@@ -272,6 +274,17 @@ TEST_F(CoreObjects, DictionariesKeepTheirOrderAndKinds) {
 	ASSERT_EQ(keys.size(), int64_t(model.size()));
 	for (size_t i = 0; i < model.size(); i++)
 		EXPECT_EQ(int(keys[int64_t(i)]), model[i]);
+}
+
+// The engine isn't there yet: it would crash.
+TEST(GateDeathTest, NoValueIsMadeWhileTheLibraryLoads) {
+	const std::pair<const char *, void (*)()> values[] = {
+		{ "String", [] { String(); } },
+		{ "Dictionary", [] { Dictionary(); } },
+		{ "RID", [] { RID(); } },
+	};
+	for (const auto &[name, make] : values)
+		EXPECT_DEATH((gate_open = false, make()), std::string("A ") + name + " was constructed");
 }
 
 // What was saved comes back as floats: the game has to convert, and must not learn here that it needn't.

@@ -66,6 +66,20 @@ TEST_F(SceneFrame, TheOrderOfOneFrame) {
 	all = kept;
 }
 
+TEST_F(SceneFrame, DeferredCallsAndFreesFollowEachPhysicsStep) {
+	add(make("old"))->on["!delete"] = [&](TestRecorder *) { log += "free "; };
+	TestRecorder *node = add(make("node"));
+	node->set_physics_process(true);
+	node->on["!physics"] = [&](TestRecorder *) {
+		log += "step ";
+		says("deferred").call_deferred();
+		if (Node *old = root->get_node_or_null("old"))
+			old->queue_free();
+	};
+	tree->_frame(0.05);
+	EXPECT_EQ(take(), "step deferred free step deferred step deferred ");
+}
+
 TEST_F(SceneFrame, QuitOnlySetsAFlag) {
 	TestRecorder *node = add(make("node"));
 	node->on[".process"] = [&](TestRecorder *) {

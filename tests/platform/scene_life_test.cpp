@@ -64,15 +64,20 @@ TEST_F(SceneLife, ChildrenAddedOnTheWay) {
 }
 
 TEST_F(SceneLife, LeavingNodesMayChangeTheTree) {
-	TestRecorder *a = add(make("a", { make("b") }));
-	a->on[".exit"] = [this](TestRecorder *self) {
+	TestRecorder *a = add(make("a", { make("b") })), *heir = make("heir");
+	a->on[".exit"] = [&](TestRecorder *self) {
 		EXPECT_TRUE(self->is_inside_tree());
 		EXPECT_FALSE(self->get_child(0)->is_inside_tree());
 		self->add_child(make("last")); // stays outside
-		root->remove_child(self); // is on its way already
+		root->add_child(heir);
+		root->move_child(self, 0);
+		root->remove_child(self);
 	};
-	expect_error("is leaving already");
+	for (const char *call : { "add_child()", "move_child()", "remove_child()" })
+		expect_error(std::string(call));
 	root->remove_child(a);
+	EXPECT_EQ(heir->get_parent(), nullptr);
+	root->add_child(heir);
 	EXPECT_FALSE(a->is_inside_tree());
 	EXPECT_FALSE(a->get_child(1)->is_inside_tree());
 	a->on.clear();

@@ -28,6 +28,7 @@ protected:
 			{ NOTIFICATION_PAUSED, "!paused" },
 			{ NOTIFICATION_UNPAUSED, "!unpaused" },
 			{ NOTIFICATION_PROCESS, "!process" },
+			{ NOTIFICATION_PHYSICS_PROCESS, "!physics" },
 			{ NOTIFICATION_VISIBILITY_CHANGED, "!visible" },
 			{ NOTIFICATION_WM_CLOSE_REQUEST, "!close" },
 			{ NOTIFICATION_TRANSLATION_CHANGED, "!language" },

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <godot_cpp/core/defs.hpp>
+#include <godot_cpp/core/gate.hpp>
 
 #include <cstdint>
 
@@ -11,7 +12,7 @@ class RID {
 	uint64_t id = 0;
 
 public:
-	RID() = default;
+	RID() { check_gate("RID"); }
 	bool is_valid() const { return id != 0; }
 	int64_t get_id() const { return int64_t(id); }
 	bool operator==(const RID &o) const { return id == o.id; }
