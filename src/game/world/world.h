@@ -15,7 +15,6 @@
 #include <godot_cpp/variant/vector3.hpp>
 
 #include <cstdint>
-#include <functional>
 #include <map>
 #include <memory>
 #include <optional>

@@ -141,8 +141,11 @@ void World::Own::hold_off_under_foot(const UnlockTile *tile) {
 // The words of the tile on which the farmer stands, or else of the nearest, lie over all others.
 void World::Own::point_out_tile(const Vector3 &p) {
 	UnlockTile *nearest = cur_tile.get();
-	if (const std::vector<UnlockTile *> &all = all_tiles(); !nearest && !all.empty())
-		nearest = *std::ranges::min_element(all, {}, [&](const UnlockTile *tile) { return p.distance_squared_to(tile->get_position()); });
+	if (const std::vector<UnlockTile *> &all = all_tiles(); !nearest && !all.empty()) {
+		const Vector3 *squares = tile_squares.ptr();
+		const auto distance = [&](const Vector3 &square) { return Vector2(square.x - p.x, square.z - p.z).length_squared(); };
+		nearest = all[std::ranges::min_element(squares, squares + all.size(), {}, distance) - squares];
+	}
 	UnlockTile *before = near_tile.get();
 	if (nearest == before)
 		return;
