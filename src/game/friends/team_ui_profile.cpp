@@ -7,7 +7,9 @@
 #include "game/friends/avatars.h"
 #include "game/hud/hud.h"
 #include "game/hud/ui.h"
+#include "game/net/net.h"
 #include "game/net/net_records.h"
+#include "game/net/voice_chat.h"
 #include "game/profile/save.h"
 #include "game/sound/sfx.h"
 #include "support/fn_callable.h"
@@ -186,7 +188,7 @@ void TeamUI::_ask_photo() {
 		_open_dialog();
 		return;
 	}
-	if (!profile.asked.is_empty()) // a second question would cancel the first
+	if (!profile.asked.is_empty() || Net::instance->voice->is_asking()) // a second question would cancel the first
 		return;
 	if (const Callable listener = callable_mp(this, &TeamUI::_on_permission); !get_tree()->is_connected("on_request_permissions_result", listener))
 		get_tree()->connect("on_request_permissions_result", listener);

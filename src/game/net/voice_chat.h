@@ -46,6 +46,7 @@ public:
 	void set_enabled(bool on);
 	bool mic_on() const;
 	bool is_sending() const;
+	bool is_asking() const { return pending != Use::NONE; } // whether the phone allows the microphone
 	void _on_permission(const String &permission, bool granted);
 
 	bool enabled = false; // the button switches the open microphone, and isn't held to talk

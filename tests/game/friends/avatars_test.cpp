@@ -7,6 +7,7 @@
 #include "game/hud/hud.h"
 #include "game/models/models.h"
 #include "game/net/net.h"
+#include "game/net/voice_chat.h"
 #include "game/world/world.h"
 #include "support/random.h"
 
@@ -248,9 +249,14 @@ TEST_F(ProfileSheet, APhoneIsAskedForItsPicturesFirst) {
 		os->_set_name("Android");
 		os->_set_version(is_old ? "12" : "13");
 		const String known = is_old ? files : pictures;
+		Net::instance->voice->talk(true);
+		tap(camera_button());
+		EXPECT_EQ(last_question(), "android.permission.RECORD_AUDIO") << "one question at a time";
+		os->_answer_permission("RECORD_AUDIO", true);
+		Net::instance->voice->talk(false);
 		tap(camera_button());
 		tap(camera_button());
-		EXPECT_EQ(os->_get_asked_permissions().size(), 1) << "one question at a time";
+		EXPECT_EQ(os->_get_asked_permissions().size(), 2);
 		EXPECT_EQ(last_question(), text(known));
 		os->_answer_permission("android.permission.RECORD_AUDIO", true);
 		os->_answer_permission(known, false);
