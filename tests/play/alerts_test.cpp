@@ -4,6 +4,7 @@
 
 #include "game/economy/trader_market.h"
 #include "game/hud/lang.h"
+#include "game/management/farm_security.h"
 #include "game/management/water_worker.h"
 
 #include <godot_cpp/classes/button.hpp>
@@ -91,6 +92,22 @@ TEST_F(Alerts, AWaterWorkerHiredInThePanelEndsTheDrought) {
 	EXPECT_EQ(world()->water->worker_count(), 2);
 	EXPECT_TRUE(goes("dry", 150));
 	EXPECT_FALSE(FarmWater::is_dry(house("coop_a")) || FarmWater::is_dry(house("coop_b")));
+}
+
+TEST_F(Alerts, AllMissingGuardsAreHiredAtOnce) {
+	farm_of("coop_a land_mill worker_homes land_food security guards");
+	scan(30);
+	const int64_t price = world()->security->price_of_missing();
+	world()->money = price - 1;
+	open_panel();
+	press("HIRE 3 MORE GUARDS AT THE SECURITY OFFICE", "$7800");
+	expect_text("NOT ENOUGH MONEY", 8);
+	hud()->close_panel();
+	world()->money = price;
+	follow_suggestion("HIRE 3 MORE GUARDS AT THE SECURITY OFFICE   ");
+	EXPECT_EQ(world()->security->guards_hired, 4);
+	EXPECT_EQ(world()->money, 0);
+	EXPECT_TRUE(goes("guards", 30));
 }
 
 TEST_F(Alerts, GoLeadsToATileAndBuysNothing) {

@@ -5,6 +5,7 @@
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/hud/hud.h"
+#include "game/management/farm_security.h"
 #include "game/people/hauler.h"
 #include "game/world/world.h"
 #include "support/joints.h"
@@ -112,6 +113,8 @@ String TraderMarket::helper_role_text(const Dictionary &job) {
 }
 
 bool TraderMarket::hire(const String &id, int64_t price) {
+	if (id == "guards")
+		return world->security->hire_missing(price);
 	if (!pay(price))
 		return false;
 	_add_helper(id);

@@ -15,7 +15,7 @@ struct AlertFix {
 		GO, // to `at`, or pay the hiring tile there; with no place it is only advice
 		BUY, // a pack of the good `what` at the market, for `place`
 		MEDICINE,
-		HIRE, // one more helper for the post `what`, at `price`
+		HIRE, // one more helper for the post `what`, or all missing "guards", at `price`
 		EXTRA, // one more building of the kind `what`
 		MOVE, // the building `what`, which stands at `at`
 		PAY, // the bank

@@ -85,6 +85,28 @@ void FarmSecurity::set_guards(int n) {
 	_assign_posts();
 }
 
+int64_t FarmSecurity::_price_of_next() const {
+	const UnlockTile *tile = world->tile_of("guards");
+	return tile ? tile->remaining() : world->next_cost(Entry::of("guards"));
+}
+
+int64_t FarmSecurity::price_of_missing() const {
+	const Array costs = Entry::of("guards").costs();
+	int64_t price = _price_of_next();
+	for (int level = guards_hired + 1; level < MIN(guard_capacity(), int(costs.size())); level++)
+		price += int64_t(costs[level]);
+	return price;
+}
+
+bool FarmSecurity::hire_missing(int64_t price) {
+	const int64_t rest = world->money - price;
+	if (rest < 0)
+		return false;
+	while (has_guard_room() && world->money - _price_of_next() >= rest && world->hire_guard().is_empty()) {
+	}
+	return true;
+}
+
 // --- Posts
 
 std::vector<FarmSecurity::Post> FarmSecurity::_make_posts() const {

@@ -45,6 +45,8 @@ public:
 	void set_guards(int n); // nobody is dismissed
 	int guard_capacity() const { return int(posts.size()) * 2; } // one by day, one by night
 	bool has_guard_room() const { return guards_hired < guard_capacity(); }
+	int64_t price_of_missing() const; // of all guards that there is room for
+	bool hire_missing(int64_t price); // as many as it pays for; false: money is short
 	std::vector<int> open_posts() const; // where nobody is on duty
 
 	// --- Thieves (farm_security_thief.cpp) ---
@@ -92,6 +94,7 @@ private:
 	void _rebuild_posts();
 	void _assign_posts();
 	void _offer_guards();
+	int64_t _price_of_next() const;
 	void _update_posts();
 	bool _is_manned(int post) const;
 
