@@ -190,7 +190,9 @@ String Net::host(const String &p_session_id, const String &p_mode, const String 
 }
 
 bool Net::_start_server() {
-	_end_parting(); // it may have the port
+	if (parting.is_valid())
+		OS::get_singleton()->delay_msec(kLastParting_ms); // it may have the port, and its last words are still on their way
+	_end_parting();
 	Ref<ENetMultiplayerPeer> server;
 	server.instantiate();
 	if (server->create_server(kGamePort, kMostPlayers - 1 + kMostAtTheDoor, kChannels, 0, 0) != OK) {
