@@ -7,6 +7,7 @@
 #include "game/world/world.h"
 #include "ratio.h"
 #include "render/gl_tables.h"
+#include "render/server.h"
 #include "support/records.h"
 #include "support/start_game.h"
 
@@ -47,14 +48,14 @@ double cpu_s() { // of this thread alone: others may be busy
 	return double(now.tv_sec) + double(now.tv_nsec) / 1e9;
 }
 
-// One run of the game in a wide window, with a save of its own.
+// One run of the game with a save of its own.
 struct Run {
 	std::string user_dir = (std::filesystem::temp_directory_path() / "kestova_bench_XXXXXX").string();
 	SceneTree *tree = memnew(SceneTree);
 	Main *main = nullptr;
 	double build_s = 0;
 
-	explicit Run(std::vector<std::string> switches) {
+	explicit Run(std::vector<std::string> switches, const Vector2i &window = Vector2i(1920, 1080)) {
 		OS::get_singleton()->_set_user_data_dir(mkdtemp(user_dir.data()));
 		log_quiet = true;
 		engine_clock.follow_steps = true;
@@ -62,7 +63,7 @@ struct Run {
 		reset_statics();
 		const double began_s = cpu_s();
 		switches.push_back("--play");
-		load_game(tree, switches, Vector2i(1920, 1080));
+		load_game(tree, switches, window);
 		tree->_start();
 		main = Object::cast_to<Main>(tree->get_current_scene());
 		wait_for_farm();
@@ -218,35 +219,40 @@ void quiet_frame(benchmark::State &state, const char *farm_switch) {
 BENCHMARK_CAPTURE(quiet_frame, new, "--fresh")->Iterations(kMinute);
 BENCHMARK_CAPTURE(quiet_frame, finished, "--maxfarm")->Iterations(kMinute);
 
-// Shadows and the display included, along the whole road and along the back rows. Counted as a graphics card gets them:
-// where software draws, the display takes more and cheaper calls.
-void busiest_view(benchmark::State &state, const char *sky_switch) {
-	Run run({ "--maxfarm", sky_switch });
+// As the engine would make them on a phone, shadows and the display included, along the whole road and along the back rows.
+void busiest_view(benchmark::State &state, const char *method, const char *sky_switch) {
+	render::choose_method(method);
+	Run run({ "--maxfarm", sky_switch }, Vector2i(720, 1560));
 	run.walk(kMinute);
 	run.draw_calls(); // and with it all icons that were owed
-	const bool in_software = std::exchange(gl::in_software, false);
-	double most = 0, at_x = 0, most_triangles = 0;
+	const bool in_software = std::exchange(gl::in_software, false); // where software draws, shadows reach less far
+	double most = 0, most_triangles = 0;
+	std::string place;
 	for (auto _ : state) {
 		const Array &regions = FarmData::regions();
 		for (int i = 0; i < regions.size(); i++)
-			for (const float z : { 1.2f, -12.0f }) {
-				const float x = float(read_number(regions[i], "x"));
-				run.stand_at(x, z);
+			for (const bool at_the_back : { false, true }) {
+				run.stand_at(float(read_number(regions[i], "x")), at_the_back ? -12.0f : 1.2f);
 				run.walk(kSecond);
 				const double calls = run.draw_calls();
 				most_triangles = std::max(most_triangles, run.triangles_drawn());
-				if (calls > most)
-					most = calls, at_x = x;
+				if (calls <= most)
+					continue;
+				most = calls;
+				place = to_std(read_text(regions[i], "id")) + (at_the_back ? ", at the back" : "");
 			}
 	}
 	gl::in_software = in_software;
+	render::choose_method("");
+	state.SetLabel(place);
 	state.counters["draw_calls"] = most;
-	state.counters["at_x"] = at_x;
 	state.counters["triangles"] = most_triangles;
 	state.counters["at_most"] = 300;
 }
-BENCHMARK_CAPTURE(busiest_view, day, "--weather=clear")->Iterations(1)->Unit(benchmark::kSecond);
-BENCHMARK_CAPTURE(busiest_view, night, "--night")->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(busiest_view, day, "forward_plus", "--weather=clear")->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(busiest_view, night, "forward_plus", "--night")->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(busiest_view, day_compatibility, "gl_compatibility", "--weather=clear")->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(busiest_view, night_compatibility, "gl_compatibility", "--night")->Iterations(1)->Unit(benchmark::kSecond);
 
 double all_threads_cpu_s() { // software draws with many
 	timespec now;

@@ -192,6 +192,7 @@ struct CanvasFrame {
 	std::vector<Texel> data;
 	std::vector<Batch> batches;
 	std::vector<std::pair<Ref<Material>, bool>> materials; // of its items, and whether each had a usable shader
+	uint64_t engine_calls = 0; // that the engine would make for it
 	GLuint array = 0, vertex_buffer = 0, index_buffer = 0, data_buffer = 0, data_texture = 0;
 };
 
@@ -240,6 +241,8 @@ private:
 	bool is_flat = true;
 	Rect2 last_clip{ 0, 0, -1, -1 };
 	uint32_t last_clip_place = 0;
+	uint64_t last_texture = kNoTexture; // as count_call numbers them
+	static constexpr uint64_t kNoTexture = ~uint64_t(0);
 
 	void visit(CanvasItem *item, const Transform2D &above, const Color &tint, const Rect2 &clip, int z, gl::Filter filter) {
 		if (!item->seen)
@@ -276,6 +279,11 @@ private:
 		if (drawing && !drawing->parts.empty() && clip.intersects(transform.xform(drawing->bounds)))
 			entries.push_back({ item, transform, mixed * item->self_modulate, item->_is_clipping() ? inside : clip, z, filter });
 		visit_children(false);
+	}
+
+	// The engine draws neighbours with one call as long as they show the same texture. Letters of a size have one, plain shapes none.
+	void count_call(uint64_t texture) {
+		frame.engine_calls += std::exchange(last_texture, texture) != texture;
 	}
 
 	uint32_t clip_place(const Rect2 &clip) {
@@ -362,6 +370,7 @@ private:
 
 	void triangles(const Entry &entry, const Drawing &drawing, const Drawing::Part &part, const Transform2D &transform, uint32_t clip) {
 		Kind kind = part.kind == Drawing::Kind::STRIP ? STRIP : part.texture.is_valid() ? PICTURE : PLAIN;
+		count_call(uint64_t(part.texture.ptr()));
 		join_batch(kind, part.count, part.texture, entry.filter, false);
 		add_points(drawing, part, transform, entry.tint, kind, clip);
 	}
@@ -390,6 +399,7 @@ private:
 		frame.data.push_back({ box.fill.r, box.fill.g, box.fill.b, box.fill.a });
 		frame.data.push_back({ box.border.r, box.border.g, box.border.b, box.border.a });
 		const Vector2 middle = box.rect.get_center();
+		count_call(0);
 		const auto edges = [&](const Rect2 &part) {
 			join_batch(BOX, 6, Ref<Texture2D>(), gl::Filter::LINEAR, false);
 			quad(transform, part, Rect2(part.position - middle, part.size), pack(entry.tint), BOX, place, clip);
@@ -417,6 +427,7 @@ private:
 	}
 
 	void picture(const Entry &entry, const Drawing::Part &part, const Transform2D &transform, uint32_t clip) {
+		count_call(uint64_t(part.texture.ptr()));
 		const bool is_smooth = entry.filter == gl::Filter::LINEAR || entry.filter == gl::Filter::LINEAR_MIPMAP;
 		const AtlasPlace *place = part.tiled || !is_smooth ? nullptr : icons().place(*part.texture.ptr());
 		Rect2 uv = part.region;
@@ -446,6 +457,7 @@ private:
 		uint32_t color = pack(part.color * entry.tint);
 		constexpr float kPage = GlyphAtlas::PAGE_SIZE;
 		size_t before = frame.indices.size();
+		count_call(uint64_t(part.font_size) << 32 | uint64_t(part.outline + 1));
 		join_batch(LETTER, 0, Ref<Texture2D>(), gl::Filter::LINEAR, false);
 		for (const PlacedGlyph &glyph : part.line->glyphs) {
 			Vector2 pen = part.rect.position + Vector2(glyph.x, glyph.y);
@@ -469,6 +481,8 @@ private:
 	// For materials: plain triangles in the item's own units, with colours and a texture.
 	void write_plain(const Entry &entry, const Drawing &drawing, const Drawing::Part &part) {
 		size_t before = frame.indices.size();
+		frame.engine_calls++;
+		last_texture = kNoTexture;
 		join_batch(PLAIN, 0, part.texture, entry.filter, part.tiled, &entry);
 		Transform2D own = drawing.transforms[part.transform];
 		if (part.kind == Drawing::Kind::BOX) {
@@ -719,6 +733,7 @@ static bool refresh_frame(Viewport *viewport, int width, int height) {
 		frame.data.clear();
 		frame.batches.clear();
 		frame.materials.clear();
+		frame.engine_calls = 0;
 		frame.width = width;
 		frame.height = height;
 		frame.scale = scale;
@@ -775,9 +790,9 @@ void draw_canvases(Viewport *viewport, int width, int height) {
 		glBindTexture(GL_TEXTURE_2D, gl::texture(batch.texture.ptr()));
 		glBindSampler(0, gl::sampler(batch.filter, batch.repeats));
 		glDrawElements(GL_TRIANGLES, GLsizei(batch.count), GL_UNSIGNED_INT, reinterpret_cast<const void *>(size_t(batch.first) * sizeof(uint32_t)));
-		render::count_draw(batch.count / 3);
 		canvas_work.draw_calls++;
 	}
+	render::count_draw(frame.engine_calls, frame.indices.size() / 3);
 	for (GLenum i = 0; i < 4; i++)
 		glDisable(GL_CLIP_DISTANCE0 + i);
 	glDisable(GL_SCISSOR_TEST);

@@ -75,7 +75,7 @@ void draw_instances(const SurfaceData &data, GLuint buffer, uint32_t first, uint
 		glDrawElementsInstanced(s.mode, s.count, GL_UNSIGNED_INT, nullptr, GLsizei(count));
 	else
 		glDrawArraysInstanced(s.mode, 0, s.count, GLsizei(count));
-	counts.calls++;
+	counts.own_calls++;
 	counts.primitives += uint64_t(s.count / 3) * count;
 }
 

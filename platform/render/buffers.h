@@ -15,7 +15,9 @@ namespace render {
 
 // What the pictures of one frame cost.
 struct Counts {
-	uint64_t objects = 0, primitives = 0, calls = 0;
+	uint64_t objects = 0, primitives = 0;
+	uint64_t calls = 0; // as the engine would make them
+	uint64_t own_calls = 0; // in the world: we put together more than it does
 };
 extern Counts counts;
 

@@ -93,6 +93,7 @@ struct Picture {
 		const SurfaceData *surface;
 		uint32_t batch;
 		int lamps; // one bit each
+		bool is_like(const Draw &other) const { return surface == other.surface && batch == other.batch; }
 	};
 	struct Pane { // a blended surface of one instance
 		int priority;
@@ -110,6 +111,7 @@ struct Picture {
 	void find_seen();
 	void aim_shadow();
 	void sort_draws();
+	uint64_t calls_for(const Batch::List &list) const;
 	int lamps_at(const Batch &batch) const;
 	uint64_t entry_of(uint32_t slot) const {
 		const MultiMesh *multimesh = world.drawn.instances[slot].multimesh;
@@ -311,6 +313,14 @@ int Picture::lamps_at(const Batch &batch) const {
 	return mask;
 }
 
+// What the engine takes for a surface of these: one call for all plain things, or with older drivers for each, and one for each multimesh.
+uint64_t Picture::calls_for(const Batch::List &list) const {
+	if (is_compatibility)
+		return list.now.size();
+	const auto plain = std::ranges::count_if(list.now, [this](uint64_t entry) { return !world.drawn.instances[uint32_t(entry)].multimesh; });
+	return list.now.size() - uint64_t(plain) + (plain > 0);
+}
+
 void Picture::sort_draws() {
 	for (uint32_t b = 0; b < world.batches.size(); b++) {
 		Batch &batch = world.batches[b];
@@ -323,6 +333,7 @@ void Picture::sort_draws() {
 			const Draw draw = { look, surface.get(), b, lit_by };
 			if (!look.blended()) {
 				opaque.push_back(draw);
+				counts.calls += calls_for(batch.picture);
 				continue;
 			}
 			const Vector3 back = eye.basis.get_column(2);
@@ -340,6 +351,8 @@ void Picture::sort_draws() {
 			return a.priority < b.priority;
 		return a.depth != b.depth ? a.depth > b.depth : a.slot < b.slot;
 	});
+	for (size_t i = 0; i < blended.size(); i++)
+		counts.calls += !i || is_compatibility || world.drawn.instances[blended[i].slot].multimesh || !blended[i].draw.is_like(blended[i - 1].draw);
 }
 
 void Picture::draw_shadow() {
@@ -361,7 +374,10 @@ void Picture::draw_shadow() {
 		const bool both_sides = batch.key.shadows == GeometryInstance3D::SHADOW_CASTING_SETTING_DOUBLE_SIDED;
 		for (const auto &surface : batch.key.mesh->_surfaces()) {
 			const Look look = look_in(batch, *surface);
-			if (look.blended() || (!both_sides && heaps.take(look, *surface, batch.shadow, world.drawn, 0)))
+			if (look.blended())
+				continue;
+			counts.calls += calls_for(batch.shadow);
+			if (!both_sides && heaps.take(look, *surface, batch.shadow, world.drawn, 0))
 				continue;
 			refresh(batch.shadow, world.drawn);
 			use(look, DEPTH);
@@ -447,7 +463,7 @@ void Picture::draw_blended() {
 	for (size_t i = 0; i < blended.size();) {
 		const Draw &draw = blended[i].draw;
 		size_t end = i + 1; // neighbours that look the same go together
-		while (end < blended.size() && blended[end].draw.surface == draw.surface && blended[end].draw.batch == draw.batch)
+		while (end < blended.size() && blended[end].draw.is_like(draw))
 			end++;
 		const auto is_alike = [&](const Pane &pane) {
 			return pane.draw.look.material == draw.look.material && pane.draw.lamps == draw.lamps && is_small(pane) &&

@@ -148,8 +148,8 @@ void Drop::operator()(Target *target) const {
 	delete target;
 }
 
-void count_draw(uint64_t primitives) {
-	counts.calls++;
+void count_draw(uint64_t calls, uint64_t primitives) {
+	counts.calls += calls;
 	counts.primitives += primitives;
 }
 

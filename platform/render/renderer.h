@@ -21,7 +21,7 @@ extern void (*draw_canvas)(Viewport *viewport, int width, int height);
 extern bool (*canvas_moves)(Viewport *viewport, int width, int height); // whether it would draw something else than the last time
 
 // The 2D side adds what it drew, for the Performance monitors.
-void count_draw(uint64_t primitives);
+void count_draw(uint64_t calls, uint64_t primitives);
 
 // One picture of all that wants to be drawn: frame_pre_draw, sub-viewports, the root, the window, frame_post_draw.
 // Without a window only the signals are sent: pictures are then drawn when somebody reads them, so that a test pays

@@ -3,7 +3,9 @@
 #include "support/fixture.h"
 #include "support/fn_callable.h"
 #include "support/picture.h"
+#include "render/buffers.h"
 #include "render/gl_tables.h"
+#include "render/server.h"
 
 #include <godot_cpp/classes/box_mesh.hpp>
 #include <godot_cpp/classes/camera3d.hpp>
@@ -610,7 +612,11 @@ TEST_F(DrawTest, SameThingsAreDrawnTogether) {
 	}
 	look();
 	EXPECT_EQ(monitor(Performance::RENDER_TOTAL_OBJECTS_IN_FRAME), 3000);
-	EXPECT_LE(monitor(Performance::RENDER_TOTAL_DRAW_CALLS_IN_FRAME), 130);
+	EXPECT_EQ(monitor(Performance::RENDER_TOTAL_DRAW_CALLS_IN_FRAME), 120) << "one for each shape in each paint, and one for its shadow";
+	render::is_compatibility = true;
+	look();
+	render::is_compatibility = false;
+	EXPECT_EQ(monitor(Performance::RENDER_TOTAL_DRAW_CALLS_IN_FRAME), 6000) << "one for each thing";
 
 	parent->hide();
 	look();
@@ -636,15 +642,15 @@ TEST_F(DrawTest, SmallPlainThingsLookTheSameInOneCall) {
 		box->set_rotation(Vector3(0.5f, 0.6f, 0));
 		box->reparent(stretched, false);
 	}
-	const auto calls = [] { return Performance::get_singleton()->get_monitor(Performance::RENDER_TOTAL_DRAW_CALLS_IN_FRAME); };
 	look();
-	EXPECT_EQ(calls(), 1);
+	EXPECT_EQ(render::counts.own_calls, 1);
+	EXPECT_EQ(monitor(Performance::RENDER_TOTAL_DRAW_CALLS_IN_FRAME), 3) << "the engine doesn't";
 	const Ref<Image> together = image;
 
 	for (const Ref<StandardMaterial3D> &m : paints)
 		m->set_flag(BaseMaterial3D::FLAG_ALBEDO_FROM_VERTEX_COLOR, true); // which are white: the same look, drawn one by one
 	look();
-	EXPECT_EQ(calls(), 3);
+	EXPECT_EQ(render::counts.own_calls, 3);
 	int differing = 0;
 	for (int i = 0; i < 100 * 100; i++) {
 		const Color a = together->get_pixel(i % 100, i / 100), b = image->get_pixel(i % 100, i / 100);
@@ -666,7 +672,8 @@ TEST_F(DrawTest, TextsShareTheirCalls) {
 		viewport->add_child(label);
 	}
 	look();
-	EXPECT_EQ(Performance::get_singleton()->get_monitor(Performance::RENDER_TOTAL_DRAW_CALLS_IN_FRAME), 2) << "outlines, letters";
+	EXPECT_EQ(render::counts.own_calls, 2) << "outlines, letters";
+	EXPECT_EQ(monitor(Performance::RENDER_TOTAL_DRAW_CALLS_IN_FRAME), 6) << "for each label in the engine";
 	for (int i = 0; i < 3; i++)
 		expect(float(i) * 3 - 3, 0, colors[i], "each in its place and colour");
 }
