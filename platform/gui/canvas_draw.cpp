@@ -281,9 +281,15 @@ private:
 		visit_children(false);
 	}
 
-	// The engine draws neighbours with one call as long as they show the same texture. Letters of a size have one, plain shapes none.
+	// The engine draws neighbouring rectangles with one call as long as they show the same texture: letters of a size have one,
+	// plain ones none. All other shapes, and so style boxes and circles, take a call each.
 	void count_call(uint64_t texture) {
 		frame.engine_calls += std::exchange(last_texture, texture) != texture;
+	}
+
+	void count_shape() {
+		frame.engine_calls++;
+		last_texture = kNoTexture;
 	}
 
 	uint32_t clip_place(const Rect2 &clip) {
@@ -370,7 +376,10 @@ private:
 
 	void triangles(const Entry &entry, const Drawing &drawing, const Drawing::Part &part, const Transform2D &transform, uint32_t clip) {
 		Kind kind = part.kind == Drawing::Kind::STRIP ? STRIP : part.texture.is_valid() ? PICTURE : PLAIN;
-		count_call(uint64_t(part.texture.ptr()));
+		if (part.is_rect)
+			count_call(0);
+		else
+			count_shape();
 		join_batch(kind, part.count, part.texture, entry.filter, false);
 		add_points(drawing, part, transform, entry.tint, kind, clip);
 	}
@@ -399,7 +408,8 @@ private:
 		frame.data.push_back({ box.fill.r, box.fill.g, box.fill.b, box.fill.a });
 		frame.data.push_back({ box.border.r, box.border.g, box.border.b, box.border.a });
 		const Vector2 middle = box.rect.get_center();
-		count_call(0);
+		if (box.softness == 0) // a shadow belongs to the box that follows
+			count_shape();
 		const auto edges = [&](const Rect2 &part) {
 			join_batch(BOX, 6, Ref<Texture2D>(), gl::Filter::LINEAR, false);
 			quad(transform, part, Rect2(part.position - middle, part.size), pack(entry.tint), BOX, place, clip);
@@ -481,8 +491,7 @@ private:
 	// For materials: plain triangles in the item's own units, with colours and a texture.
 	void write_plain(const Entry &entry, const Drawing &drawing, const Drawing::Part &part) {
 		size_t before = frame.indices.size();
-		frame.engine_calls++;
-		last_texture = kNoTexture;
+		count_shape();
 		join_batch(PLAIN, 0, part.texture, entry.filter, part.tiled, &entry);
 		Transform2D own = drawing.transforms[part.transform];
 		if (part.kind == Drawing::Kind::BOX) {

@@ -1,5 +1,7 @@
 #include "gui/drawing.h"
 
+#include "render/mesh_data.h"
+
 #include <godot_cpp/classes/geometry2d.hpp>
 #include <godot_cpp/classes/style_box.hpp>
 #include <godot_cpp/core/error_macros.hpp>
@@ -56,6 +58,7 @@ void Drawing::rect(const Rect2 &rect, const Color &color) {
 	Rect2 r = rect.abs();
 	Vector2 corners[] = { r.position, { r.position.x + r.size.x, r.position.y }, r.get_end(), { r.position.x, r.position.y + r.size.y } };
 	polygon(corners, 4, &color, 1, nullptr, nullptr);
+	parts.back().is_rect = true;
 }
 
 void Drawing::box(const DrawnBox &box) {
@@ -178,6 +181,18 @@ void Drawing::polygon(const Vector2 *corners, size_t count, const Color *colors,
 			indices.push_back(first + uint32_t(corner));
 	}
 	part.count = uint32_t(indices.size()) - part.first;
+}
+
+void Drawing::triangles(const SurfaceData &surface) {
+	const Vector3 start = surface.box.position, size = surface.box.size;
+	Part &part = add(Kind::TRIANGLES, Rect2(start.x, start.y, size.x, size.y));
+	part.first = uint32_t(indices.size());
+	part.count = surface.element_count();
+	const auto first = uint32_t(points.size());
+	for (const MeshVertex &vertex : surface.vertices)
+		points.push_back({ Vector2(vertex.position.x, vertex.position.y), Vector2(), unpack_color(vertex.color) });
+	for (uint32_t i = 0; i < part.count; i++)
+		indices.push_back(first + (surface.indices.empty() ? i : surface.indices[i]));
 }
 
 } // namespace godot

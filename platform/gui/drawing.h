@@ -17,6 +17,7 @@
 namespace godot {
 
 class StyleBox;
+struct SurfaceData;
 
 // A rectangle with round corners and a border inside its edges; with `softness` a shadow that fades outwards so far.
 struct DrawnBox {
@@ -43,6 +44,7 @@ struct Drawing {
 		Kind kind = Kind::TRIANGLES;
 		uint16_t transform = 0;
 		bool tiled = false; // the texture repeats
+		bool is_rect = false; // the engine draws neighbouring ones together
 		uint32_t first = 0, count = 0; // of the indices, or the number of the box
 		Rect2 rect, region; // a picture: where it is drawn, and its part of the texture (0 to 1). A text: its baseline's start
 		Color color;
@@ -74,6 +76,7 @@ struct Drawing {
 	void text(const Line &line, const Vector2 &baseline, int font_size, const Color &color, float outline = 0);
 	void line(const Vector2 *points, size_t count, const Color &color, float width, bool antialiased);
 	void polygon(const Vector2 *points, size_t count, const Color *colors, size_t color_count, const Vector2 *uvs, const Ref<Texture2D> &texture);
+	void triangles(const SurfaceData &surface); // seen from above its xy plane
 
 private:
 	Part &add(Kind kind, const Rect2 &bounds);

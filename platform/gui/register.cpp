@@ -29,6 +29,7 @@
 #include <godot_cpp/classes/label.hpp>
 #include <godot_cpp/classes/line_edit.hpp>
 #include <godot_cpp/classes/margin_container.hpp>
+#include <godot_cpp/classes/mesh_instance2d.hpp>
 #include <godot_cpp/classes/panel.hpp>
 #include <godot_cpp/classes/panel_container.hpp>
 #include <godot_cpp/classes/rich_text_label.hpp>
@@ -68,6 +69,7 @@ void register_gui_classes() {
 	GDREGISTER_CLASS(CanvasLayer)
 	GDREGISTER_CLASS(Node2D)
 	GDREGISTER_CLASS(CPUParticles2D)
+	GDREGISTER_CLASS(MeshInstance2D)
 	GDREGISTER_CLASS(Control)
 	GDREGISTER_CLASS(ColorRect)
 	GDREGISTER_CLASS(TextureRect)

@@ -17,6 +17,7 @@
 #include <godot_cpp/classes/label.hpp>
 #include <godot_cpp/classes/line_edit.hpp>
 #include <godot_cpp/classes/panel.hpp>
+#include <godot_cpp/classes/performance.hpp>
 #include <godot_cpp/classes/scroll_container.hpp>
 #include <godot_cpp/classes/shader.hpp>
 #include <godot_cpp/classes/shader_material.hpp>
@@ -255,6 +256,40 @@ TEST_F(GuiPictures, EveryWidget) {
 	look("widgets_large");
 	EXPECT_EQ(picture->get_size(), Vector2i(1080, 2340));
 	root->set_content_scale_size(Vector2i());
+}
+
+// The engine draws neighbouring rectangles of one texture with one call, and every other shape with one of its own.
+TEST_F(GuiPictures, CallsAreCountedAsTheEngineMakesThem) {
+	const auto icon = [] { return ImageTexture::create_from_image(Image::create_empty(8, 8, false, Image::FORMAT_RGBA8)); };
+	const Ref<Texture2D> icons[] = { icon(), icon() };
+	const Ref<StyleBoxFlat> shaded = face("00cc00", 2, 12);
+	shaded->set_shadow_color(Color(0, 0, 0, 0.5f));
+	shaded->set_shadow_size(10);
+	const struct {
+		const char *what;
+		int calls;
+		std::function<void(Control *)> draw;
+	} cases[] = {
+		{ "rectangles", 1, [](Control *c) { c->draw_rect(Rect2(0, 0, 9, 9), Color()); c->draw_rect(Rect2(20, 0, 9, 9), Color(1, 0, 0)); } },
+		{ "pictures", 3, [&](Control *c) {
+			for (const int i : { 0, 0, 1, 0 })
+				c->draw_texture(icons[i], Vector2(float(20 * i), 0));
+		} },
+		{ "letters of two sizes", 2, [](Control *c) {
+			for (const int size : { 20, 20, 30 })
+				c->draw_string(c->get_theme_default_font(), Vector2(0, 50), "A", HORIZONTAL_ALIGNMENT_LEFT, -1, size);
+		} },
+		{ "style boxes with shadows", 2, [&](Control *c) { c->draw_style_box(shaded, Rect2(0, 0, 90, 90)); c->draw_style_box(shaded, Rect2(100, 0, 90, 90)); } },
+		{ "circles and lines", 3, [](Control *c) { c->draw_circle(Vector2(9, 9), 5, Color()); c->draw_circle(Vector2(29, 9), 5, Color()); c->draw_line(Vector2(), Vector2(9, 9), Color()); } },
+	};
+	for (const auto &one : cases) {
+		SCOPED_TRACE(one.what);
+		auto *sheet = put(memnew(Control), Rect2(0, 0, 400, 400));
+		sheet->connect("draw", fn(sheet, [&] { one.draw(sheet); }));
+		look("calls");
+		EXPECT_EQ(Performance::get_singleton()->get_monitor(Performance::RENDER_TOTAL_DRAW_CALLS_IN_FRAME), one.calls);
+		memdelete(sheet);
+	}
 }
 
 TEST_F(GuiPictures, AStillScreenCostsNothing) {
