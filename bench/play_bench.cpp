@@ -2,6 +2,7 @@
 
 #include "game/data/farm_data.h"
 #include "game/people/player.h"
+#include "game/profile/save.h"
 #include "game/screens/main.h"
 #include "game/world/launch.h"
 #include "game/world/world.h"
@@ -223,6 +224,7 @@ BENCHMARK_CAPTURE(quiet_frame, finished, "--maxfarm")->Iterations(kMinute);
 void busiest_view(benchmark::State &state, const char *method, const char *sky_switch) {
 	render::choose_method(method);
 	Run run({ "--maxfarm", sky_switch }, Vector2i(720, 1560));
+	Save::instance->moved = true; // or the hint how to move lies over it
 	run.walk(kMinute);
 	run.draw_calls(); // and with it all icons that were owed
 	const bool in_software = std::exchange(gl::in_software, false); // where software draws, shadows reach less far

@@ -123,7 +123,7 @@ void Hud::_build_gift_button() {
 	HBoxContainer *row = UI::add(gift_button, UI::row(4), Control::PRESET_FULL_RECT);
 	gift.icon = UI::add(row, UI::picture(plain_gift_icon(1), Vector2(70, 70)));
 	gift.icon->set_v_size_flags(Control::SIZE_SHRINK_CENTER);
-	gift.label = UI::add(row, UI::label("20:00", 30, kCountdown, 8));
+	gift.label = UI::add(row, UI::label("20:00", 30, kCountdown));
 	gift.label->set_h_size_flags(Control::SIZE_EXPAND_FILL);
 }
 

@@ -1,5 +1,6 @@
 #include "game/hud/ui.h"
 
+#include "game/hud/flat_shapes.h"
 #include "game/hud/lang.h"
 #include "game/models/models.h"
 #include "game/profile/save.h"
@@ -390,9 +391,11 @@ Control *UI::cash_icon(float scale) {
 	const auto scaled = [=](float x, float y, float width, float height) { return Rect2(Vector2(x, y) * scale, Vector2(width, height) * scale); };
 	const auto bill = [=](const Color &color) { return style_box(color, int(8 * scale), "1b5e20"_c, int(3 * scale)); };
 	Control *cash = holder(Vector2(78, 52) * scale);
-	cash->add_child(plate(bill("2e7d32"_c), scaled(0, 8, 70, 42)));
-	cash->add_child(plate(bill("43a047"_c), scaled(6, 2, 70, 42)));
-	cash->add_child(plate(style_box("a5d6a7"_c, int(14 * scale)), scaled(29, 11, 24, 24)));
+	FlatShapes shapes;
+	shapes.box(bill("2e7d32"_c), scaled(0, 8, 70, 42));
+	shapes.box(bill("43a047"_c), scaled(6, 2, 70, 42));
+	shapes.circle(scaled(41, 23, 0, 0).position, 12 * scale, "a5d6a7"_c);
+	cash->add_child(shapes.node());
 	return cash;
 }
 

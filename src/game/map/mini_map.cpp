@@ -119,6 +119,12 @@ bool MiniMap::map_shown() const {
 void MiniMap::_ready() {
 	set_mouse_filter(MOUSE_FILTER_STOP);
 	set_clip_contents(true);
+	for (Ref<ArrayMesh> *mesh : { &ground, &markers }) {
+		MeshInstance2D *shown = shapes.node();
+		shown->set_draw_behind_parent(mesh == &ground);
+		add_child(shown);
+		*mesh = shown->get_mesh();
+	}
 	const Array &all = FarmData::regions();
 	for (int i = 0; i < all.size(); i++)
 		regions.push_back({ read_text(all[i], "id"), float(read_number(all[i], "x")) });

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "game/hud/flat_shapes.h"
+
 #include <godot_cpp/classes/control.hpp>
 #include <godot_cpp/classes/input_event.hpp>
 #include <godot_cpp/core/class_db.hpp>
@@ -96,10 +98,23 @@ private:
 	void _draw_map();
 	void _draw_plot(int slot, int member);
 	void _draw_toggle();
-	void _draw_dot(const Vector2 &at, float radius, float rim, const Color &color);
-	void _draw_name(const String &text, const Rect2 &over, float baseline, int font_size, int outline, const Color &color);
+	static void _draw_dot(FlatShapes &layer, const Vector2 &at, float radius, float rim, const Color &color);
+	void _name(const String &text, const Rect2 &over, float baseline, int font_size, int outline, const Color &color, const Color &edge = Color(0, 0, 0, 0.55f));
+	void _draw_names();
+	bool _is_covered(float from, float to) const;
+
+	struct Name { // a text over the shapes
+		String text;
+		Vector2 start;
+		float width;
+		int font_size, outline;
+		Color color, edge;
+	};
 
 	std::vector<Region> regions;
+	FlatShapes shapes, dots; // while it draws; the names lie over the shapes, and the map's dots over the names
+	std::vector<Name> names;
+	Ref<ArrayMesh> ground, markers; // what shows them
 	Seen seen, seen_before;
 	float redraw_timer = 0;
 	float hold_timer = 0; // while it runs the cards don't follow the farmer

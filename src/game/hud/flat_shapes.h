@@ -1,0 +1,39 @@
+#pragma once
+
+#include <godot_cpp/classes/array_mesh.hpp>
+#include <godot_cpp/classes/mesh_instance2d.hpp>
+#include <godot_cpp/classes/style_box_flat.hpp>
+#include <godot_cpp/variant/color.hpp>
+#include <godot_cpp/variant/rect2.hpp>
+
+#include <vector>
+
+namespace godot {
+
+// Plain shapes with smooth edges, gathered into one mesh: the engine takes a draw call for every circle, line and style box
+// that a control draws, but only one for a mesh. Later ones cover earlier ones.
+class FlatShapes {
+public:
+	void polygon(const std::vector<Vector2> &corners, const Color &color); // without dents
+	void line(const std::vector<Vector2> &way, float width, const Color &color, bool closed = false);
+	void rect(const Rect2 &rect, const Color &color);
+	void circle(const Vector2 &middle, float radius, const Color &color);
+	void box(const Ref<StyleBoxFlat> &style, const Rect2 &rect); // without its shadow
+
+	void put_into(const Ref<ArrayMesh> &mesh); // in place of what it was, and begins anew
+	MeshInstance2D *node(); // that shows them
+
+private:
+	struct Edge {
+		float at; // outwards
+		Color color;
+	};
+	void round_rect(const Rect2 &rect, const Vector2 (&radii)[4], const Color &color); // by Corner
+	void band(const std::vector<Vector2> &way, bool closed, std::initializer_list<Edge> edges);
+
+	std::vector<Vector3> points;
+	std::vector<Color> colors;
+	std::vector<int32_t> triangles;
+};
+
+} // namespace godot
