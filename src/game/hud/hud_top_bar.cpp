@@ -168,6 +168,7 @@ void Hud::Own::build_info_panel() {
 	top.status_chip->hide();
 	top.status_label = UI::add(top.status_chip, UI::raw_label(String(), 20, "b0bec5"_c));
 	top.status_badge = UI::add(top.status_chip, UI::raw_label(String(), 20, col_espresso));
+	top.status_badge->set_draw_behind_parent(true); // before the label, whose letters then share a draw call with its own
 	top.status_badge->add_theme_stylebox_override("normal", UI::padded(UI::style_box("ffa000"_c, 12), 10, 10, 0, 0));
 
 	top.level_label = UI::add(lines, UI::label(String(), 30, UI::white));
