@@ -1,6 +1,7 @@
 #include "game/hud/flat_shapes.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 namespace godot {
@@ -9,6 +10,18 @@ namespace {
 
 constexpr float kSoft = 0.5f; // to either side of an edge
 constexpr float kLongestMiter = 4;
+constexpr int kSteps = 6; // round a corner
+
+// The ways from a circle's middle to its edge, clockwise from the left, and once more the first
+const std::array<Vector2, 4 * kSteps + 1> &round_ways() {
+	static const auto ways = [] {
+		std::array<Vector2, 4 * kSteps + 1> all;
+		for (size_t i = 0; i < all.size(); i++)
+			all[i] = Vector2::from_angle(float(Math_PI) * (1 + float(i) / (2 * kSteps)));
+		return all;
+	}();
+	return ways;
+}
 
 template <class Packed, class T>
 Packed packed(const std::vector<T> &list) {
@@ -23,10 +36,12 @@ Packed packed(const std::vector<T> &list) {
 // Strips along a way, one from each edge to the next.
 void FlatShapes::band(const std::vector<Vector2> &way, bool closed, std::initializer_list<Edge> edges) {
 	const int count = int(way.size()), width = int(edges.size()), first = int(points.size());
+	Vector2 come, go = closed ? (way[0] - way.back()).normalized() : (way[1] - way[0]).normalized();
 	for (int i = 0; i < count; i++) {
-		const Vector2 &here = way[i], &before = way[(i + count - 1) % count], &after = way[(i + 1) % count];
-		const Vector2 come = closed || i > 0 ? (here - before).normalized() : (after - here).normalized();
-		const Vector2 go = closed || i + 1 < count ? (after - here).normalized() : come;
+		const Vector2 &here = way[i];
+		come = go;
+		if (closed || i + 1 < count)
+			go = (way[(i + 1) % count] - here).normalized();
 		const Vector2 both = come + go;
 		const Vector2 out = Vector2(both.y, -both.x) * std::min(2 / std::max(both.length_squared(), 0.01f), kLongestMiter);
 		for (const Edge &edge : edges) {
@@ -81,14 +96,15 @@ void FlatShapes::box(const Ref<StyleBoxFlat> &style, const Rect2 &rect) {
 }
 
 void FlatShapes::round_rect(const Rect2 &rect, const Vector2 (&radii)[4], const Color &color) {
-	constexpr int kSteps = 6; // a corner
 	const Vector2 start = rect.position, end = rect.get_end();
 	std::vector<Vector2> corners;
+	corners.reserve(4 * (kSteps + 1));
 	for (int corner = 0; corner < 4; corner++) {
 		const Vector2 &radius = radii[corner];
 		const Vector2 middle(corner % 3 == 0 ? start.x + radius.x : end.x - radius.x, corner < 2 ? start.y + radius.y : end.y - radius.y);
-		for (int step = 0; step <= kSteps; step++) {
-			const Vector2 at = middle + Vector2::from_angle(float(Math_PI) * (1 + (corner + float(step) / kSteps) / 2)) * radius;
+		const float widest = std::max(radius.x, radius.y);
+		for (int step = 0; step <= kSteps; step += widest < 5 ? 3 : widest < 10 ? 2 : 1) {
+			const Vector2 at = middle + round_ways()[corner * kSteps + step] * radius;
 			if (corners.empty() || !at.is_equal_approx(corners.back()))
 				corners.push_back(at);
 		}
