@@ -3,6 +3,7 @@
 #include "game/data/farm_data.h"
 #include "game/management/farm_services.h"
 #include "game/management/road_lights.h"
+#include "game/models/fittings.h"
 #include "game/models/parts.h"
 #include "game/people/player.h"
 #include "game/sky/farm_sky.h"
@@ -172,18 +173,23 @@ void FarmServices::_add_wall_lamp(Lit &lit, const Vector3 &at) {
 
 void FarmServices::_add_belt_lamps(Lit &lit, Conveyor *belt) {
 	constexpr LampKind kBeltLamp = { .bulb_z = 0, .bulb_radius = 0.055f, .halo_size = 0.4f, .range = 2.4f, .glow_radius = 1.5f };
+	Node3D *posts = memnew(Node3D);
 	float along = kFirstBeltLamp; // the stretch, to the next lamp
 	for (int i = 0; i + 1 < belt->points.size(); i++) {
 		const Vector3 from = belt->points[i], way = Vector3(belt->points[i + 1]) - from;
 		const Vector3 aside = std::abs(way.x) <= std::abs(way.z) ? Vector3(kBesideBelt, 0, 0) : Vector3(0, 0, kBesideBelt);
 		const float length = way.length();
 		for (; along < length; along += kBeltLampGap) {
-			Node3D *post = Models::pivot(belt, belt->to_local(from + way * (along / length) + aside), Vector3());
-			cylinder(0.025f, 0.035f, 0.62f, iron(), { 0, 0.31f, 0 }, post, 6);
-			_add_bulb(lit, Models::pivot(post, { 0, 0.66f, 0 }, Vector3()), kBeltLamp);
+			const Vector3 foot = belt->to_local(from + way * (along / length) + aside);
+			cylinder(0.025f, 0.035f, 0.62f, iron(), foot + Vector3(0, 0.31f, 0), posts, 6);
+			_add_bulb(lit, Models::pivot(belt, foot + Vector3(0, 0.66f, 0), Vector3()), kBeltLamp);
 		}
 		along -= length;
 	}
+	MeshInstance3D *shown = Models::merge_node(posts);
+	shown->set_material_override(Models::plain_material());
+	shown->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
+	belt->add_child(shown);
 }
 
 void FarmServices::_add_road_posts(const Dictionary &region) {
@@ -205,13 +211,14 @@ void FarmServices::_add_bulb(Lit &lit, Node3D *lamp, const LampKind &kind) {
 	const Vector3 at(0, 0, kind.bulb_z);
 	MeshInstance3D *bulb = sphere(kind.bulb_radius, Color(1, 1, 1), at, lamp, { 1, 1.15f, 1 }, 8);
 	bulb->set_name("Bulb");
+	bulb->set_mesh(shared_shape(bulb->get_mesh()));
 	bulb->set_material_override(world->sky->lamp_glow);
 	bulb->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
 
 	Ref<QuadMesh> square;
 	square.instantiate();
 	square->set_size({ kind.halo_size, kind.halo_size });
-	MeshInstance3D *halo = Models::part(square, Color(1, 1, 1), at, lamp, false);
+	MeshInstance3D *halo = Models::part(shared_shape(square), Color(1, 1, 1), at, lamp, false);
 	halo->set_material_override(halo_mesh());
 	halo->hide();
 	lit.lamps.push_back({ { lamp, at, kind.range, kind.glow_radius }, bulb, halo });

@@ -6,6 +6,13 @@
 
 namespace godot {
 
+Ref<Mesh> shared_shape(const Ref<Mesh> &shape) {
+	Variant &kept = Models::baked_cache()["shape_" + Models::shape_key(shape)];
+	if (kept.get_type() == Variant::NIL)
+		kept = shape;
+	return kept;
+}
+
 MeshInstance3D *add_cord(float radius, int segments, const Ref<Material> &material, Node *parent) {
 	Ref<CylinderMesh> mesh;
 	mesh.instantiate();
@@ -16,7 +23,7 @@ MeshInstance3D *add_cord(float radius, int segments, const Ref<Material> &materi
 	mesh->set_rings(1);
 
 	MeshInstance3D *cord = memnew(MeshInstance3D);
-	cord->set_mesh(mesh);
+	cord->set_mesh(shared_shape(mesh));
 	cord->set_material_override(material);
 	cord->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
 	cord->hide();

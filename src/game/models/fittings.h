@@ -7,6 +7,9 @@
 
 namespace godot {
 
+// The mesh of the first such shape: what has the same mesh and material is drawn with one call. Nobody may change it.
+Ref<Mesh> shared_shape(const Ref<Mesh> &shape);
+
 // A rope or line, hidden, one metre long along its y axis: `spanning` lays it between two points.
 MeshInstance3D *add_cord(float radius, int segments, const Ref<Material> &material, Node *parent);
 

@@ -124,6 +124,7 @@ void Butcher::_ready() {
 	Node3D *cleaver = Models::pivot(parts[ARM_R], { 0, -0.45f, -0.03f }, {});
 	box({ 0.04f, 0.045f, 0.12f }, "3e2723"_c, { 0, 0, -0.02f }, cleaver);
 	box({ 0.012f, 0.055f, 0.26f }, "dfe5e8"_c, { 0, -0.006f, -0.2f }, cleaver);
+	Models::bake_children(cleaver, "meat_cleaver", false, true);
 
 	_coil = Models::pivot(parts[ARM_L], { 0, -0.42f, -0.05f }, {});
 	MeshInstance3D *rope = torus(0.06f, 0.1f, "b08850"_c, {}, _coil, 12, 5);

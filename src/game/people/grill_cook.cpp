@@ -43,6 +43,7 @@ void GrillCook::_ready() {
 	box({ 0.035f, 0.035f, 0.1f }, "3e2723"_c, {}, tongs);
 	for (float side : { -1.0f, 1.0f })
 		box({ 0.012f, 0.02f, 0.32f }, "cfd8dc"_c, { 0.012f * side, 0, -0.2f }, tongs, { 0, 0.04f * side, 0 });
+	Models::bake_children(tongs, "grill_tongs", false, true);
 
 	_in_hand = _food("cook_raw_", GrillFood::raw_piece, parts[ARM_L]);
 	_in_hand->set_position({ 0, -0.47f, -0.08f });
@@ -63,6 +64,7 @@ Node3D *GrillCook::_build_plate() {
 	cylinder(0.24f, 0.24f, 0.045f, "eceff1"_c, { 0, 0.022f, 0 }, plate, 16);
 	sphere(0.05f, "fff176"_c, { 0.2f, 0.06f, 0.14f }, plate, { 1, 0.5f, 1 }, 6); // lemon
 	sphere(0.04f, "7cb342"_c, { -0.2f, 0.05f, 0.15f }, plate, { 1.3f, 0.4f, 1 }, 6); // herbs
+	Models::bake_children(plate, "grill_plate", true, true);
 	for (int i = 0; i < kPlaces; i++) {
 		const float side = i == 0 ? -1 : 1;
 		Node3D *dish = portions[i].dish = _food("cook_plated_", GrillFood::plated, plate);

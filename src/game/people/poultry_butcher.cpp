@@ -65,6 +65,7 @@ void PoultryButcher::_ready() {
 	Node3D *cleaver = Models::pivot(parts[ARM_R], { 0, -0.45f, -0.03f }, {});
 	box({ 0.04f, 0.045f, 0.11f }, "3e2723"_c, { 0, 0, -0.02f }, cleaver);
 	box({ 0.014f, 0.1f, 0.18f }, "dfe5e8"_c, { 0, -0.03f, -0.16f }, cleaver);
+	Models::bake_children(cleaver, "chicken_cleaver", false, true);
 }
 
 void PoultryButcher::_setup() {
