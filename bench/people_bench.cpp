@@ -4,6 +4,7 @@
 
 #include "support/person_look.h"
 
+#include "cores/quorvel.h"
 #include "game/models/models.h"
 
 #include <godot_cpp/classes/camera3d.hpp>
@@ -50,7 +51,7 @@ struct Crowd {
 	}
 
 	void draw() {
-		Models::sync_crowds();
+		Quorvel::sync_poses();
 		viewport->set_update_mode(SubViewport::UPDATE_ONCE);
 		tree->_frame(1.0 / 60);
 		viewport->get_texture()->get_image();
@@ -88,7 +89,7 @@ void people_standing(benchmark::State &state) {
 	Crowd crowd(tree, Models::person_crowd);
 	const auto sync = [] {
 		for (int i = 0; i < 10; i++) // every tenth looks at all people
-			Models::sync_crowds();
+			Quorvel::sync_poses();
 	};
 	sync();
 	uint64_t written = 0;
@@ -96,7 +97,7 @@ void people_standing(benchmark::State &state) {
 			[&] {
 				for (int i = 0; i < 10; i++) {
 					crowd.step();
-					Models::sync_crowds();
+					Quorvel::sync_poses();
 				}
 			},
 			[&] {

@@ -16,6 +16,7 @@
 
 #include <godot_cpp/classes/canvas_layer.hpp>
 #include <godot_cpp/classes/directional_light3d.hpp>
+#include <godot_cpp/classes/display_server.hpp>
 #include <godot_cpp/classes/geometry_instance3d.hpp>
 #include <godot_cpp/classes/performance.hpp>
 #include <godot_cpp/classes/standard_material3d.hpp>
@@ -59,6 +60,7 @@ struct Run {
 	explicit Run(std::vector<std::string> switches, const Vector2i &window = Vector2i(1920, 1080)) {
 		OS::get_singleton()->_set_user_data_dir(mkdtemp(user_dir.data()));
 		log_quiet = true;
+		DisplayServer::get_singleton()->_draws = false;
 		engine_clock.follow_steps = true;
 		UtilityFunctions::seed(1);
 		reset_statics();
@@ -225,6 +227,7 @@ void busiest_view(benchmark::State &state, const char *method, const char *sky_s
 	render::choose_method(method);
 	Run run({ "--maxfarm", sky_switch }, Vector2i(720, 1560));
 	Save::instance->moved = true; // or the hint how to move lies over it
+	DisplayServer::get_singleton()->_draws = true;
 	run.walk(kMinute);
 	run.draw_calls(); // and with it all icons that were owed
 	const bool in_software = std::exchange(gl::in_software, false); // where software draws, shadows reach less far
@@ -305,6 +308,7 @@ private:
 void drawn_frame(benchmark::State &state) {
 	Run run({ "--maxfarm", "--quality=1" });
 	run.tree->get_root()->set_size(Vector2i(720, 1560));
+	DisplayServer::get_singleton()->_draws = true;
 	run.walk(kMinute);
 	const auto draw_s = [&run] {
 		constexpr int kFrames = 8;

@@ -14,6 +14,7 @@
 #include "system/log_file.h"
 #include "system/text_format.h"
 
+#include <godot_cpp/classes/display_server.hpp>
 #include <godot_cpp/classes/engine.hpp>
 #include <godot_cpp/classes/image.hpp>
 #include <godot_cpp/classes/os.hpp>
@@ -130,6 +131,7 @@ bool open_window(const Options &options, SceneTree *tree, std::string &fault) {
 		size = Vector2i(options.width, options.height);
 	if (options.is_headless) {
 		gl::forbid();
+		DisplayServer::get_singleton()->_draws = false;
 	} else {
 		std::string why;
 		if (!gl::open_window(to_std(settings->get_setting("application/config/name", "")), size.x, size.y, &why)) {

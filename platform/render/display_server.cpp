@@ -12,6 +12,7 @@ ENGINE_CLASS_IMPL(DisplayServer)
 
 void DisplayServer::_bind_methods() {
 	ClassDB::bind_method(D_METHOD("get_name"), &DisplayServer::get_name);
+	ClassDB::bind_method(D_METHOD("window_can_draw", "window_id"), &DisplayServer::window_can_draw, DEFVAL(0));
 	ClassDB::bind_method(D_METHOD("window_get_mode", "window_id"), &DisplayServer::window_get_mode, DEFVAL(0));
 	ClassDB::bind_method(D_METHOD("window_set_mode", "mode", "window_id"), &DisplayServer::window_set_mode, DEFVAL(0));
 }
@@ -34,6 +35,10 @@ bool DisplayServer::has_feature(DisplayServer::Feature p_feature) const {
 	if (p_feature == FEATURE_VIRTUAL_KEYBOARD)
 		return _phone_window != Vector2i();
 	return shown() && (p_feature == FEATURE_MOUSE || p_feature == FEATURE_CLIPBOARD);
+}
+
+bool DisplayServer::window_can_draw(int32_t p_window_id) const {
+	return _draws && !gl::is_minimized();
 }
 
 DisplayServer::WindowMode DisplayServer::window_get_mode(int32_t p_window_id) const {

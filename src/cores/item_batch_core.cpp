@@ -170,10 +170,17 @@ void ItemCore::_leave_move_batch() {
 		bucket.items[slot]->_move_slot = slot;
 }
 
+// Only those in view are drawn: some good of each kind moves somewhere at any time.
 void ItemBatchCore::push() {
-	for (auto &[mesh, bucket] : _move_buckets)
-		for (size_t i = 0; i < bucket.items.size(); i++)
-			bucket.multimesh->set_instance_transform(i, bucket.items[i]->get_global_transform());
+	constexpr float kMargin = 3;
+	for (auto &[mesh, bucket] : _move_buckets) {
+		int32_t seen = 0;
+		for (const ItemCore *it : bucket.items)
+			if (const Transform3D at = it->get_global_transform(); Quorvel::in_view(at.origin, kMargin))
+				bucket.multimesh->set_instance_transform(seen++, at);
+		bucket.multimesh->set_visible_instance_count(seen);
+		bucket.node->set_visible(seen > 0);
+	}
 }
 
 Vector2i ItemBatchCore::stats() const {

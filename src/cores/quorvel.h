@@ -3,7 +3,9 @@
 #include "support/weak_node.h"
 
 #include <godot_cpp/classes/geometry_instance3d.hpp>
+#include <godot_cpp/classes/mesh.hpp>
 #include <godot_cpp/classes/multi_mesh.hpp>
+#include <godot_cpp/classes/multi_mesh_instance3d.hpp>
 #include <godot_cpp/classes/node3d.hpp>
 #include <godot_cpp/classes/ref.hpp>
 #include <godot_cpp/classes/ref_counted.hpp>
@@ -49,14 +51,13 @@ public:
 	static void slow_tick(double dt);
 	static int slow_count();
 
-	// Instanced bodies: one MultiMesh instance draws a whole person, whose pose is copied from its nodes.
+	// Instanced bodies: one MultiMesh instance draws a whole person or animal, whose pose is copied from its nodes.
+	// `own` draws it where no crowd does, `body` is where its mesh stands, `shadow` throws its shadow in the crowd, if not null.
 	struct Pose;
-	static void pose_add(Node3D *root, Node3D *body, const Array &limbs, const Ref<MultiMesh> &mm);
-	static void pose_moved(uint64_t body_id);
+	static void pose_add(MultiMeshInstance3D *own, Node3D *body, const Array &limbs, const Ref<Mesh> &shadow);
 	static void pose_clear();
 	static int pose_count();
-	static void sync_poses();
-	static void sync_pose(Pose &pose);
+	static void sync_poses(); // once a frame
 	// `parts`: body, left leg, right leg, left arm, right arm. `moving`: 0 standing to 1 full speed.
 	static void swing_limbs(Node3D *const parts[5], float phase, float moving, bool carrying);
 	static void animate_parts(const Array &parts, float phase, float moving, bool carrying);
@@ -161,7 +162,6 @@ public:
 	Node3D *model = nullptr;
 	StackCore *stack_core = nullptr;
 	Node3D *parts[5] = {};
-	uint64_t body_id = 0;
 
 private:
 	void _far_step(float t);

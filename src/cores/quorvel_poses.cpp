@@ -1,30 +1,133 @@
 #include "cores/core_util.h"
+#include "cores/farm_items.h"
 #include "cores/quorvel.h"
 
+#include <godot_cpp/classes/camera3d.hpp>
+#include <godot_cpp/classes/display_server.hpp>
+#include <godot_cpp/classes/viewport.hpp>
+
 #include <unordered_map>
+#include <vector>
 
 namespace godot {
 
-struct Quorvel::Pose {
-	uint64_t root_id, body_id;
-	Node3D *body;
-	Node3D *limbs[4]; // LegL, LegR, ArmL, ArmR
-	Ref<MultiMesh> mm;
-	// as last written
-	float angles[4] = { 0, 0, 0, 1 };
-	Transform3D at;
-	bool queued = false;
-
-	bool alive() const { return live(root_id) && live(body_id); }
-};
+// People and animals are one mesh each, whose shader bends the limbs. A draw call for each, and another for its shadow, would be
+// too many: so those in view of the farm who have the same mesh are instances of one multimesh, and all people throw the shadows
+// of a few plain ones. Out of view, and where there is no farm, each is drawn by a node of its own.
 
 namespace {
 
+struct Instance {
+	Transform3D at;
+	Color angles = Color(0, 0, 0, 0); // of the limbs
+	bool operator==(const Instance &) const = default;
+};
+constexpr Basis kNowhere(0, 0, 0, 0, 0, 0, 0, 0, 0); // what isn't drawn; a new multimesh is full of it
+
+} // namespace
+
+struct Quorvel::Pose {
+	uint64_t id; // of `own`
+	MultiMeshInstance3D *own;
+	Ref<MultiMesh> alone; // what it draws
+	Node3D *body; // where the mesh stands
+	Node3D *limbs[4]; // a person's legs and arms; or two legs and the head of an animal, which also turns aside
+	Ref<Mesh> shadow; // null: the mesh throws its own
+	Instance written = {}; // to `alone`
+	Instance now = { Transform3D(kNowhere, Vector3()) }; // in the world
+	bool moved = false; // since the last sync
+	bool in_crowd = false;
+	int rests = 0; // turns of sorting that it is too far away for
+
+	Color angles() const {
+		const Vector3 third = limbs[2]->get_rotation();
+		return Color(limbs[0]->get_rotation().x, limbs[1]->get_rotation().x, third.x, limbs[3] ? limbs[3]->get_rotation().x : third.y);
+	}
+	void stand_alone();
+	void stand_in_the_world();
+};
+
+void Quorvel::Pose::stand_alone() {
+	const Instance next = { body == own->get_parent() ? Transform3D() : body->get_transform(), angles() };
+	if (next == written)
+		return;
+	written = next;
+	alone->set_instance_transform(0, next.at);
+	alone->set_instance_custom_data(0, next.angles);
+}
+
+void Quorvel::Pose::stand_in_the_world() {
+	Instance next = now;
+	if (live(id) && body->is_visible_in_tree())
+		next = { body->get_global_transform(), angles() };
+	else
+		next.at.basis = kNowhere;
+	moved = next != now;
+	now = next;
+}
+
+namespace {
+
+struct Crowd {
+	MultiMeshInstance3D *node = nullptr; // a child of the farm's batch
+	Ref<MultiMesh> multimesh;
+	std::vector<Quorvel::Pose *> members;
+	std::vector<const Quorvel::Pose *> written; // who has each instance
+
+	void open(Node *farm, const Ref<Mesh> &mesh, const Ref<Material> &material, GeometryInstance3D::ShadowCastingSetting shadows);
+	void make_room();
+	void write();
+};
+
+void Crowd::open(Node *farm, const Ref<Mesh> &mesh, const Ref<Material> &material, GeometryInstance3D::ShadowCastingSetting shadows) {
+	constexpr float kReach = 0.8f; // its bounds know nothing of swinging limbs
+	multimesh.instantiate();
+	multimesh->set_transform_format(MultiMesh::TRANSFORM_3D);
+	multimesh->set_use_custom_data(true);
+	multimesh->set_mesh(mesh);
+	node = memnew(MultiMeshInstance3D);
+	node->set_multimesh(multimesh);
+	node->set_material_override(material);
+	node->set_cast_shadows_setting(shadows);
+	node->set_extra_cull_margin(kReach);
+	farm->add_child(node);
+}
+
+void Crowd::make_room() {
+	if (int(members.size()) > multimesh->get_instance_count()) {
+		multimesh->set_instance_count(int(members.size()) * 2); // forgets all places
+		written.assign(members.size() * 2, nullptr);
+	}
+	multimesh->set_visible_instance_count(int(members.size()));
+	node->set_visible(!members.empty());
+}
+
+void Crowd::write() {
+	for (size_t i = 0; i < members.size(); i++) {
+		const Quorvel::Pose &pose = *members[i];
+		if (!pose.moved && written[i] == &pose)
+			continue;
+		written[i] = &pose;
+		multimesh->set_instance_transform(int(i), pose.now.at);
+		multimesh->set_instance_custom_data(int(i), pose.now.angles);
+	}
+}
+
 struct PoseRegistry {
 	std::vector<Quorvel::Pose *> all;
-	std::vector<Quorvel::Pose *> moved; // since the last sync
-	std::unordered_map<uint64_t, Quorvel::Pose *, IdHash> by_body;
+	std::vector<Quorvel::Pose *> seen; // who is in a crowd
+	std::unordered_map<uint64_t, Crowd, IdHash> crowds, shadows; // by mesh
+	uint64_t farm = 0; // whose they are
+	Rect2 view; // when they were sorted
 	uint32_t syncs = 0;
+
+	void sort(bool all_anew);
+	void join(Quorvel::Pose &pose, Node *batch, bool in_sight);
+	void forget_crowds() {
+		seen.clear();
+		crowds.clear();
+		shadows.clear();
+	}
 };
 
 // On the heap for good: it holds meshes, which may not be released after the engine's servers.
@@ -33,20 +136,73 @@ PoseRegistry &registry() {
 	return poses;
 }
 
-void forget_moved(PoseRegistry &poses) {
-	for (Quorvel::Pose *pose : poses.moved)
-		pose->queued = false;
-	poses.moved.clear();
+// Out of the camera's sight only the shadow can be seen.
+void PoseRegistry::join(Quorvel::Pose &pose, Node *batch, bool in_sight) {
+	const auto enter = [&](Crowd &crowd, const Ref<Mesh> &mesh, GeometryInstance3D::ShadowCastingSetting casts) {
+		if (!crowd.node)
+			crowd.open(batch, mesh, pose.own->get_material_override(), casts);
+		crowd.members.push_back(&pose);
+	};
+	const Ref<Mesh> mesh = pose.alone->get_mesh();
+	if (mesh.is_null())
+		return;
+	if (in_sight)
+		enter(crowds[mesh->get_instance_id()], mesh, pose.shadow.is_valid() ? GeometryInstance3D::SHADOW_CASTING_SETTING_OFF : GeometryInstance3D::SHADOW_CASTING_SETTING_ON);
+	if (pose.shadow.is_valid())
+		enter(shadows[pose.shadow->get_instance_id()], pose.shadow, GeometryInstance3D::SHADOW_CASTING_SETTING_SHADOWS_ONLY);
+	seen.push_back(&pose);
 }
 
-void remove_pose(PoseRegistry &poses, size_t i) {
-	Quorvel::Pose *pose = poses.all[i];
-	auto entry = poses.by_body.find(pose->body_id);
-	if (entry != poses.by_body.end() && entry->second == pose) // a later pose of the same body may have taken the entry
-		poses.by_body.erase(entry);
-	poses.all[i] = poses.all.back();
-	poses.all.pop_back();
-	delete pose;
+// Who is in which crowd. The dead go, and those who are no part of the farm take their poses.
+void PoseRegistry::sort(bool all_anew) {
+	constexpr float kMargin = 3; // shadows reach into the view
+	constexpr float kReach = 2; // how far people and the view come until the next turn
+	constexpr float kFar = 30; // metres that nobody covers in so many turns, whichever way the view moves
+	constexpr int kRest = 12;
+	ItemBatchCore *batch = ItemBatchCore::_current;
+	if (const uint64_t id = batch ? uint64_t(batch->get_instance_id()) : 0; id != std::exchange(farm, id))
+		forget_crowds(); // their nodes go with the old farm
+	const Camera3D *camera = batch ? batch->get_viewport()->get_camera_3d() : nullptr;
+	const TypedArray<Plane> sides = camera ? camera->get_frustum() : TypedArray<Plane>();
+	const auto in_sight = [&](const Vector3 &at) {
+		for (int i = 0; i < sides.size(); i++)
+			if (Plane(sides[i]).distance_to(at) > kReach)
+				return false;
+		return true;
+	};
+	seen.clear();
+	for (auto *both : { &crowds, &shadows })
+		for (auto &[mesh, crowd] : *both)
+			crowd.members.clear();
+	for (size_t i = 0; i < all.size();) {
+		Quorvel::Pose &pose = *all[i];
+		if (pose.rests > 0 && !all_anew) {
+			pose.rests--;
+			i++;
+			continue;
+		}
+		if (!live(pose.id)) {
+			delete &pose;
+			all[i] = all.back();
+			all.pop_back();
+			continue;
+		}
+		i++;
+		const bool on_farm = batch && pose.body->is_inside_tree() && pose.body->get_viewport() == batch->get_viewport();
+		const Vector3 at = on_farm ? pose.body->get_global_position() : Vector3();
+		const bool is_seen = on_farm && in_sight(at);
+		const bool joins = on_farm && (is_seen || pose.shadow.is_valid()) && Quorvel::in_view(at, kMargin) && pose.body->is_visible_in_tree();
+		pose.rests = on_farm && !Quorvel::in_view(at, kFar) ? kRest : 0;
+		if (joins != std::exchange(pose.in_crowd, joins))
+			pose.own->set_visible(!joins);
+		if (joins)
+			join(pose, batch, is_seen);
+		else if (!on_farm)
+			pose.stand_alone();
+	}
+	for (auto *both : { &crowds, &shadows })
+		for (auto &[mesh, crowd] : *both)
+			crowd.make_room();
 }
 
 void set_limb_angle(Node3D *limb, float angle) {
@@ -59,33 +215,16 @@ void set_limb_angle(Node3D *limb, float angle) {
 
 } // namespace
 
-void Quorvel::pose_add(Node3D *root, Node3D *body, const Array &limbs, const Ref<MultiMesh> &mm) {
-	ERR_FAIL_NULL(root);
+void Quorvel::pose_add(MultiMeshInstance3D *own, Node3D *body, const Array &limbs, const Ref<Mesh> &shadow) {
+	ERR_FAIL_NULL(own);
 	ERR_FAIL_NULL(body);
-	ERR_FAIL_COND(mm.is_null());
-	ERR_FAIL_COND_MSG(limbs.size() < 4, "An instanced body needs four limbs.");
-	Node3D *limb[4];
-	for (int i = 0; i < 4; i++) {
-		limb[i] = Object::cast_to<Node3D>(limbs[i]);
-		ERR_FAIL_NULL(limb[i]);
-	}
-	Pose *pose = new Pose;
-	pose->root_id = root->get_instance_id();
-	pose->body_id = body->get_instance_id();
-	pose->body = body;
-	std::copy(limb, limb + 4, pose->limbs);
-	pose->mm = mm;
+	Node3D *joints[4] = {};
+	for (int i = 0; i < MIN(limbs.size(), 4); i++)
+		joints[i] = Object::cast_to<Node3D>(limbs[i]);
+	ERR_FAIL_COND_MSG(!joints[0] || !joints[1] || !joints[2], "An instanced body needs three or four limbs.");
+	Pose *pose = new Pose{ .id = own->get_instance_id(), .own = own, .alone = own->get_multimesh(), .body = body, .limbs = {}, .shadow = shadow };
+	std::copy(joints, joints + 4, pose->limbs);
 	registry().all.push_back(pose);
-	registry().by_body[pose->body_id] = pose;
-}
-
-void Quorvel::pose_moved(uint64_t body_id) {
-	PoseRegistry &poses = registry();
-	const auto entry = poses.by_body.find(body_id);
-	if (entry == poses.by_body.end() || entry->second->queued)
-		return;
-	entry->second->queued = true;
-	poses.moved.push_back(entry->second);
 }
 
 void Quorvel::pose_clear() {
@@ -93,8 +232,7 @@ void Quorvel::pose_clear() {
 	for (Pose *pose : poses.all)
 		delete pose;
 	poses.all.clear();
-	poses.moved.clear();
-	poses.by_body.clear();
+	poses.forget_crowds();
 }
 
 int Quorvel::pose_count() {
@@ -103,37 +241,19 @@ int Quorvel::pose_count() {
 
 void Quorvel::sync_poses() {
 	PoseRegistry &poses = registry();
-	if (++poses.syncs % 10 != 0) {
-		for (Pose *pose : poses.moved)
-			if (pose->alive())
-				sync_pose(*pose);
-		forget_moved(poses);
-		return;
+	const Vector2 start = (view.position - poses.view.position).abs(), end = (view.get_end() - poses.view.get_end()).abs();
+	const float moved = MAX(start.x + start.y, end.x + end.y); // metres since they were sorted
+	if (poses.syncs++ % 10 == 0 || moved > 1) {
+		poses.view = view;
+		poses.sort(moved > 5);
 	}
-	// Now and then all of them: some move unannounced, and the dead ones have to go.
-	forget_moved(poses);
-	for (size_t i = 0; i < poses.all.size();) {
-		const Pose &later = *poses.all[(i + 2) % poses.all.size()];
-		for (const Node3D *part : { later.body, later.limbs[0], later.limbs[1], later.limbs[2], later.limbs[3] })
-			fetch_early(part);
-		if (poses.all[i]->alive())
-			sync_pose(*poses.all[i++]);
-		else
-			remove_pose(poses, i);
-	}
-}
-
-void Quorvel::sync_pose(Pose &pose) {
-	const Transform3D at = pose.body->get_transform();
-	float angles[4];
-	for (int i = 0; i < 4; i++)
-		angles[i] = pose.limbs[i]->get_rotation().x;
-	if (std::equal(angles, angles + 4, pose.angles) && at == pose.at)
+	if (!DisplayServer::get_singleton()->window_can_draw())
 		return;
-	std::copy(angles, angles + 4, pose.angles);
-	pose.at = at;
-	pose.mm->set_instance_transform(0, at);
-	pose.mm->set_instance_custom_data(0, Color(angles[0], angles[1], angles[2], angles[3]));
+	for (Pose *pose : poses.seen)
+		pose->stand_in_the_world();
+	for (auto *both : { &poses.crowds, &poses.shadows })
+		for (auto &[mesh, crowd] : *both)
+			crowd.write();
 }
 
 void Quorvel::swing_limbs(Node3D *const parts[5], float phase, float moving, bool carrying) {
@@ -174,8 +294,6 @@ void Quorvel::animate_parts(const Array &parts, float phase, float moving, bool 
 	for (int i = 0; i < 5; i++)
 		nodes[i] = Object::cast_to<Node3D>(parts[i]);
 	swing_limbs(nodes, phase, moving, carrying);
-	if (nodes[0])
-		pose_moved(nodes[0]->get_instance_id());
 }
 
 void Quorvel::push_moving(const Ref<MultiMesh> &mm, const Array &owners) {

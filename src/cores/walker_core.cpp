@@ -82,7 +82,6 @@ void WalkerCore::core_bind(Node3D *p_model, Object *stack, const Array &p_parts)
 	stack_core = Object::cast_to<StackCore>(stack);
 	for (int i = 0; i < 5; i++)
 		parts[i] = Object::cast_to<Node3D>(p_parts[i]);
-	body_id = parts[0] ? parts[0]->get_instance_id() : 0;
 }
 
 void WalkerCore::set_brain(const Ref<WalkerBrain> &b) {
@@ -214,7 +213,6 @@ void WalkerCore::core_animate(float dt, bool carrying) {
 	if (moving > 0.05f)
 		_phase += dt * (7 * moving + 4);
 	Quorvel::swing_limbs(parts, _phase, moving, carrying);
-	Quorvel::pose_moved(body_id);
 }
 
 bool WalkerCore::rest_step(float dt) {

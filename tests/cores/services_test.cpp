@@ -2,6 +2,7 @@
 
 #include "cores/cores_fixture.h"
 
+#include <godot_cpp/classes/box_mesh.hpp>
 #include <godot_cpp/classes/image.hpp>
 #include <godot_cpp/classes/mesh.hpp>
 
@@ -114,86 +115,121 @@ struct CorePoses : CoreServices {
 	struct Person {
 		Node3D *root, *body;
 		Array limbs;
-		Ref<MultiMesh> drawn;
-		Color angles() const { return drawn->get_instance_custom_data(0); }
+		MultiMeshInstance3D *own;
+		Ref<MultiMesh> alone() const { return own->get_multimesh(); }
 	};
-	Person person() {
-		Person p;
-		p.root = add(memnew(Node3D));
-		p.body = memnew(Node3D);
+	Person person(const Ref<Mesh> &shadow = Ref<Mesh>()) {
+		Person p = { add(memnew(Node3D)), memnew(Node3D), Array(), memnew(MultiMeshInstance3D) };
 		p.root->add_child(p.body);
 		for (int i = 0; i < 4; i++) {
 			Node3D *limb = memnew(Node3D);
 			p.body->add_child(limb);
 			p.limbs.append(limb);
 		}
-		p.drawn.instantiate();
-		p.drawn->set_transform_format(MultiMesh::TRANSFORM_3D);
-		p.drawn->set_use_custom_data(true);
-		p.drawn->set_instance_count(1);
-		Quorvel::pose_add(p.root, p.body, p.limbs, p.drawn);
+		Ref<MultiMesh> drawn;
+		drawn.instantiate();
+		drawn->set_transform_format(MultiMesh::TRANSFORM_3D);
+		drawn->set_use_custom_data(true);
+		drawn->set_mesh(look);
+		drawn->set_instance_count(1);
+		p.own->set_multimesh(drawn);
+		p.root->add_child(p.own);
+		Quorvel::pose_add(p.own, p.body, p.limbs, shadow);
 		return p;
 	}
 	static void bend(const Person &p, int limb, float angle) {
 		Object::cast_to<Node3D>(p.limbs[limb])->set_rotation(Vector3(angle, 0, 0));
 	}
+	static void sync_all() { // every tenth sync looks for who comes into view
+		for (int i = 0; i < 10; i++)
+			Quorvel::sync_poses();
+	}
+	std::vector<MultiMeshInstance3D *> crowds() const { // that are drawn
+		std::vector<MultiMeshInstance3D *> shown;
+		for (Node *child : batch->_get_children())
+			if (auto *crowd = Object::cast_to<MultiMeshInstance3D>(child); crowd && crowd->is_visible())
+				shown.push_back(crowd);
+		return shown;
+	}
 	void SetUp() override {
 		CoreServices::SetUp();
 		Quorvel::pose_clear();
+		look.instantiate();
 	}
-	// To the frame before the one in which all poses are looked at.
-	void sync_to_full_pass() {
-		Person probe = person();
-		do {
-			bend(probe, 0, probe.angles().r + 1);
-			Quorvel::sync_poses();
-		} while (probe.angles().r == 0);
-		memdelete(probe.root);
-		for (int i = 0; i < 9; i++)
-			Quorvel::sync_poses();
-	}
+	Ref<BoxMesh> look;
 };
 
-TEST_F(CorePoses, MarkedBodiesFollowAtOnceOthersEveryTenthTime) {
-	sync_to_full_pass();
-	Person moved = person(), quiet = person();
-	Quorvel::sync_poses();
-	moved.root->set_position(Vector3(5, 0, 0));
-	moved.body->set_position(Vector3(0, 1, 0));
-	for (const Person &p : { moved, quiet })
-		bend(p, 2, 0.5f);
-	for (int i = 0; i < 3; i++)
-		Quorvel::pose_moved(moved.body->get_instance_id());
-	Quorvel::sync_poses();
-	EXPECT_FLOAT_EQ(moved.angles().b, 0.5f);
-	EXPECT_TRUE(is_near(moved.drawn->get_instance_transform(0).origin, Vector3(0, 1, 0))); // in its model's frame
-	EXPECT_EQ(quiet.angles().b, 0);
-	const uint32_t written = moved.drawn->_get_version();
-	for (int i = 0; i < 9; i++) {
-		EXPECT_EQ(quiet.angles().b, 0);
-		Quorvel::sync_poses();
+TEST_F(CorePoses, ThoseInViewWithTheSameMeshAreDrawnTogether) {
+	Ref<BoxMesh> outline;
+	outline.instantiate();
+	Person near = person(outline), other = person(outline), far = person(outline);
+	near.root->set_position(Vector3(5, 0, 5));
+	near.body->set_position(Vector3(0, 1, 0));
+	far.root->set_position(Vector3(50, 0, 0));
+	Quorvel::set_view(Rect2(0, 0, 10, 10));
+	sync_all();
+	ASSERT_EQ(crowds().size(), 2u) << "bodies, and their shadows";
+	for (const MultiMeshInstance3D *crowd : crowds()) {
+		const Ref<MultiMesh> drawn = crowd->get_multimesh();
+		const bool casts = drawn->get_mesh() == outline;
+		EXPECT_EQ(crowd->get_cast_shadows_setting(), casts ? GeometryInstance3D::SHADOW_CASTING_SETTING_SHADOWS_ONLY : GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
+		ASSERT_EQ(drawn->get_visible_instance_count(), 2);
+		EXPECT_TRUE(is_near(drawn->get_instance_transform(0).origin, Vector3(5, 1, 5)));
 	}
-	EXPECT_FLOAT_EQ(quiet.angles().b, 0.5f);
-	EXPECT_EQ(moved.drawn->_get_version(), written); // nothing new
+	EXPECT_FALSE(near.own->is_visible());
+	EXPECT_TRUE(far.own->is_visible());
+
+	const Ref<MultiMesh> drawn = crowds()[0]->get_multimesh();
+	const uint32_t written = drawn->_get_version();
+	Quorvel::sync_poses();
+	EXPECT_EQ(drawn->_get_version(), written) << "nobody moved";
+	bend(near, 2, 0.5f);
+	near.root->set_position(Vector3(6, 0, 5));
+	other.root->hide();
+	Quorvel::sync_poses();
+	EXPECT_FLOAT_EQ(drawn->get_instance_custom_data(0).b, 0.5f);
+	EXPECT_TRUE(is_near(drawn->get_instance_transform(0).origin, Vector3(6, 1, 5)));
+	EXPECT_EQ(drawn->get_instance_transform(1).basis.get_scale(), Vector3()) << "gone at once";
+
+	Quorvel::set_view(Rect2(100, 0, 10, 10));
+	Quorvel::sync_poses();
+	EXPECT_TRUE(crowds().empty());
+	EXPECT_TRUE(near.own->is_visible());
+}
+
+TEST_F(CorePoses, WhereThereIsNoFarmEachIsDrawnByItself) {
+	memdelete(batch);
+	Person p = person();
+	p.root->set_position(Vector3(5, 0, 0));
+	p.body->set_position(Vector3(0, 1, 0));
+	bend(p, 2, 0.5f);
+	sync_all();
+	EXPECT_FLOAT_EQ(p.alone()->get_instance_custom_data(0).b, 0.5f);
+	EXPECT_TRUE(is_near(p.alone()->get_instance_transform(0).origin, Vector3(0, 1, 0))); // in its model's frame
+	const uint32_t written = p.alone()->_get_version();
+	sync_all();
+	EXPECT_EQ(p.alone()->_get_version(), written);
 }
 
 TEST_F(CorePoses, GoWithTheirModelsAndWithTheLastBatch) {
 	Person a = person(), b = person();
-	Quorvel::pose_moved(a.body->get_instance_id());
+	sync_all();
 	memdelete(a.root);
-	for (int i = 0; i < 10; i++)
-		Quorvel::sync_poses();
+	sync_all();
 	EXPECT_EQ(Quorvel::pose_count(), 1);
 
 	// The next farm is alive before the old one is freed: its people stay.
 	ItemBatchCore *next = add(memnew(ItemBatchCore));
 	memdelete(batch);
+	sync_all();
 	EXPECT_EQ(Quorvel::pose_count(), 1);
+	EXPECT_EQ(next->get_child_count(), 1);
 	memdelete(next);
 	EXPECT_EQ(Quorvel::pose_count(), 0);
+	Quorvel::sync_poses();
 
-	expect_error("An instanced body needs four limbs.");
-	Quorvel::pose_add(b.root, b.body, Array(), b.drawn);
+	expect_error("An instanced body needs three or four limbs.");
+	Quorvel::pose_add(b.own, b.body, Array(), Ref<Mesh>());
 	EXPECT_EQ(Quorvel::pose_count(), 0);
 }
 

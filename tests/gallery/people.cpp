@@ -3,6 +3,7 @@
 #include "support/gallery.h"
 #include "support/person_look.h"
 
+#include "cores/quorvel.h"
 #include "game/models/models.h"
 
 #include <iterator>
@@ -32,7 +33,7 @@ static Node3D *people(Node3D *(*build)(const Dictionary &look), bool detailed) {
 			Models::animate_parts(parts, 1.2f, 1, i % 4 == 3);
 	}
 	for (int frame = 0; frame < 10; frame++)
-		Models::sync_crowds();
+		Quorvel::sync_poses();
 	return row;
 }
 

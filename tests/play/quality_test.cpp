@@ -1,5 +1,6 @@
 // What keeps the picture cheap: the levels of quality, and leaving out what nobody sees.
 
+#include "cores/quorvel.h"
 #include "play/farm_play.h"
 
 #include "game/hud/hud.h"
@@ -137,8 +138,11 @@ TEST_F(Quality, OnlyPlainThingsAreDrawnWholeAlongTheFarm) {
 	play({ "--maxfarm" });
 	wait(4); // for the lake and the tanks
 	for (const GeometryInstance3D *thing : find_all<GeometryInstance3D>(world())) {
-		if (thing->get_aabb().size.x < 30 || !thing->is_visible_in_tree()) // stars come at night
+		const AABB box = thing->get_aabb();
+		if (box.size.x < 30 || !thing->is_visible_in_tree()) // stars come at night
 			continue;
+		if (Quorvel::view_rect().grow(4).encloses(Rect2(from_above(box.position), from_above(box.size))))
+			continue; // people and goods that move: those in view
 		const MeshInstance3D *one = Object::cast_to<MeshInstance3D>(thing);
 		ASSERT_TRUE(one) << "copies from end to end of the farm below " << text(thing->get_parent()->get_class());
 		const PackedVector3Array corners = one->get_mesh()->surface_get_arrays(0)[Mesh::ARRAY_VERTEX];

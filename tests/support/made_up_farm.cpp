@@ -65,7 +65,10 @@ void TestWalker::build() {
 	drawn->set_transform_format(MultiMesh::TRANSFORM_3D);
 	drawn->set_use_custom_data(true);
 	drawn->set_instance_count(1);
-	Quorvel::pose_add(this, body, limbs, drawn);
+	MultiMeshInstance3D *own = memnew(MultiMeshInstance3D);
+	own->set_multimesh(drawn);
+	figure->add_child(own);
+	Quorvel::pose_add(own, body, limbs, Ref<Mesh>());
 }
 
 Object *TestWalker::new_item() {

@@ -200,7 +200,6 @@ void ServiceWorker::_start_work() {
 
 void ServiceWorker::_work(Node3D *station, float dt) {
 	face({ 0, 0, -1 }, dt);
-	Quorvel::pose_moved(body_id);
 	if (services->needs_med(station)) {
 		_show_count(kWaiting);
 		services->med_notice(station);

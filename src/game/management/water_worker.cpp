@@ -156,12 +156,10 @@ void WaterWorker::_keep_footing() {
 	if (height == std::exchange(_footing, height))
 		return;
 	lift(model, height);
-	Quorvel::pose_moved(body_id);
 }
 
 void WaterWorker::_bend_over(float radians, float part) {
 	bend(parts[BODY], Vector3::AXIS_X, radians, part);
-	Quorvel::pose_moved(body_id);
 }
 
 int WaterWorker::_carried() const {

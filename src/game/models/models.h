@@ -120,7 +120,6 @@ public:
 	static void animate_rig(const Array &parts, const Array &knees, const Array &elbows, float phase, float move, bool carrying, float dt);
 	static void animate_parts(const Array &parts, float phase, float amount, bool carrying);
 	static Ref<ArrayMesh> merge_limbs(Node3D *body, const Array &parts, const Array &limbs);
-	static void sync_crowds(); // once a frame
 
 	// --- Animals (models_animals.cpp) ---
 	static Node3D *hen(bool brown);

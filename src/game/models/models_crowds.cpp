@@ -1,7 +1,5 @@
 #include "game/models/models.h"
 #include "cores/quorvel.h"
-#include "support/lasting.h"
-#include "support/weak_node.h"
 
 #include <godot_cpp/classes/multi_mesh_instance3d.hpp>
 #include <godot_cpp/variant/utility_functions.hpp>
@@ -78,33 +76,8 @@ Vector2 pivot_of(const Node3D *limb) {
 	return Vector2(limb->get_position().y, limb->get_position().z);
 }
 
-struct Animal {
-	uint64_t root_id;
-	Ref<MultiMesh> mm;
-	Node3D *legs[4] = {}; // hens have two
-	Color angles = Color(0, 0, 0, 1); // as last written
-
-	void sync() {
-		float bent[4] = { 0, 0, 0, 1 };
-		for (int i = 0; i < 4; i++)
-			if (legs[i])
-				bent[i] = legs[i]->get_rotation().x;
-		const Color now(bent[0], bent[1], bent[2], bent[3]);
-		if (now == angles)
-			return;
-		angles = now;
-		mm->set_instance_custom_data(0, now);
-	}
-};
-
-// On the heap for good: it holds meshes, which may not be released after the engine's servers.
-std::vector<Animal> &animals() {
-	static std::vector<Animal> &all = lasting<std::vector<Animal>>();
-	return all;
-}
-
 // Draws the mesh as the root's last child.
-Ref<MultiMesh> add_instance(Node3D *root, const Ref<Mesh> &mesh, const Ref<Material> &material, float reach) {
+MultiMeshInstance3D *add_instance(Node3D *root, const Ref<Mesh> &mesh, const Ref<Material> &material, float reach) {
 	Ref<MultiMesh> mm;
 	mm.instantiate();
 	mm->set_transform_format(MultiMesh::TRANSFORM_3D);
@@ -114,44 +87,53 @@ Ref<MultiMesh> add_instance(Node3D *root, const Ref<Mesh> &mesh, const Ref<Mater
 	mm->set_instance_count(1);
 	mm->set_instance_color(0, Color(1, 1, 1));
 	mm->set_instance_transform(0, Transform3D());
+	mm->set_instance_custom_data(0, Color(0, 0, 0, 0)); // all limbs hang down
 	MultiMeshInstance3D *shown = memnew(MultiMeshInstance3D);
 	shown->set_name("Mesh");
 	shown->set_multimesh(mm);
 	shown->set_material_override(material);
 	shown->set_extra_cull_margin(reach); // its bounds know nothing of swinging limbs
 	root->add_child(shown);
-	return mm;
+	return shown;
 }
 
 } // namespace
 
+static Array limbs_of(const Node3D *body) {
+	Array limbs;
+	for (const char *name : { "LegL", "LegR", "ArmL", "ArmR" })
+		limbs.append(body->get_node<Node3D>(name));
+	return limbs;
+}
+
+// Without the parts that are smaller.
+static Ref<Mesh> person_single(const Dictionary &look, float smallest) {
+	const String key = vformat("rig_%s_%f", Variant(look).stringify(), smallest);
+	Dictionary &baked = Models::baked_cache();
+	if (!baked.has(key)) {
+		Node3D *model = Models::person(look);
+		Node3D *body = model->get_node<Node3D>("Body");
+		Models::thin_out(body, smallest);
+		baked[key] = Models::merge_limbs(body, Models::mesh_parts(body), limbs_of(body));
+		memdelete(model);
+	}
+	return baked[key];
+}
+
 Node3D *Models::person_crowd(const Dictionary &look) {
 	if (look.get("hd", false))
 		return person_rig(look); // knees and elbows are beyond the shader
-	const auto limbs_of = [](const Node3D *body) {
-		Array limbs;
-		for (const char *name : { "LegL", "LegR", "ArmL", "ArmR" })
-			limbs.append(body->get_node<Node3D>(name));
-		return limbs;
-	};
-	const String key = "rig_" + Variant(look).stringify();
-	Dictionary &baked = baked_cache();
-	if (!baked.has(key)) {
-		Node3D *model = person(look);
-		Node3D *body = model->get_node<Node3D>("Body");
-		thin_out(body, 0);
-		baked[key] = merge_limbs(body, mesh_parts(body), limbs_of(body));
-		memdelete(model);
-	}
-
 	Node3D *root = person_joints();
 	Node3D *body = root->get_node<Node3D>("Body");
 	Ref<ShaderMaterial> &skin = caches().person_crowd;
 	if (skin.is_null())
 		skin = shader_material("res://shaders/person.gdshader");
-	const Ref<MultiMesh> mm = add_instance(root, baked[key], skin, 0.8f);
-	mm->set_instance_custom_data(0, Color(0, 0, 0, 0)); // all limbs hang down
-	Quorvel::pose_add(root, body, limbs_of(body), mm);
+	Dictionary outline; // what of a look a shadow shows
+	if (look.has("hat"))
+		outline["hat"] = Color();
+	if (look.has("acc"))
+		outline["acc"] = look["acc"];
+	Quorvel::pose_add(add_instance(root, person_single(look, 0), skin, 0.8f), body, limbs_of(body), person_single(outline, 0.25f));
 	return root;
 }
 
@@ -169,7 +151,7 @@ Ref<ArrayMesh> Models::merge_limbs(Node3D *body, const Array &parts, const Array
 	return merged.finish();
 }
 
-// The joints that an animal's shader moves: [node, number, pivot]. Legs count from 1, the tail is 5.
+// The joints that an animal's shader moves: [node, number, pivot]. Legs count from 1, the tail is 5, the head 6.
 static Array moving_limbs(const Node3D *rig) {
 	Array limbs;
 	int legs = 0;
@@ -180,15 +162,17 @@ static Array moving_limbs(const Node3D *rig) {
 			limbs.append(Array::make(limb, ++legs, pivot_of(limb)));
 		else if (name == "Tail")
 			limbs.append(Array::make(limb, 5, pivot_of(limb)));
+		else if (name == "Head")
+			limbs.append(Array::make(limb, 6, pivot_of(limb)));
 	}
 	return limbs;
 }
 
-// The head stays a mesh of its own: it turns, pecks and grazes.
 Node3D *Models::animal_crowd(const String &kind, const Callable &build) {
 	const Ref<Mesh> mesh = animal_single(kind, build);
 	Node3D *root = animal_rig(kind, build);
-	Animal animal = { root->get_instance_id(), {} };
+	Array legs; // two: the others mirror them
+	Node3D *head = nullptr;
 	const Array limbs = moving_limbs(root);
 	for (int i = 0; i < limbs.size(); i++) {
 		const Array limb = limbs[i];
@@ -196,18 +180,18 @@ Node3D *Models::animal_crowd(const String &kind, const Callable &build) {
 		Node3D *joint = Object::cast_to<Node3D>(limb[0]);
 		while (joint->get_child_count() > 0)
 			memdelete(joint->get_child(0));
-		if (number <= 4)
-			animal.legs[number - 1] = joint;
+		if (number <= 2)
+			legs.append(joint);
+		else if (number == 6)
+			head = joint;
 	}
+	legs.append(head);
 	memdelete(root->get_node<Node3D>("Body"));
 
 	Ref<ShaderMaterial> &skin = caches().animal_crowd;
 	if (skin.is_null())
 		skin = shader_material("res://shaders/animal.gdshader");
-	animal.mm = add_instance(root, mesh, skin, 0.5f);
-	animal.mm->set_instance_custom_data(0, animal.angles);
-	animal.sync();
-	animals().push_back(animal);
+	Quorvel::pose_add(add_instance(root, mesh, skin, 0.5f), root, legs, Ref<Mesh>());
 	return root;
 }
 
@@ -233,19 +217,6 @@ Ref<ArrayMesh> Models::merge_animal_limbs(MeshInstance3D *body, const Array &par
 				merged.add(part->get_mesh(), joint->get_transform() * part->get_transform(), Color(1, 1, 1), limb[1], limb[2]);
 	}
 	return merged.finish();
-}
-
-void Models::sync_crowds() {
-	Quorvel::sync_poses();
-	std::vector<Animal> &all = animals();
-	for (size_t i = 0; i < all.size();) {
-		if (live(all[i].root_id)) {
-			all[i++].sync();
-			continue;
-		}
-		all[i] = all.back();
-		all.pop_back();
-	}
 }
 
 } // namespace godot

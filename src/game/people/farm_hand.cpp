@@ -288,7 +288,6 @@ void FarmHand::_settle_into(const Stance &stance, float part) {
 	bend(parts[BODY], Vector3::AXIS_X, stance.pitch, part);
 	bend(parts[LEG_L], Vector3::AXIS_X, stance.left_leg - stance.pitch, part);
 	bend(parts[LEG_R], Vector3::AXIS_X, stance.right_leg - stance.pitch, part);
-	Quorvel::pose_moved(body_id);
 }
 
 void FarmHand::_finish_work() {
@@ -310,7 +309,6 @@ void FarmHand::_rest_pose() {
 	Models::set_roll(parts[BODY], 0);
 	for (Node3D *part : parts)
 		Models::set_pitch(part, 0);
-	Quorvel::pose_moved(body_id);
 }
 
 void FarmHand::_carry(const Vector3 &via, float side) {

@@ -75,7 +75,6 @@ void FarmHand::_fish_step(float dt) {
 		_await_bite(part);
 	else
 		_reel_in(part);
-	Quorvel::pose_moved(body_id);
 	_line_step();
 }
 

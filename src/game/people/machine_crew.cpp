@@ -89,7 +89,6 @@ void MachineCrew::stand(float dt) {
 		bend(parts[leg], Vector3::AXIS_X, 0, settle);
 	lift(parts[BODY], 0, settle);
 	bend(parts[BODY], Vector3::AXIS_Z, 0, settle);
-	Quorvel::pose_moved(body_id);
 
 	bend(model, Vector3::AXIS_X, lean, eased(6, dt));
 	velocity = Vector3();
@@ -99,7 +98,6 @@ void MachineCrew::arms(float left, float right, float rate, float dt) {
 	const float part = eased(rate, dt);
 	bend(parts[ARM_L], Vector3::AXIS_X, left, part);
 	bend(parts[ARM_R], Vector3::AXIS_X, right, part);
-	Quorvel::pose_moved(body_id);
 }
 
 void MachineCrew::arms_by_time(float seconds, std::initializer_list<ArmPose> poses, float dt) {

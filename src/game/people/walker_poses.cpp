@@ -15,7 +15,6 @@ constexpr float kSeatedLegs = 1.35f; // radians
 
 void Walker::pitch_limb(Part limb, float radians) {
 	Models::set_pitch(parts[limb], radians);
-	Quorvel::pose_moved(body_id);
 }
 
 void Walker::sit_down(const Vector3 &seat, const Vector3 &facing, float arms) {

@@ -62,8 +62,7 @@ void Canteen::_add_cook() {
 	cook->set_position(CanteenModels::cook_pos());
 	Models::set_yaw_deg(cook, 180);
 	add_child(cook);
-	_cook_body = cook->get_node<Node3D>("Body");
-	_cook_arm = _cook_body->get_node<Node3D>("ArmR");
+	_cook_arm = cook->get_node<Node3D>("Body/ArmR");
 
 	Node3D *ladle = Models::pivot(_cook_arm, { 0, -0.45f, -0.05f }, {});
 	Models::box({ 0.025f, 0.025f, 0.4f }, "90a4ae"_c, { 0, 0, -0.18f }, ladle, false);
@@ -176,10 +175,8 @@ void Canteen::_process(double delta) {
 	const bool seen = World::in_view(site, kViewMargin);
 	_tend_seats(seen);
 	const bool busy = inside > 0 || guests() > 0;
-	if (seen) {
+	if (seen)
 		bend(_cook_arm, Vector3::AXIS_X, 0.9f + 0.35f * wave(clock_s() * (busy ? 4 : 1.6)));
-		Quorvel::pose_moved(_cook_body->get_instance_id());
-	}
 	_refresh_s -= dt;
 	if (_refresh_s <= 0)
 		_refresh(seen, busy);

@@ -59,7 +59,7 @@ private:
 	void _refresh(bool seen, bool busy);
 
 	Node3D *_building = nullptr;
-	Node3D *_cook_body = nullptr, *_cook_arm = nullptr;
+	Node3D *_cook_arm = nullptr;
 	std::vector<CPUParticles3D *> _steam; // over each pot
 	Label3D *_count_label = nullptr;
 	float _refresh_s = 0;

@@ -95,7 +95,7 @@ void Item::_show_rig(bool on) {
 void Item::build_rig() {
 	const Live *good = live(kind);
 	ERR_FAIL_NULL(good);
-	Node3D *figure = Models::animal_rig("rig_" + kind, Producer::animal_builder(kind));
+	Node3D *figure = Models::animal_crowd("rig_" + kind, Producer::animal_builder(kind));
 	rig = Models::pivot(this, Vector3(), Vector3(0, Math_PI / 2, 0)); // a good's front is its -x side
 	rig->set_scale(Vector3(1, 1, 1) * good->rig_scale);
 	rig->add_child(figure);

@@ -1,6 +1,9 @@
 #include "game/stations/item_batch.h"
 
+#include "cores/quorvel.h"
 #include "game/models/models.h"
+
+#include <godot_cpp/classes/display_server.hpp>
 
 namespace godot {
 
@@ -14,8 +17,9 @@ void ItemBatch::_enter_tree() {
 }
 
 void ItemBatch::_process(double delta) {
-	Models::sync_crowds();
-	push();
+	Quorvel::sync_poses();
+	if (DisplayServer::get_singleton()->window_can_draw())
+		push();
 }
 
 } // namespace godot

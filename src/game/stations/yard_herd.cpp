@@ -71,7 +71,6 @@ private:
 	struct Animal {
 		Node3D *node = nullptr, *model = nullptr, *head = nullptr, *tail = nullptr;
 		std::vector<Node3D *> legs;
-		float head_z = 0; // at rest
 
 		State state = IDLE;
 		float left_s = 0; // of the state
@@ -145,8 +144,6 @@ Node3D *Herd::add_animal() {
 		else if (name == "Tail")
 			animal.tail = joint;
 	}
-	if (animal.head)
-		animal.head_z = animal.head->get_position().z;
 	return animal.node;
 }
 
@@ -268,14 +265,11 @@ void Herd::pose(Animal &animal, bool steps, double now, float dt) const {
 		lift(animal.model, 0.04f * std::abs(stride));
 		bend(animal.model, Vector3::AXIS_Z, 0.12f * stride);
 		bend(animal.model, Vector3::AXIS_X, pecks ? -0.35f : (animal.state == WALK && animal.rushes ? 0.25f : 0), eased(10, dt));
-		if (animal.head && animal.state == WALK) {
-			Vector3 at = animal.head->get_position();
-			at.z = animal.head_z - (steps ? 0.04f * std::sin(2 * animal.phase) : 0);
-			animal.head->set_position(at);
-		}
 	}
 
-	const Vector2 head = head_angles(animal, now);
+	Vector2 head = head_angles(animal, now);
+	if (!big && steps)
+		head.x -= 0.3f * std::sin(2 * animal.phase); // bobs
 	bend(animal.head, Vector3::AXIS_X, head.x, eased(build.nod, dt));
 	bend(animal.head, Vector3::AXIS_Y, head.y, eased(3, dt));
 	bend(animal.tail, Vector3::AXIS_Z, 0.35f * wave(2.2 * now + animal.phase));

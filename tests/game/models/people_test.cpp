@@ -4,6 +4,7 @@
 #include "support/person_look.h"
 #include "support/picture.h"
 
+#include "cores/quorvel.h"
 #include "game/models/models.h"
 
 #include <godot_cpp/classes/multi_mesh.hpp>
@@ -29,7 +30,7 @@ struct People : KestovaTest {
 	static Ref<MultiMesh> drawn(Node3D *crowd) { return crowd->get_node<MultiMeshInstance3D>("Mesh")->get_multimesh(); }
 	static void sync_all() { // every tenth sync looks at all people
 		for (int i = 0; i < 10; i++)
-			Models::sync_crowds();
+			Quorvel::sync_poses();
 	}
 	static Node3D *cow() { return Models::cow("f7f4ee"_c, "2d2d2d"_c); }
 };
@@ -112,7 +113,7 @@ TEST_F(People, LookTheSameAsOneMeshOrAsManyParts) {
 			for (int frame = 0; frame < 20; frame++)
 				Models::animate_parts(limbs_of(person), c.phase, 1, c.carrying);
 		EXPECT_LT(overlap(plain, crowd), 0.9f) << "a picture that shows no pose"; // the mesh still stands
-		Models::sync_crowds();
+		sync_all();
 		EXPECT_GT(overlap(plain, crowd), 0.95f) << kPeople[c.person];
 		memdelete(plain);
 		memdelete(crowd);
@@ -136,7 +137,7 @@ TEST_F(People, AreOneMeshForEachLook) {
 	sync_all();
 	EXPECT_EQ(drawn(person)->_get_version(), version);
 	Models::animate_parts(limbs_of(person), 1.5f, 1, false);
-	Models::sync_crowds();
+	sync_all();
 	const Color angles = drawn(person)->get_instance_custom_data(0);
 	EXPECT_NEAR(angles.r, 0.698f, 0.001f);
 	EXPECT_NEAR(angles.g, -0.698f, 0.001f);
@@ -224,25 +225,40 @@ static float limb_at(const Ref<Mesh> &mesh, const Vector3 &point) {
 
 TEST_F(Animals, MoveTheirLegs) {
 	Node3D *animal = add(Models::animal_crowd("test_cow", Models::fn_node(cow)));
-	EXPECT_EQ(parts_of(animal), 1); // the head
+	EXPECT_EQ(parts_of(animal), 0);
 	const Ref<Mesh> mesh = drawn(animal)->get_mesh();
 	EXPECT_EQ(limb_at(mesh, { -0.24f, 0, -0.5f }), 1);
 	EXPECT_EQ(limb_at(mesh, { 0.24f, 0, -0.5f }), 2);
 	EXPECT_EQ(limb_at(mesh, { -0.24f, 0, 0.52f }), 3);
 	EXPECT_EQ(limb_at(mesh, { 0.24f, 0, 0.52f }), 4);
 	EXPECT_EQ(limb_at(mesh, { 0, 0.55f, 0.94f }), 5);
+	EXPECT_EQ(limb_at(mesh, { 0, 1.3f, -1 }), 6);
 	EXPECT_EQ(limb_at(mesh, { 0, 1.4f, 0 }), 0);
 
 	EXPECT_EQ(drawn(animal)->get_instance_custom_data(0), Color(0, 0, 0, 0));
-	animal->get_node<Node3D>("Leg3")->set_rotation({ 0.5f, 0, 0 });
-	Models::sync_crowds();
-	EXPECT_EQ(drawn(animal)->get_instance_custom_data(0), Color(0, 0, 0, 0.5f));
+	animal->get_node<Node3D>("Leg1")->set_rotation({ 0.5f, 0, 0 });
+	animal->get_node<Node3D>("Head")->set_rotation({ -1, 0.25f, 0 });
+	sync_all();
+	EXPECT_EQ(drawn(animal)->get_instance_custom_data(0), Color(0, 0.5f, -1, 0.25f));
+}
 
-	Node3D *hen = add(Models::animal_crowd("test_hen", Models::builder([] { return Models::hen(true); })));
-	hen->get_node<Node3D>("Leg1")->set_rotation({ 0.25f, 0, 0 });
-	memdelete(animal); // the hen's record takes the place of the cow's
-	Models::sync_crowds();
-	EXPECT_EQ(drawn(hen)->get_instance_custom_data(0), Color(0, 0.25f, 0, 1));
+// An animal that is put together from its rig's meshes looks the same.
+TEST_F(Animals, LookTheSameAsTheirRigs) {
+	const Callable build = Models::fn_node(cow);
+	Node3D *rig = Models::animal_rig("test_cow", build), *crowd = Models::animal_crowd("test_cow", build);
+	for (Node3D *animal : { rig, crowd }) {
+		animal->set_scale({ 0.62f, 0.62f, 0.62f }); // between the posts
+		const float swing = 0.5f, fold = 0.4f;
+		const float legs[] = { swing - fold, -swing - fold, fold - swing, swing + fold };
+		for (int i = 0; i < 4; i++)
+			animal->get_node<Node3D>(vformat("Leg%d", i))->set_rotation({ legs[i], 0, 0 });
+		animal->get_node<Node3D>("Head")->set_rotation({ -0.9f, 0.6f, 0 });
+	}
+	EXPECT_LT(overlap(rig, crowd), 0.93f) << "a picture that shows no pose";
+	sync_all();
+	EXPECT_GT(overlap(rig, crowd), 0.97f);
+	memdelete(rig);
+	memdelete(crowd);
 }
 
 TEST_F(Animals, AreBuiltOnce) {
@@ -257,7 +273,7 @@ TEST_F(Animals, AreBuiltOnce) {
 	EXPECT_EQ(Models::animal_single("test_spider", build), mesh);
 	Node3D *spider = add(Models::animal_crowd("test_spider", build));
 	EXPECT_EQ(drawn(spider)->get_mesh(), mesh);
-	EXPECT_EQ(parts_of(spider), 2); // a fifth leg has no angle: it stays a mesh of its own, as the head does
+	EXPECT_EQ(parts_of(spider), 1); // a fifth leg has no angle: it stays a mesh of its own
 	EXPECT_EQ(parts_of(add(Models::animal_rig("test_spider", build))), 8);
 	EXPECT_EQ(built, 1);
 

@@ -53,6 +53,7 @@ public:
 	void window_set_position(const Vector2i &p_position, int32_t p_window_id = 0);
 	Vector2i window_get_size_with_decorations(int32_t p_window_id = 0) const; // with the title bar and the borders
 	Vector2i window_get_position_with_decorations(int32_t p_window_id = 0) const;
+	bool window_can_draw(int32_t p_window_id = 0) const; // not with --headless, nor while it is minimized
 	int32_t window_get_current_screen(int32_t p_window_id = 0) const;
 
 	Vector2i screen_get_size(int32_t p_screen = -1) const;
@@ -65,6 +66,7 @@ public:
 	void clipboard_set(const String &p_clipboard);
 	String clipboard_get() const;
 
+	bool _draws = true; // tests look at pictures without a window
 	int32_t _keyboard_height = 0; // tests: a phone's keyboard is up
 	Vector2i _phone_window; // tests: with a size this is a phone's window, which has such a keyboard
 };
