@@ -155,7 +155,6 @@ TEST_F(Quality, WhatIsOutOfViewRestsAndComesBackAsItWas) {
 	frame_s = 0.05;
 	const Vector3 here = farmer_at(), far_off = here + Vector3(60, 0, 0);
 	CPUParticles3D *smoke = Particles{}.emitter(far_off, world()), *cold = Particles{}.emitter(far_off, world());
-	smoke->set_emitting(true);
 	cold->hide();
 	MeshInstance3D *stone = memnew(MeshInstance3D);
 	stone->set_mesh(new_sphere());
@@ -171,13 +170,6 @@ TEST_F(Quality, WhatIsOutOfViewRestsAndComesBackAsItWas) {
 	EXPECT_TRUE(smoke->is_visible() && smoke->can_process());
 	EXPECT_FALSE(cold->is_visible());
 	EXPECT_EQ(stone->get_cast_shadows_setting(), GeometryInstance3D::SHADOW_CASTING_SETTING_ON);
-
-	smoke->set_emitting(false);
-	wait(2.5);
-	EXPECT_FALSE(smoke->is_visible()) << "the last particle has gone";
-	smoke->set_emitting(true);
-	wait(0.6);
-	EXPECT_TRUE(smoke->is_visible());
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 #include "game/models/models.h"
 #include "support/lasting.h"
 
+#include <godot_cpp/classes/cpu_particles3d.hpp>
 #include <godot_cpp/classes/multi_mesh.hpp>
 #include <godot_cpp/classes/multi_mesh_instance3d.hpp>
 #include <godot_cpp/classes/scene_tree.hpp>
@@ -16,6 +17,19 @@ namespace {
 
 constexpr double kLookEvery_s = 0.25;
 constexpr float kViewMargin = 6;
+
+// An emitter is touched only when it crosses the edge of the view. One that the game has hidden stays so.
+void follow_view(CPUParticles3D *emitter, bool &hidden_here) {
+	const bool seen = Quorvel::in_view(emitter->get_global_position(), kViewMargin);
+	const Node::ProcessMode mode = seen ? Node::PROCESS_MODE_INHERIT : Node::PROCESS_MODE_DISABLED;
+	if (emitter->get_process_mode() == mode)
+		return;
+	emitter->set_process_mode(mode);
+	if (hidden_here || !seen) {
+		hidden_here = !seen && emitter->is_visible();
+		emitter->set_visible(seen);
+	}
+}
 
 } // namespace
 
@@ -38,7 +52,7 @@ void FxLod::_slow_cb(Node *self, double elapsed_s) {
 void FxLod::_on_node(Node *node) {
 	const uint64_t id = node->get_instance_id();
 	if (const CPUParticles3D *emitter = Object::cast_to<CPUParticles3D>(node)) {
-		tracked.try_emplace(id);
+		tracked.try_emplace(id, false);
 		Models::reduce_segments(emitter->get_mesh());
 	} else if (const MeshInstance3D *part = Object::cast_to<MeshInstance3D>(node)) {
 		Models::reduce_segments(part->get_mesh());
@@ -55,30 +69,15 @@ void FxLod::_late(uint64_t id) {
 		Models::reduce_segments(crowd->get_multimesh()->get_mesh());
 }
 
-// One that the game has hidden stays so.
-void FxLod::_follow_view(CPUParticles3D *node, Emitter &emitter, double elapsed_s) {
-	const bool in_view = Quorvel::in_view(node->get_global_position(), kViewMargin);
-	const ProcessMode mode = in_view ? PROCESS_MODE_INHERIT : PROCESS_MODE_DISABLED;
-	if (node->get_process_mode() != mode)
-		node->set_process_mode(mode);
-	emitter.idle_s = node->is_emitting() ? 0 : emitter.idle_s + elapsed_s;
-	const bool shows = in_view && emitter.idle_s <= node->get_lifetime() + elapsed_s;
-	if (shows ? !emitter.hidden_here : !node->is_visible())
-		return;
-	emitter.hidden_here = !shows;
-	node->set_visible(shows);
-}
-
 void FxLod::_process(double delta) {
 	timer -= delta;
 	if (timer > 0)
 		return;
-	const double elapsed_s = kLookEvery_s - timer;
 	timer = kLookEvery_s;
 	std::erase_if(tracked, [](const auto &entry) { return !live(entry.first); });
-	for (auto &[id, emitter] : tracked)
-		if (CPUParticles3D *node = live<CPUParticles3D>(id); node->is_inside_tree())
-			_follow_view(node, emitter, elapsed_s);
+	for (auto &[id, hidden_here] : tracked)
+		if (CPUParticles3D *emitter = live<CPUParticles3D>(id); emitter->is_inside_tree())
+			follow_view(emitter, hidden_here);
 }
 
 } // namespace godot

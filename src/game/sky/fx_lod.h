@@ -2,7 +2,6 @@
 
 #include "support/weak_node.h"
 
-#include <godot_cpp/classes/cpu_particles3d.hpp>
 #include <godot_cpp/classes/node.hpp>
 #include <godot_cpp/core/class_db.hpp>
 
@@ -10,8 +9,7 @@
 
 namespace godot {
 
-// Makes the round shapes that enter the scene coarser, and hides the emitters that nobody sees or that have nothing to show.
-// It lives by the slow tick.
+// Makes the round shapes that enter the scene coarser, and stops the particles that nobody sees. It lives by the slow tick.
 class FxLod : public Node {
 	GDCLASS(FxLod, Node)
 
@@ -24,15 +22,10 @@ protected:
 	static void _bind_methods();
 
 private:
-	struct Emitter {
-		bool hidden_here = false;
-		double idle_s = 0; // since it emitted last
-	};
-	static void _follow_view(CPUParticles3D *node, Emitter &emitter, double elapsed_s);
 	static void _slow_cb(Node *self, double elapsed_s);
 	void _on_node(Node *node);
 
-	std::unordered_map<uint64_t, Emitter, IdHash> tracked; // by instance id
+	std::unordered_map<uint64_t, bool, IdHash> tracked; // emitters by instance id: whether they were hidden here
 	double timer = 0;
 };
 
