@@ -146,10 +146,11 @@ void PoseRegistry::join(Quorvel::Pose &pose, Node *batch, bool in_sight) {
 	const Ref<Mesh> mesh = pose.alone->get_mesh();
 	if (mesh.is_null())
 		return;
+	const bool casts = pose.shadow.is_null();
 	if (in_sight)
-		enter(crowds[mesh->get_instance_id()], mesh, pose.shadow.is_valid() ? GeometryInstance3D::SHADOW_CASTING_SETTING_OFF : GeometryInstance3D::SHADOW_CASTING_SETTING_ON);
-	if (pose.shadow.is_valid())
-		enter(shadows[pose.shadow->get_instance_id()], pose.shadow, GeometryInstance3D::SHADOW_CASTING_SETTING_SHADOWS_ONLY);
+		enter(crowds[mesh->get_instance_id()], mesh, casts ? GeometryInstance3D::SHADOW_CASTING_SETTING_ON : GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
+	if (const Ref<Mesh> &shadow = casts ? mesh : pose.shadow; !casts || !in_sight)
+		enter(shadows[shadow->get_instance_id()], shadow, GeometryInstance3D::SHADOW_CASTING_SETTING_SHADOWS_ONLY);
 	seen.push_back(&pose);
 }
 
@@ -190,13 +191,12 @@ void PoseRegistry::sort(bool all_anew) {
 		i++;
 		const bool on_farm = batch && pose.body->is_inside_tree() && pose.body->get_viewport() == batch->get_viewport();
 		const Vector3 at = on_farm ? pose.body->get_global_position() : Vector3();
-		const bool is_seen = on_farm && in_sight(at);
-		const bool joins = on_farm && (is_seen || pose.shadow.is_valid()) && Quorvel::in_view(at, kMargin) && pose.body->is_visible_in_tree();
+		const bool joins = on_farm && Quorvel::in_view(at, kMargin) && pose.body->is_visible_in_tree();
 		pose.rests = on_farm && !Quorvel::in_view(at, kFar) ? kRest : 0;
 		if (joins != std::exchange(pose.in_crowd, joins))
 			pose.own->set_visible(!joins);
 		if (joins)
-			join(pose, batch, is_seen);
+			join(pose, batch, in_sight(at));
 		else if (!on_farm)
 			pose.stand_alone();
 	}

@@ -96,7 +96,7 @@ Node3D *add_damage(Node3D *station, const String &trade) {
 	const std::optional<Vector3> at = station->has_method("svc_damage_pos") ? Vector3(station->call("svc_damage_pos", trade)) : offsets_of(station).damage;
 	if (!at)
 		return nullptr;
-	Node3D *damage = ServiceModels::damage_prop(trade);
+	Node3D *damage = Models::bake_children(ServiceModels::damage_prop(trade), "damage_" + trade, true, true);
 	damage->set_position(trade == "carpenter" ? *at - boards_to_wall(station) : *at);
 	station->add_child(damage);
 	return damage;
@@ -249,7 +249,7 @@ void FarmServices::_break(Node3D *station, const String &trade, const String &ca
 	else
 		station->set_process_mode(PROCESS_MODE_DISABLED);
 
-	Node3D *marker = ServiceModels::trouble_marker(trade);
+	Node3D *marker = Models::bake_children(ServiceModels::trouble_marker(trade), "trouble_" + trade, true, true);
 	world->add_child(marker);
 	marker->set_global_position(anchor_of(station));
 	Node3D *damage = add_damage(station, trade);
