@@ -128,7 +128,8 @@ Node3D *Models::person_crowd(const Dictionary &look) {
 	Ref<ShaderMaterial> &skin = caches().person_crowd;
 	if (skin.is_null())
 		skin = shader_material("res://shaders/person.gdshader");
-	Dictionary outline; // what of a look a shadow shows
+	Dictionary outline; // what of a look a shadow shows; it may nowhere stand out of the body, which would be shaded there
+	outline["style"] = "bald";
 	if (look.has("hat"))
 		outline["hat"] = Color();
 	if (look.has("acc"))
