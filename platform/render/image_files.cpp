@@ -273,16 +273,14 @@ Error Image::load(const String &p_path) {
 	if (!FileAccess::file_exists(p_path))
 		return ERR_FILE_NOT_FOUND;
 	const PackedByteArray file = FileAccess::get_file_as_bytes(p_path);
-	auto starts = [&file](const char *with, size_t length, size_t at = 0) {
-		return size_t(file.size()) >= at + length && memcmp(file.ptr() + at, with, length) == 0;
-	};
-	if (starts("\x89PNG", 4))
+	const String ending = p_path.get_extension().to_lower(); // what the file holds doesn't count
+	if (ending == "png")
 		return load_png_from_buffer(file);
-	if (starts("\xff\xd8", 2))
+	if (ending == "jpg" || ending == "jpeg")
 		return load_jpg_from_buffer(file);
-	if (starts("RIFF", 4) && starts("WEBP", 4, 8))
+	if (ending == "webp")
 		return load_webp_from_buffer(file);
-	if (starts("<", 1) || starts("\xef\xbb\xbf<", 4))
+	if (ending == "svg")
 		return load_svg_from_buffer(file);
 	return ERR_FILE_UNRECOGNIZED;
 }

@@ -81,10 +81,13 @@ TEST_F(Images, FilesKeepThePicture) {
 	ASSERT_EQ(back->load_webp_from_buffer(webp(photo)), OK);
 	EXPECT_EQ(back->_get_bytes(), photo->_get_bytes());
 
-	photo->save_png("user://photo.dat"); // the content tells what it is
-	EXPECT_EQ(Image::load_from_file("user://photo.dat")->_get_bytes(), photo->_get_bytes());
-	expect_error("Can't load the image");
-	EXPECT_TRUE(Image::load_from_file("user://missing.png").is_null());
+	photo->save_png("user://photo.png");
+	EXPECT_EQ(Image::load_from_file("user://photo.png")->_get_bytes(), photo->_get_bytes());
+	photo->save_png("user://photo.dat"); // the ending tells what it is
+	for (const char *unreadable : { "user://photo.dat", "user://missing.png" }) {
+		expect_error("Can't load the image");
+		EXPECT_TRUE(Image::load_from_file(unreadable).is_null());
+	}
 }
 
 // Other players send such bytes.

@@ -74,6 +74,16 @@ Sides jpeg_sides(const PackedByteArray &bytes) {
 	}
 }
 
+// By what it holds: a phone gives a picture without the ending of its name, and endings can be wrong.
+Ref<Image> decode(const PackedByteArray &bytes) {
+	if (bytes.is_empty())
+		return Ref<Image>();
+	Ref<Image> picture;
+	picture.instantiate();
+	const Error error = bytes[0] == 0x89 ? picture->load_png_from_buffer(bytes) : bytes[0] == 0xff ? picture->load_jpg_from_buffer(bytes) : picture->load_webp_from_buffer(bytes);
+	return error == OK ? picture : Ref<Image>();
+}
+
 } // namespace
 
 void Avatars::reset_statics() {
@@ -174,10 +184,8 @@ Ref<Image> Avatars::decode_photo(const PackedByteArray &bytes) {
 	const bool is_png = bytes[0] == 0x89;
 	if (!(is_png ? png_sides(bytes) : jpeg_sides(bytes)).fit())
 		return Ref<Image>();
-	Ref<Image> photo;
-	photo.instantiate();
-	const Error error = is_png ? photo->load_png_from_buffer(bytes) : photo->load_jpg_from_buffer(bytes);
-	return error == OK && Sides{ photo->get_width(), photo->get_height() }.fit() ? photo : Ref<Image>();
+	const Ref<Image> photo = decode(bytes);
+	return photo.is_valid() && Sides{ photo->get_width(), photo->get_height() }.fit() ? photo : Ref<Image>();
 }
 
 bool Avatars::store_photo(const String &hash, const PackedByteArray &bytes) {
@@ -196,7 +204,7 @@ bool Avatars::store_photo(const String &hash, const PackedByteArray &bytes) {
 }
 
 String Avatars::import_photo(const String &path) {
-	const Ref<Image> picture = Image::load_from_file(path);
+	const Ref<Image> picture = decode(FileAccess::get_file_as_bytes(path));
 	const int side = picture.is_valid() ? std::min(picture->get_width(), picture->get_height()) : 0;
 	if (side < kLeastSide)
 		return "COULD NOT OPEN THAT PICTURE";

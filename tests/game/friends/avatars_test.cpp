@@ -47,8 +47,8 @@ PackedByteArray padded(PackedByteArray bytes, int size) {
 
 struct Photos : FarmPlay {
 	String import(const Ref<Image> &picture) {
-		picture->save_png("user://chosen.png");
-		return Avatars::import_photo("user://chosen.png");
+		picture->save_png("user://1000012345"); // as phones name them
+		return Avatars::import_photo("user://1000012345");
 	}
 	PackedByteArray my_photo() const { return Avatars::photo_bytes(Avatars::hash_of(Avatars::my_key())); }
 };
