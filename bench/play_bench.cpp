@@ -1,6 +1,7 @@
 // The real game, display and all: how long a farm takes to build, what its frames cost, and what it keeps in memory.
 
 #include "game/data/farm_data.h"
+#include "game/hud/hud.h"
 #include "game/people/player.h"
 #include "game/profile/save.h"
 #include "game/screens/main.h"
@@ -229,6 +230,7 @@ void busiest_view(benchmark::State &state, const char *method, const char *sky_s
 	Save::instance->moved = true; // or the hint how to move lies over it
 	DisplayServer::get_singleton()->_draws = true;
 	run.walk(kMinute);
+	run.main->world()->hud->close_panel(); // the daily rewards
 	run.draw_calls(); // and with it all icons that were owed
 	const bool in_software = std::exchange(gl::in_software, false); // where software draws, shadows reach less far
 	double most = 0, most_triangles = 0;
