@@ -78,7 +78,7 @@ struct Run {
 		reset_statics();
 		engine_clock = Clock();
 		log_quiet = false;
-		OS::get_singleton()->_set_launch_words({}, {});
+		OS::get_singleton()->_set_launch_words({});
 		OS::get_singleton()->_set_user_data_dir("");
 		std::filesystem::remove_all(user_dir);
 	}
