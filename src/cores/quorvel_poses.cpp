@@ -36,7 +36,7 @@ struct Quorvel::Pose {
 	Instance written = {}; // to `alone`
 	Instance now = { Transform3D(kNowhere, Vector3()) }; // in the world
 	bool moved = false; // since the last sync
-	bool in_crowd = false;
+	bool in_crowd = false; // which draws it in place of `own`
 	int rests = 0; // turns of sorting that it is too far away for
 
 	Color angles() const {
@@ -193,11 +193,15 @@ void PoseRegistry::sort(bool all_anew) {
 		const Vector3 at = on_farm ? pose.body->get_global_position() : Vector3();
 		const bool joins = on_farm && Quorvel::in_view(at, kMargin) && pose.body->is_visible_in_tree();
 		pose.rests = on_farm && !Quorvel::in_view(at, kFar) ? kRest : 0;
-		if (joins != std::exchange(pose.in_crowd, joins))
-			pose.own->set_visible(!joins);
-		if (joins)
-			join(pose, batch, in_sight(at));
-		else if (!on_farm)
+		const bool is_drawn = joins && in_sight(at); // else it draws itself, should it come into sight before the next turn
+		if (is_drawn != std::exchange(pose.in_crowd, is_drawn))
+			pose.own->set_visible(!is_drawn);
+		if (joins) {
+			join(pose, batch, is_drawn);
+			if (pose.own->get_cast_shadows_setting() != GeometryInstance3D::SHADOW_CASTING_SETTING_OFF)
+				pose.own->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
+		}
+		if (!on_farm)
 			pose.stand_alone();
 	}
 	for (auto *both : { &crowds, &shadows })
@@ -249,8 +253,11 @@ void Quorvel::sync_poses() {
 	}
 	if (!DisplayServer::get_singleton()->window_can_draw())
 		return;
-	for (Pose *pose : poses.seen)
+	for (Pose *pose : poses.seen) {
 		pose->stand_in_the_world();
+		if (!pose->in_crowd && live(pose->id))
+			pose->stand_alone();
+	}
 	for (auto *both : { &poses.crowds, &poses.shadows })
 		for (auto &[mesh, crowd] : *both)
 			crowd.write();
