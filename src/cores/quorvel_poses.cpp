@@ -6,6 +6,7 @@
 #include <godot_cpp/classes/display_server.hpp>
 #include <godot_cpp/classes/viewport.hpp>
 
+#include <algorithm>
 #include <unordered_map>
 #include <vector>
 
@@ -164,12 +165,12 @@ void PoseRegistry::sort(bool all_anew) {
 	if (const uint64_t id = batch ? uint64_t(batch->get_instance_id()) : 0; id != std::exchange(farm, id))
 		forget_crowds(); // their nodes go with the old farm
 	const Camera3D *camera = batch ? batch->get_viewport()->get_camera_3d() : nullptr;
-	const TypedArray<Plane> sides = camera ? camera->get_frustum() : TypedArray<Plane>();
+	const TypedArray<Plane> frustum = camera ? camera->get_frustum() : TypedArray<Plane>();
+	std::vector<Plane> sides;
+	for (int i = 0; i < frustum.size(); i++)
+		sides.push_back(frustum[i]);
 	const auto in_sight = [&](const Vector3 &at) {
-		for (int i = 0; i < sides.size(); i++)
-			if (Plane(sides[i]).distance_to(at) > kReach)
-				return false;
-		return true;
+		return std::ranges::none_of(sides, [&](const Plane &side) { return side.distance_to(at) > kReach; });
 	};
 	seen.clear();
 	for (auto *both : { &crowds, &shadows })
@@ -247,11 +248,12 @@ void Quorvel::sync_poses() {
 	PoseRegistry &poses = registry();
 	const Vector2 start = (view.position - poses.view.position).abs(), end = (view.get_end() - poses.view.get_end()).abs();
 	const float moved = MAX(start.x + start.y, end.x + end.y); // metres since they were sorted
-	if (poses.syncs++ % 10 == 0 || moved > 1) {
+	const bool draws = DisplayServer::get_singleton()->window_can_draw();
+	if (poses.syncs++ % (draws ? 10 : 600) == 0 || (draws && moved > 1)) { // the dead have to go in any case
 		poses.view = view;
 		poses.sort(moved > 5);
 	}
-	if (!DisplayServer::get_singleton()->window_can_draw())
+	if (!draws)
 		return;
 	for (Pose *pose : poses.seen) {
 		pose->stand_in_the_world();

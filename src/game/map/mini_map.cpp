@@ -119,6 +119,9 @@ bool MiniMap::map_shown() const {
 void MiniMap::_ready() {
 	set_mouse_filter(MOUSE_FILTER_STOP);
 	set_clip_contents(true);
+	cards = shapes.node();
+	cards->set_draw_behind_parent(true);
+	add_child(cards);
 	for (Ref<ArrayMesh> *mesh : { &ground, &markers }) {
 		MeshInstance2D *shown = shapes.node();
 		shown->set_draw_behind_parent(mesh == &ground);

@@ -88,11 +88,12 @@ private:
 
 	// mini_map_drawing.cpp
 	void _draw_farm();
+	void _draw_cards();
 	void _draw_card(int region);
-	void _draw_label(int region);
+	void _name_card(int region);
 	void _draw_house();
-	void _draw_trucks();
 	void _draw_truck(const Truck &truck);
+	void _mark_truck(const Truck &truck);
 	void _draw_arrows();
 	void _draw_arrow(Side side);
 	void _draw_map();
@@ -115,7 +116,9 @@ private:
 	FlatShapes shapes, dots; // while it draws; the names lie over the shapes, and the map's dots over the names
 	std::vector<Name> names;
 	Ref<ArrayMesh> ground, markers; // what shows them
-	Seen seen, seen_before;
+	MeshInstance2D *cards = nullptr; // of the farm view, under the ground
+	Seen seen, seen_before, drawn_cards;
+	Vector2 cards_size; // the map's, when they were drawn
 	float redraw_timer = 0;
 	float hold_timer = 0; // while it runs the cards don't follow the farmer
 	int touch_index = -1; // the finger that is followed

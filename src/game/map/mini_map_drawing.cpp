@@ -13,6 +13,7 @@
 #include "support/records.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace godot {
 
@@ -35,6 +36,7 @@ std::vector<Vector2> shifted(std::vector<Vector2> points, const Vector2 &by) {
 } // namespace
 
 void MiniMap::_draw() {
+	cards->set_visible(!seen.map);
 	if (seen.map)
 		_draw_map();
 	else
@@ -48,19 +50,35 @@ void MiniMap::_draw() {
 
 // --- The farm view
 
+// The cards glide with every step from region to region: as long as they look the same, only their mesh moves.
 void MiniMap::_draw_farm() {
-	int here = -1;
-	for (int region = 0; region < int(seen.cards.size()); region++) {
-		if (seen.cards[region].here)
-			here = region;
-		if (_is_in_sight(region))
-			_draw_card(region);
+	if (!(drawn_cards == seen) || cards_size != get_size()) {
+		drawn_cards = seen;
+		cards_size = get_size();
+		const float gone = std::exchange(scroll, 0.0f);
+		_draw_cards();
+		shapes.put_into(cards->get_mesh());
+		scroll = gone;
 	}
-	_draw_house();
-	_draw_trucks();
+	cards->set_position(Vector2(-scroll, 0));
+	for (int region = 0; region < int(seen.cards.size()); region++)
+		if (_is_in_sight(region))
+			_name_card(region);
+	for (const Truck &truck : seen.trucks)
+		if (truck.waits && _is_in_sight(truck.region))
+			_mark_truck(truck);
 	_draw_arrows();
-	if (here >= 0)
-		_draw_dot(shapes, card_rect(here).position + Vector2(98, 14), 7.5f, 2.5f, farmer_red());
+}
+
+void MiniMap::_draw_cards() {
+	for (int region = 0; region < int(seen.cards.size()); region++)
+		_draw_card(region);
+	_draw_house();
+	for (const Truck &truck : seen.trucks)
+		_draw_truck(truck);
+	for (int region = 0; region < int(seen.cards.size()); region++)
+		if (seen.cards[region].here)
+			_draw_dot(shapes, card_rect(region).position + Vector2(98, 14), 7.5f, 2.5f, farmer_red());
 }
 
 void MiniMap::_draw_card(int region) {
@@ -72,10 +90,9 @@ void MiniMap::_draw_card(int region) {
 	for (int slot = 0; slot < FarmData::ext_slots(regions[region].id); slot++)
 		if (const bool used = card.used_slots >> slot & 1; used || card.owned)
 			shapes.rect(Rect2(rect.position + Vector2(10 + 14 * slot, 10), Vector2(10, 10)), used ? "fff59d"_c : Color(1, 1, 1, 0.22f));
-	_draw_label(region);
 }
 
-void MiniMap::_draw_label(int region) {
+void MiniMap::_name_card(int region) {
 	const Rect2 card = card_rect(region);
 	const String text = Lang::t(read_text(region_labels(), regions[region].id, regions[region].id));
 	const int size = UI::fitting_size(text, card.size.x - 8, 24, 14);
@@ -99,12 +116,6 @@ void MiniMap::_draw_house() {
 	shapes.rect(Rect2(middle + Vector2(-0.12f, 0.18f) * size, Vector2(0.24f, 0.37f) * size), "6d4c41"_c); // door
 }
 
-void MiniMap::_draw_trucks() {
-	for (const Truck &truck : seen.trucks)
-		if (_is_in_sight(truck.region))
-			_draw_truck(truck);
-}
-
 void MiniMap::_draw_truck(const Truck &truck) {
 	const Vector2 at = truck_point(truck);
 	const Color paint = dim(truck.one_good ? truck_orange() : "42a5f5"_c, truck.waits ? 1 : 0.65f);
@@ -120,8 +131,12 @@ void MiniMap::_draw_truck(const Truck &truck) {
 		shapes.circle(at + Vector2(x, 4.8f), 3.52f, truck_ink());
 		shapes.circle(at + Vector2(x, 4.8f), 1.44f, "bdbdbd"_c);
 	}
+}
+
+void MiniMap::_mark_truck(const Truck &truck) {
+	const Vector2 at = truck_point(truck);
 	const Rect2 mark(at.x - 6.4f, at.y - 12.8f, UI::text_width("!", 24), 0);
-	if (truck.waits && !_is_covered(mark.position.x, mark.get_end().x))
+	if (!_is_covered(mark.position.x, mark.get_end().x))
 		_name("!", mark, mark.position.y, 24, 5, "ffeb3b"_c, truck_ink());
 }
 
