@@ -186,6 +186,8 @@ void FarmServices::_add_belt_lamps(Lit &lit, Conveyor *belt) {
 		}
 		along -= length;
 	}
+	if (posts->get_child_count() == 0) // the belt ends before its first lamp
+		return memdelete(posts);
 	MeshInstance3D *shown = Models::merge_node(posts);
 	shown->set_material_override(Models::plain_material());
 	shown->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
