@@ -24,6 +24,14 @@ int64_t megabytes(uint64_t bytes) {
 	return int64_t(bytes >> 20);
 }
 
+// The engine's own, then the game's.
+String launch_words() {
+	PackedStringArray words = OS::get_singleton()->get_cmdline_args();
+	for (const String &word : OS::get_singleton()->get_cmdline_user_args())
+		words.append(word.begins_with("--hotspotcode=") ? String("--hotspotcode=...") : word); // a Wi-Fi password
+	return String(" ").join(words);
+}
+
 } // namespace
 
 GameLog::GameLog() {
@@ -98,7 +106,7 @@ void GameLog::write_header() {
 	line(vformat("screen: %s @ %.0f Hz, scale %.2f  window: %s", display->screen_get_size(screen), display->screen_get_refresh_rate(screen), display->screen_get_scale(screen), display->window_get_size()));
 	line(vformat("exe: %s", os->get_executable_path()));
 	line(vformat("save/user dir: %s", os->get_user_data_dir()));
-	line(vformat("args: %s", String(" ").join(OS::get_singleton()->get_cmdline_args())));
+	line(vformat("args: %s", launch_words()));
 	line(vformat("log dir: %s", log_dir));
 }
 

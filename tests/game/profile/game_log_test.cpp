@@ -44,6 +44,13 @@ TEST_F(RunLog, KeepsThisRunAndTheLast) {
 	EXPECT_EQ(DirAccess::get_files_at("user://logs").size(), 4);
 }
 
+TEST_F(RunLog, TellsHowTheGameWasStartedButNoPassword) {
+	OS::get_singleton()->_set_launch_words({ "--play", "--hotspotcode=WIFI:S:Farm;P:secret;;", "--lang=ar" });
+	add(memnew(GameLog));
+	OS::get_singleton()->_set_launch_words({});
+	EXPECT_NE(read("Kestova_log.txt").find("args: --play --hotspotcode=... --lang=ar\n"), std::string::npos) << read("Kestova_log.txt");
+}
+
 TEST_F(RunLog, StaysOutOfAnAppOfMacOS) {
 	OS *os = OS::get_singleton();
 	os->_set_feature("template", true);
