@@ -76,9 +76,9 @@ void MiniMap::_draw_cards() {
 	_draw_house();
 	for (const Truck &truck : seen.trucks)
 		_draw_truck(truck);
-	for (int region = 0; region < int(seen.cards.size()); region++)
-		if (seen.cards[region].here)
-			_draw_dot(shapes, card_rect(region).position + Vector2(98, 14), 7.5f, 2.5f, farmer_red());
+	for (int region = int(seen.cards.size()) - 1; region >= 0; region--)
+		if (seen.cards[region].here) // on the line between two regions both are, but there is only one farmer
+			return _draw_dot(shapes, card_rect(region).position + Vector2(98, 14), 7.5f, 2.5f, farmer_red());
 }
 
 void MiniMap::_draw_card(int region) {
