@@ -102,7 +102,7 @@ void GameLog::write_header() {
 	line(vformat("cpu: %s  cores: %d", os->get_processor_name(), os->get_processor_count()));
 	line(vformat("ram: %d MB total, %d MB free", megabytes(int64_t(memory.get("physical", 0))), megabytes(int64_t(memory.get("free", 0)))));
 	line(vformat("gpu: %s | %s", rendering->get_video_adapter_vendor(), rendering->get_video_adapter_name()));
-	line(vformat("graphics api: %s  renderer: %s", rendering->get_video_adapter_api_version(), settings->get_setting("rendering/renderer/rendering_method", "")));
+	line(vformat("graphics api: %s  renderer: %s", rendering->get_video_adapter_api_version(), rendering->get_rendering_device() ? settings->get_setting("rendering/renderer/rendering_method", "") : Variant("gl_compatibility")));
 	line(vformat("screen: %s @ %.0f Hz, scale %.2f  window: %s", display->screen_get_size(screen), display->screen_get_refresh_rate(screen), display->screen_get_scale(screen), display->window_get_size()));
 	line(vformat("exe: %s", os->get_executable_path()));
 	line(vformat("save/user dir: %s", os->get_user_data_dir()));
