@@ -51,7 +51,7 @@ struct Crowd {
 	}
 
 	void draw() {
-		Quorvel::sync_poses();
+		Quorvel::sync_poses(1.0 / 60);
 		viewport->set_update_mode(SubViewport::UPDATE_ONCE);
 		tree->_frame(1.0 / 60);
 		viewport->get_texture()->get_image();
@@ -89,7 +89,7 @@ void people_standing(benchmark::State &state) {
 	Crowd crowd(tree, Models::person_crowd);
 	const auto sync = [] {
 		for (int i = 0; i < 10; i++) // every tenth looks at all people
-			Quorvel::sync_poses();
+			Quorvel::sync_poses(1.0 / 60);
 	};
 	sync();
 	uint64_t written = 0;
@@ -97,7 +97,7 @@ void people_standing(benchmark::State &state) {
 			[&] {
 				for (int i = 0; i < 10; i++) {
 					crowd.step();
-					Quorvel::sync_poses();
+					Quorvel::sync_poses(1.0 / 60);
 				}
 			},
 			[&] {

@@ -13,7 +13,7 @@ void Quorvel::_bind_methods() {
 	ClassDB::bind_static_method("Quorvel", D_METHOD("slow_tick", "dt"), &Quorvel::slow_tick);
 	ClassDB::bind_static_method("Quorvel", D_METHOD("set_view", "r"), &Quorvel::set_view);
 	ClassDB::bind_static_method("Quorvel", D_METHOD("pose_add", "own", "body", "limbs", "shadow"), &Quorvel::pose_add);
-	ClassDB::bind_static_method("Quorvel", D_METHOD("sync_poses"), &Quorvel::sync_poses);
+	ClassDB::bind_static_method("Quorvel", D_METHOD("sync_poses", "dt"), &Quorvel::sync_poses);
 	ClassDB::bind_static_method("Quorvel", D_METHOD("animate_parts", "parts", "phase", "moving", "carrying"), &Quorvel::animate_parts);
 	ClassDB::bind_static_method("Quorvel", D_METHOD("push_moving", "mm", "owners"), &Quorvel::push_moving);
 }

@@ -57,7 +57,7 @@ public:
 	static void pose_add(MultiMeshInstance3D *own, Node3D *body, const Array &limbs, const Ref<Mesh> &shadow);
 	static void pose_clear();
 	static int pose_count();
-	static void sync_poses(); // once a frame
+	static void sync_poses(double dt); // once a frame
 	// `parts`: body, left leg, right leg, left arm, right arm. `moving`: 0 standing to 1 full speed.
 	static void swing_limbs(Node3D *const parts[5], float phase, float moving, bool carrying);
 	static void animate_parts(const Array &parts, float phase, float moving, bool carrying);

@@ -38,7 +38,7 @@ struct Quorvel::Pose {
 	Instance now = { Transform3D(kNowhere, Vector3()) }; // in the world
 	bool moved = false; // since the last sync
 	bool in_crowd = false; // which draws it in place of `own`
-	int rests = 0; // turns of sorting that it is too far away for
+	double rests_till_s = 0; // it is too far away to be sorted before
 
 	Color angles() const {
 		const Vector3 third = limbs[2]->get_rotation();
@@ -97,8 +97,9 @@ void Crowd::open(Node *farm, const Ref<Mesh> &mesh, const Ref<Material> &materia
 void Crowd::make_room() {
 	if (int(members.size()) > multimesh->get_instance_count()) {
 		multimesh->set_instance_count(int(members.size()) * 2); // forgets all places
-		written.assign(members.size() * 2, nullptr);
+		written.clear();
 	}
+	written.resize(members.size()); // who comes back later may have moved meanwhile
 	multimesh->set_visible_instance_count(int(members.size()));
 	node->set_visible(!members.empty());
 }
@@ -114,18 +115,28 @@ void Crowd::write() {
 	}
 }
 
+float metres_between(const Rect2 &a, const Rect2 &b) {
+	const Vector2 start = (a.position - b.position).abs(), end = (a.get_end() - b.get_end()).abs();
+	return MAX(start.x + start.y, end.x + end.y);
+}
+
 struct PoseRegistry {
 	std::vector<Quorvel::Pose *> all;
 	std::vector<Quorvel::Pose *> seen; // who is in a crowd
+	std::vector<Quorvel::Pose *> hidden; // who is near enough for one, but indoors
 	std::unordered_map<uint64_t, Crowd, IdHash> crowds, shadows; // by mesh
 	uint64_t farm = 0; // whose they are
-	Rect2 view; // when they were sorted
-	uint32_t syncs = 0;
+	Rect2 view, view_of_all; // when they were last sorted, and when also those were who rest
+	double now_s = 0; // by the farm's clock
+	int syncs = kSortAtOnce; // since they were sorted
+	static constexpr int kSortAtOnce = 1000;
 
-	void sort(bool all_anew);
+	bool is_due(bool draws) const;
+	void sort();
 	void join(Quorvel::Pose &pose, Node *batch, bool in_sight);
 	void forget_crowds() {
 		seen.clear();
+		hidden.clear();
 		crowds.clear();
 		shadows.clear();
 	}
@@ -155,12 +166,24 @@ void PoseRegistry::join(Quorvel::Pose &pose, Node *batch, bool in_sight) {
 	seen.push_back(&pose);
 }
 
+// Whoever appears would stand there as he was when he was last seen, and without a shadow.
+bool PoseRegistry::is_due(bool draws) const {
+	if (!draws)
+		return syncs >= 600; // the dead have to go in any case
+	return syncs >= 10 || metres_between(view, Quorvel::view_rect()) > 1 ||
+			std::ranges::any_of(hidden, [](const Quorvel::Pose *pose) { return live(pose->id) && pose->body->is_visible_in_tree(); });
+}
+
 // Who is in which crowd. The dead go, and those who are no part of the farm take their poses.
-void PoseRegistry::sort(bool all_anew) {
+void PoseRegistry::sort() {
 	constexpr float kMargin = 3; // shadows reach into the view
 	constexpr float kReach = 2; // how far people and the view come until the next turn
-	constexpr float kFar = 30; // metres that nobody covers in so many turns, whichever way the view moves
-	constexpr int kRest = 12;
+	constexpr float kFar = 30; // metres that nobody covers in that time, while the view comes to meet him
+	constexpr double kRest_s = 2;
+	view = Quorvel::view_rect();
+	const bool all_anew = metres_between(view, view_of_all) > kFar / 3;
+	if (all_anew)
+		view_of_all = view;
 	ItemBatchCore *batch = ItemBatchCore::_current;
 	if (const uint64_t id = batch ? uint64_t(batch->get_instance_id()) : 0; id != std::exchange(farm, id))
 		forget_crowds(); // their nodes go with the old farm
@@ -173,13 +196,13 @@ void PoseRegistry::sort(bool all_anew) {
 		return std::ranges::none_of(sides, [&](const Plane &side) { return side.distance_to(at) > kReach; });
 	};
 	seen.clear();
+	hidden.clear();
 	for (auto *both : { &crowds, &shadows })
 		for (auto &[mesh, crowd] : *both)
 			crowd.members.clear();
 	for (size_t i = 0; i < all.size();) {
 		Quorvel::Pose &pose = *all[i];
-		if (pose.rests > 0 && !all_anew) {
-			pose.rests--;
+		if (pose.rests_till_s > now_s && !all_anew) {
 			i++;
 			continue;
 		}
@@ -192,8 +215,8 @@ void PoseRegistry::sort(bool all_anew) {
 		i++;
 		const bool on_farm = batch && pose.body->is_inside_tree() && pose.body->get_viewport() == batch->get_viewport();
 		const Vector3 at = on_farm ? pose.body->get_global_position() : Vector3();
-		const bool joins = on_farm && Quorvel::in_view(at, kMargin) && pose.body->is_visible_in_tree();
-		pose.rests = on_farm && !Quorvel::in_view(at, kFar) ? kRest : 0;
+		const bool is_near = on_farm && Quorvel::in_view(at, kMargin), joins = is_near && pose.body->is_visible_in_tree();
+		pose.rests_till_s = on_farm && !Quorvel::in_view(at, kFar) ? now_s + kRest_s : 0;
 		const bool is_drawn = joins && in_sight(at); // else it draws itself, should it come into sight before the next turn
 		if (is_drawn != std::exchange(pose.in_crowd, is_drawn))
 			pose.own->set_visible(!is_drawn);
@@ -202,6 +225,8 @@ void PoseRegistry::sort(bool all_anew) {
 			if (pose.own->get_cast_shadows_setting() != GeometryInstance3D::SHADOW_CASTING_SETTING_OFF)
 				pose.own->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
 		}
+		if (is_near && !joins)
+			hidden.push_back(&pose);
 		if (!on_farm)
 			pose.stand_alone();
 	}
@@ -230,6 +255,7 @@ void Quorvel::pose_add(MultiMeshInstance3D *own, Node3D *body, const Array &limb
 	Pose *pose = new Pose{ .id = own->get_instance_id(), .own = own, .alone = own->get_multimesh(), .body = body, .limbs = {}, .shadow = shadow };
 	std::copy(joints, joints + 4, pose->limbs);
 	registry().all.push_back(pose);
+	registry().syncs = PoseRegistry::kSortAtOnce;
 }
 
 void Quorvel::pose_clear() {
@@ -244,15 +270,15 @@ int Quorvel::pose_count() {
 	return int(registry().all.size());
 }
 
-void Quorvel::sync_poses() {
+void Quorvel::sync_poses(double dt) {
 	PoseRegistry &poses = registry();
-	const Vector2 start = (view.position - poses.view.position).abs(), end = (view.get_end() - poses.view.get_end()).abs();
-	const float moved = MAX(start.x + start.y, end.x + end.y); // metres since they were sorted
+	poses.now_s += dt;
 	const bool draws = DisplayServer::get_singleton()->window_can_draw();
-	if (poses.syncs++ % (draws ? 10 : 600) == 0 || (draws && moved > 1)) { // the dead have to go in any case
-		poses.view = view;
-		poses.sort(moved > 5);
+	if (poses.is_due(draws)) {
+		poses.syncs = 0;
+		poses.sort();
 	}
+	poses.syncs++;
 	if (!draws)
 		return;
 	for (Pose *pose : poses.seen) {

@@ -142,7 +142,7 @@ struct CorePoses : CoreServices {
 	}
 	static void sync_all() { // every tenth sync looks for who comes into view
 		for (int i = 0; i < 10; i++)
-			Quorvel::sync_poses();
+			Quorvel::sync_poses(1.0 / 60);
 	}
 	std::vector<MultiMeshInstance3D *> crowds() const { // that are drawn
 		std::vector<MultiMeshInstance3D *> shown;
@@ -181,20 +181,34 @@ TEST_F(CorePoses, ThoseInViewWithTheSameMeshAreDrawnTogether) {
 
 	const Ref<MultiMesh> drawn = crowds()[0]->get_multimesh();
 	const uint32_t written = drawn->_get_version();
-	Quorvel::sync_poses();
+	Quorvel::sync_poses(1.0 / 60);
 	EXPECT_EQ(drawn->_get_version(), written) << "nobody moved";
 	bend(near, 2, 0.5f);
 	near.root->set_position(Vector3(6, 0, 5));
 	other.root->hide();
-	Quorvel::sync_poses();
+	Quorvel::sync_poses(1.0 / 60);
 	EXPECT_FLOAT_EQ(drawn->get_instance_custom_data(0).b, 0.5f);
 	EXPECT_TRUE(is_near(drawn->get_instance_transform(0).origin, Vector3(6, 1, 5)));
 	EXPECT_EQ(drawn->get_instance_transform(1).basis.get_scale(), Vector3()) << "gone at once";
 
 	Quorvel::set_view(Rect2(100, 0, 10, 10));
-	Quorvel::sync_poses();
+	Quorvel::sync_poses(1.0 / 60);
 	EXPECT_TRUE(crowds().empty());
 	EXPECT_TRUE(near.own->is_visible());
+}
+
+TEST_F(CorePoses, WhoeverAppearsJoinsAtOnceAsHeStandsNow) {
+	Person first = person(), second = person();
+	sync_all();
+	second.root->hide();
+	sync_all();
+	EXPECT_EQ(crowds()[0]->get_multimesh()->get_visible_instance_count(), 1);
+	second.root->set_position(Vector3(4, 0, 0));
+	second.root->show();
+	Quorvel::sync_poses(1.0 / 60);
+	ASSERT_EQ(crowds()[0]->get_multimesh()->get_visible_instance_count(), 2);
+	EXPECT_TRUE(is_near(crowds()[0]->get_multimesh()->get_instance_transform(1).origin, Vector3(4, 0, 0)));
+	EXPECT_FALSE(second.own->is_visible());
 }
 
 TEST_F(CorePoses, WhereThereIsNoFarmEachIsDrawnByItself) {
@@ -226,7 +240,7 @@ TEST_F(CorePoses, GoWithTheirModelsAndWithTheLastBatch) {
 	EXPECT_EQ(next->get_child_count(), 1);
 	memdelete(next);
 	EXPECT_EQ(Quorvel::pose_count(), 0);
-	Quorvel::sync_poses();
+	Quorvel::sync_poses(1.0 / 60);
 
 	expect_error("An instanced body needs three or four limbs.");
 	Quorvel::pose_add(b.own, b.body, Array(), Ref<Mesh>());

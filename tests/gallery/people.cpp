@@ -33,7 +33,7 @@ static Node3D *people(Node3D *(*build)(const Dictionary &look), bool detailed) {
 			Models::animate_parts(parts, 1.2f, 1, i % 4 == 3);
 	}
 	for (int frame = 0; frame < 10; frame++)
-		Quorvel::sync_poses();
+		Quorvel::sync_poses(1.0 / 60);
 	return row;
 }
 

@@ -237,7 +237,7 @@ public:
 	void _process(double delta) override {
 		WalkerCore::tick_far(delta);
 		Quorvel::slow_tick(delta);
-		Quorvel::sync_poses();
+		Quorvel::sync_poses(1.0 / 60);
 	}
 	void play_at(const String &n, const Vector3 &pos, int64_t src) { sounds++; }
 

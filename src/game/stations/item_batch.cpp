@@ -17,7 +17,7 @@ void ItemBatch::_enter_tree() {
 }
 
 void ItemBatch::_process(double delta) {
-	Quorvel::sync_poses();
+	Quorvel::sync_poses(delta);
 	if (DisplayServer::get_singleton()->window_can_draw())
 		push();
 }

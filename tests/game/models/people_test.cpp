@@ -30,7 +30,7 @@ struct People : KestovaTest {
 	static Ref<MultiMesh> drawn(Node3D *crowd) { return crowd->get_node<MultiMeshInstance3D>("Mesh")->get_multimesh(); }
 	static void sync_all() { // every tenth sync looks at all people
 		for (int i = 0; i < 10; i++)
-			Quorvel::sync_poses();
+			Quorvel::sync_poses(1.0 / 60);
 	}
 	static Node3D *cow() { return Models::cow("f7f4ee"_c, "2d2d2d"_c); }
 };
