@@ -128,8 +128,7 @@ struct PoseRegistry {
 	uint64_t farm = 0; // whose they are
 	Rect2 view, view_of_all; // when they were last sorted, and when also those were who rest
 	double now_s = 0; // by the farm's clock
-	int syncs = kSortAtOnce; // since they were sorted
-	static constexpr int kSortAtOnce = 1000;
+	double sorted_s = -INFINITY;
 
 	bool is_due(bool draws) const;
 	void sort();
@@ -168,9 +167,10 @@ void PoseRegistry::join(Quorvel::Pose &pose, Node *batch, bool in_sight) {
 
 // Whoever appears would stand there as he was when he was last seen, and without a shadow.
 bool PoseRegistry::is_due(bool draws) const {
+	const double ago_s = now_s - sorted_s;
 	if (!draws)
-		return syncs >= 600; // the dead have to go in any case
-	return syncs >= 10 || metres_between(view, Quorvel::view_rect()) > 1 ||
+		return ago_s > 10; // the dead have to go in any case
+	return ago_s > 0.15 || metres_between(view, Quorvel::view_rect()) > 1 ||
 			std::ranges::any_of(hidden, [](const Quorvel::Pose *pose) { return live(pose->id) && pose->body->is_visible_in_tree(); });
 }
 
@@ -180,6 +180,7 @@ void PoseRegistry::sort() {
 	constexpr float kReach = 2; // how far people and the view come until the next turn
 	constexpr float kFar = 30; // metres that nobody covers in that time, while the view comes to meet him
 	constexpr double kRest_s = 2;
+	sorted_s = now_s;
 	view = Quorvel::view_rect();
 	const bool all_anew = metres_between(view, view_of_all) > kFar / 3;
 	if (all_anew)
@@ -255,7 +256,7 @@ void Quorvel::pose_add(MultiMeshInstance3D *own, Node3D *body, const Array &limb
 	Pose *pose = new Pose{ .id = own->get_instance_id(), .own = own, .alone = own->get_multimesh(), .body = body, .limbs = {}, .shadow = shadow };
 	std::copy(joints, joints + 4, pose->limbs);
 	registry().all.push_back(pose);
-	registry().syncs = PoseRegistry::kSortAtOnce;
+	registry().sorted_s = -INFINITY;
 }
 
 void Quorvel::pose_clear() {
@@ -274,11 +275,8 @@ void Quorvel::sync_poses(double dt) {
 	PoseRegistry &poses = registry();
 	poses.now_s += dt;
 	const bool draws = DisplayServer::get_singleton()->window_can_draw();
-	if (poses.is_due(draws)) {
-		poses.syncs = 0;
+	if (poses.is_due(draws))
 		poses.sort();
-	}
-	poses.syncs++;
 	if (!draws)
 		return;
 	for (Pose *pose : poses.seen) {

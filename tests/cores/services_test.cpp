@@ -140,7 +140,7 @@ struct CorePoses : CoreServices {
 	static void bend(const Person &p, int limb, float angle) {
 		Object::cast_to<Node3D>(p.limbs[limb])->set_rotation(Vector3(angle, 0, 0));
 	}
-	static void sync_all() { // every tenth sync looks for who comes into view
+	static void sync_all() { // at least one of ten looks for who comes into view
 		for (int i = 0; i < 10; i++)
 			Quorvel::sync_poses(1.0 / 60);
 	}
