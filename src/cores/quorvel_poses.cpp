@@ -36,7 +36,6 @@ struct Quorvel::Pose {
 	Ref<Mesh> shadow; // null: the mesh throws its own
 	Instance written = {}; // to `alone`
 	Instance now = { Transform3D(kNowhere, Vector3()) }; // in the world
-	bool moved = false; // since the last sync
 	bool in_crowd = false; // which draws it in place of `own`
 	double rests_till_s = 0; // it is too far away to be sorted before
 
@@ -58,13 +57,10 @@ void Quorvel::Pose::stand_alone() {
 }
 
 void Quorvel::Pose::stand_in_the_world() {
-	Instance next = now;
 	if (live(id) && body->is_visible_in_tree())
-		next = { body->get_global_transform(), angles() };
+		now = { body->get_global_transform(), angles() };
 	else
-		next.at.basis = kNowhere;
-	moved = next != now;
-	now = next;
+		now.at.basis = kNowhere;
 }
 
 namespace {
@@ -73,7 +69,7 @@ struct Crowd {
 	MultiMeshInstance3D *node = nullptr; // a child of the farm's batch
 	Ref<MultiMesh> multimesh;
 	std::vector<Quorvel::Pose *> members;
-	std::vector<const Quorvel::Pose *> written; // who has each instance
+	std::vector<Instance> written; // to the multimesh
 
 	void open(Node *farm, const Ref<Mesh> &mesh, const Ref<Material> &material, GeometryInstance3D::ShadowCastingSetting shadows);
 	void make_room();
@@ -97,21 +93,20 @@ void Crowd::open(Node *farm, const Ref<Mesh> &mesh, const Ref<Material> &materia
 void Crowd::make_room() {
 	if (int(members.size()) > multimesh->get_instance_count()) {
 		multimesh->set_instance_count(int(members.size()) * 2); // forgets all places
-		written.clear();
+		written.assign(members.size() * 2, { Transform3D(kNowhere, Vector3()) });
 	}
-	written.resize(members.size()); // who comes back later may have moved meanwhile
 	multimesh->set_visible_instance_count(int(members.size()));
 	node->set_visible(!members.empty());
 }
 
 void Crowd::write() {
 	for (size_t i = 0; i < members.size(); i++) {
-		const Quorvel::Pose &pose = *members[i];
-		if (!pose.moved && written[i] == &pose)
+		const Instance &now = members[i]->now;
+		if (written[i] == now)
 			continue;
-		written[i] = &pose;
-		multimesh->set_instance_transform(int(i), pose.now.at);
-		multimesh->set_instance_custom_data(int(i), pose.now.angles);
+		written[i] = now;
+		multimesh->set_instance_transform(int(i), now.at);
+		multimesh->set_instance_custom_data(int(i), now.angles);
 	}
 }
 
