@@ -3,6 +3,7 @@
 #include "cores/cores_fixture.h"
 
 #include <godot_cpp/classes/box_mesh.hpp>
+#include <godot_cpp/classes/camera3d.hpp>
 #include <godot_cpp/classes/image.hpp>
 #include <godot_cpp/classes/mesh.hpp>
 
@@ -209,6 +210,29 @@ TEST_F(CorePoses, WhoeverAppearsJoinsAtOnceAsHeStandsNow) {
 	ASSERT_EQ(crowds()[0]->get_multimesh()->get_visible_instance_count(), 2);
 	EXPECT_TRUE(is_near(crowds()[0]->get_multimesh()->get_instance_transform(1).origin, Vector3(4, 0, 0)));
 	EXPECT_FALSE(second.own->is_visible());
+}
+
+TEST_F(CorePoses, WhoMovedOutOfSightIsDrawnWhereHeStandsWhenHeIsSeenAgain) {
+	Ref<BoxMesh> outline;
+	outline.instantiate();
+	const Person p = person(outline);
+	Camera3D *camera = add(memnew(Camera3D));
+	camera->make_current();
+	Quorvel::set_view(Rect2(-10, -10, 20, 20));
+	const auto look_from = [&](float z) {
+		camera->set_position(Vector3(0, 1, z));
+		sync_all();
+	};
+	look_from(5);
+	ASSERT_EQ(crowds().size(), 2u);
+	look_from(-9); // he is behind it, and only his shadow could be seen
+	ASSERT_EQ(crowds().size(), 1u);
+	p.root->set_position(Vector3(1, 0, 0));
+	sync_all();
+	look_from(5);
+	ASSERT_EQ(crowds().size(), 2u);
+	for (const MultiMeshInstance3D *crowd : crowds())
+		EXPECT_TRUE(is_near(crowd->get_multimesh()->get_instance_transform(0).origin, Vector3(1, 0, 0)));
 }
 
 TEST_F(CorePoses, WhereThereIsNoFarmEachIsDrawnByItself) {
