@@ -102,9 +102,10 @@ bool FarmSecurity::hire_missing(int64_t price) {
 	const int64_t rest = world->money - price;
 	if (rest < 0)
 		return false;
-	while (has_guard_room() && world->money - _price_of_next() >= rest && world->hire_guard().is_empty()) {
-	}
-	return true;
+	bool has_hired = false;
+	while (has_guard_room() && world->money - _price_of_next() >= rest && world->hire_guard().is_empty())
+		has_hired = true;
+	return has_hired;
 }
 
 // --- Posts

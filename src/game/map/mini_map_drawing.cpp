@@ -52,7 +52,7 @@ void MiniMap::_draw() {
 
 // The cards glide with every step from region to region: as long as they look the same, only their mesh moves.
 void MiniMap::_draw_farm() {
-	if (!(drawn_cards == seen) || cards_size != get_size()) {
+	if (drawn_cards != seen || cards_size != get_size()) {
 		drawn_cards = seen;
 		cards_size = get_size();
 		const float gone = std::exchange(scroll, 0.0f);
