@@ -4,6 +4,7 @@
 
 #include "render/bind_value.h"
 #include "render/mesh_data.h"
+#include "render/server.h"
 
 #include <algorithm>
 
@@ -64,7 +65,7 @@ void MultiMesh::set_instance_count(int32_t p_count) {
 	if (p_count == get_instance_count())
 		return;
 	MultiMeshItem blank;
-	if (colors)
+	if (colors || (custom_data && render::is_compatibility)) // there the custom data come with room for a colour, which is read too
 		std::fill_n(blank.color, 4, 0.0f);
 	items.assign(p_count, blank);
 	_items_changed();

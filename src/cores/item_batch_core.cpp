@@ -108,8 +108,11 @@ void ItemBatchCore::add_self(ItemCore *it) {
 	const Transform3D at = it->get_global_transform();
 	const int32_t cell = cell_of(at.origin);
 	BatchBucket &bucket = _current->_rest_buckets[mesh->get_instance_id()][cell];
+	const AABB farm(Vector3(cell * kCell - 3, -1, _zmin - 6), Vector3(kCell + 6, 24, _zmax - _zmin + 26));
 	if (!bucket.node)
-		_current->_open(bucket, mesh, AABB(Vector3(cell * kCell - 3, -1, _zmin - 6), Vector3(kCell + 6, 24, _zmax - _zmin + 26)));
+		_current->_open(bucket, mesh, farm);
+	if (!farm.has_point(at.origin)) // carried to a friend's farm: now the engine measures what is there
+		bucket.node->set_custom_aabb(AABB());
 	it->_rest_slot = _append(bucket, it);
 	it->_rest_bucket = &bucket;
 	it->_rest_owner = _current->get_instance_id();
@@ -147,10 +150,8 @@ void ItemCore::_join_move_batch() {
 	if (mesh.is_null())
 		return;
 	BatchBucket &bucket = batch->_move_buckets[mesh->get_instance_id()];
-	if (!bucket.node) {
-		const float zmin = ItemBatchCore::_zmin, zmax = ItemBatchCore::_zmax;
-		batch->_open(bucket, mesh, AABB(Vector3(-200, -5, zmin - 30), Vector3(800, 60, zmax - zmin + 60))); // the whole farm
-	}
+	if (!bucket.node)
+		batch->_open(bucket, mesh, AABB()); // it holds only what is in view
 	_move_slot = ItemBatchCore::_append(bucket, this);
 	_move_bucket = &bucket;
 	_move_owner = batch->get_instance_id();

@@ -15,6 +15,8 @@ namespace godot {
 // People and animals are one mesh each, whose shader bends the limbs. A draw call for each, and another for its shadow, would be
 // too many: so those in view of the farm who have the same mesh are instances of one multimesh, and all people throw the shadows
 // of a few plain ones. Out of view, and where there is no farm, each is drawn by a node of its own.
+//
+// `PoseRegistry::sort` decides several times a second who draws whom, `Quorvel::sync_poses` hands on the poses in every frame.
 
 namespace {
 
@@ -23,7 +25,7 @@ struct Instance {
 	Color angles = Color(0, 0, 0, 0); // of the limbs
 	bool operator==(const Instance &) const = default;
 };
-constexpr Basis kNowhere(0, 0, 0, 0, 0, 0, 0, 0, 0); // what isn't drawn; a new multimesh is full of it
+const Basis kNowhere(0, 0, 0, 0, 0, 0, 0, 0, 0); // what isn't drawn; a new multimesh is full of it
 
 } // namespace
 
@@ -37,7 +39,6 @@ struct Quorvel::Pose {
 	Instance written = {}; // to `alone`
 	Instance now = { Transform3D(kNowhere, Vector3()) }; // in the world
 	bool in_crowd = false; // which draws it in place of `own`
-	double rests_till_s = 0; // it is too far away to be sorted before
 
 	Color angles() const {
 		const Vector3 third = limbs[2]->get_rotation();
@@ -81,6 +82,7 @@ void Crowd::open(Node *farm, const Ref<Mesh> &mesh, const Ref<Material> &materia
 	multimesh.instantiate();
 	multimesh->set_transform_format(MultiMesh::TRANSFORM_3D);
 	multimesh->set_use_custom_data(true);
+	multimesh->set_use_colors(true); // with older drivers the mesh's are multiplied by them as soon as there is custom data
 	multimesh->set_mesh(mesh);
 	node = memnew(MultiMeshInstance3D);
 	node->set_multimesh(multimesh);
@@ -94,6 +96,8 @@ void Crowd::make_room() {
 	if (int(members.size()) > multimesh->get_instance_count()) {
 		multimesh->set_instance_count(int(members.size()) * 2); // forgets all places
 		written.assign(members.size() * 2, { Transform3D(kNowhere, Vector3()) });
+		for (int i = 0; i < multimesh->get_instance_count(); i++)
+			multimesh->set_instance_color(i, Color(1, 1, 1));
 	}
 	multimesh->set_visible_instance_count(int(members.size()));
 	node->set_visible(!members.empty());
@@ -115,49 +119,53 @@ float metres_between(const Rect2 &a, const Rect2 &b) {
 	return MAX(start.x + start.y, end.x + end.y);
 }
 
+// What the farm's camera shows
+struct Sight {
+	const Viewport *viewport = nullptr; // null: there is no farm
+	std::vector<Plane> sides; // they face outwards
+
+	explicit Sight(const ItemBatchCore *farm);
+	bool is_on_farm(const Node3D *body) const { return viewport && body->is_inside_tree() && body->get_viewport() == viewport; }
+	bool reaches(const Vector3 &at) const;
+};
+
+Sight::Sight(const ItemBatchCore *farm) {
+	if (!farm)
+		return;
+	viewport = farm->get_viewport();
+	const Camera3D *camera = viewport->get_camera_3d();
+	const TypedArray<Plane> frustum = camera ? camera->get_frustum() : TypedArray<Plane>();
+	for (int i = 0; i < frustum.size(); i++)
+		sides.push_back(frustum[i]);
+}
+
+bool Sight::reaches(const Vector3 &at) const {
+	constexpr float kReach = 2; // how far people and the view come until the next turn
+	return std::ranges::none_of(sides, [&](const Plane &side) { return side.distance_to(at) > kReach; });
+}
+
 struct PoseRegistry {
 	std::vector<Quorvel::Pose *> all;
-	std::vector<Quorvel::Pose *> seen; // who is in a crowd
-	std::vector<Quorvel::Pose *> hidden; // who is near enough for one, but indoors
+	std::vector<Quorvel::Pose *> seen; // whose shadow, at least, a crowd throws
+	std::vector<Quorvel::Pose *> hidden; // who is near enough for that, but indoors
 	std::unordered_map<uint64_t, Crowd, IdHash> crowds, shadows; // by mesh
 	uint64_t farm = 0; // whose they are
-	Rect2 view, view_of_all; // when they were last sorted, and when also those were who rest
+	Rect2 view; // when they were last sorted
 	double now_s = 0; // by the farm's clock
 	double sorted_s = -INFINITY;
 
 	bool is_due(bool draws) const;
 	void sort();
-	void join(Quorvel::Pose &pose, Node *batch, bool in_sight);
-	void forget_crowds() {
-		seen.clear();
-		hidden.clear();
-		crowds.clear();
-		shadows.clear();
-	}
+	void forget_dead();
+	void forget_crowds();
+	void find_place(Quorvel::Pose &pose, ItemBatchCore *batch, const Sight &sight);
+	void join(Quorvel::Pose &pose, Node *batch);
 };
 
 // On the heap for good: it holds meshes, which may not be released after the engine's servers.
 PoseRegistry &registry() {
 	static PoseRegistry &poses = lasting<PoseRegistry>();
 	return poses;
-}
-
-// Out of the camera's sight only the shadow can be seen.
-void PoseRegistry::join(Quorvel::Pose &pose, Node *batch, bool in_sight) {
-	const auto enter = [&](Crowd &crowd, const Ref<Mesh> &mesh, GeometryInstance3D::ShadowCastingSetting casts) {
-		if (!crowd.node)
-			crowd.open(batch, mesh, pose.own->get_material_override(), casts);
-		crowd.members.push_back(&pose);
-	};
-	const Ref<Mesh> mesh = pose.alone->get_mesh();
-	if (mesh.is_null())
-		return;
-	const bool casts = pose.shadow.is_null();
-	if (in_sight)
-		enter(crowds[mesh->get_instance_id()], mesh, casts ? GeometryInstance3D::SHADOW_CASTING_SETTING_ON : GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
-	if (const Ref<Mesh> &shadow = casts ? mesh : pose.shadow; !casts || !in_sight)
-		enter(shadows[shadow->get_instance_id()], shadow, GeometryInstance3D::SHADOW_CASTING_SETTING_SHADOWS_ONLY);
-	seen.push_back(&pose);
 }
 
 // Whoever appears would stand there as he was when he was last seen, and without a shadow.
@@ -169,66 +177,77 @@ bool PoseRegistry::is_due(bool draws) const {
 			std::ranges::any_of(hidden, [](const Quorvel::Pose *pose) { return live(pose->id) && pose->body->is_visible_in_tree(); });
 }
 
-// Who is in which crowd. The dead go, and those who are no part of the farm take their poses.
+// Who is in which crowd until the next turn
 void PoseRegistry::sort() {
-	constexpr float kMargin = 3; // shadows reach into the view
-	constexpr float kReach = 2; // how far people and the view come until the next turn
-	constexpr float kFar = 30; // metres that nobody covers in that time, while the view comes to meet him
-	constexpr double kRest_s = 2;
 	sorted_s = now_s;
 	view = Quorvel::view_rect();
-	const bool all_anew = metres_between(view, view_of_all) > kFar / 3;
-	if (all_anew)
-		view_of_all = view;
 	ItemBatchCore *batch = ItemBatchCore::_current;
 	if (const uint64_t id = batch ? uint64_t(batch->get_instance_id()) : 0; id != std::exchange(farm, id))
 		forget_crowds(); // their nodes go with the old farm
-	const Camera3D *camera = batch ? batch->get_viewport()->get_camera_3d() : nullptr;
-	const TypedArray<Plane> frustum = camera ? camera->get_frustum() : TypedArray<Plane>();
-	std::vector<Plane> sides;
-	for (int i = 0; i < frustum.size(); i++)
-		sides.push_back(frustum[i]);
-	const auto in_sight = [&](const Vector3 &at) {
-		return std::ranges::none_of(sides, [&](const Plane &side) { return side.distance_to(at) > kReach; });
-	};
 	seen.clear();
 	hidden.clear();
 	for (auto *both : { &crowds, &shadows })
 		for (auto &[mesh, crowd] : *both)
 			crowd.members.clear();
-	for (size_t i = 0; i < all.size();) {
-		Quorvel::Pose &pose = *all[i];
-		if (pose.rests_till_s > now_s && !all_anew) {
-			i++;
-			continue;
-		}
-		if (!live(pose.id)) {
-			delete &pose;
-			all[i] = all.back();
-			all.pop_back();
-			continue;
-		}
-		i++;
-		const bool on_farm = batch && pose.body->is_inside_tree() && pose.body->get_viewport() == batch->get_viewport();
-		const Vector3 at = on_farm ? pose.body->get_global_position() : Vector3();
-		const bool is_near = on_farm && Quorvel::in_view(at, kMargin), joins = is_near && pose.body->is_visible_in_tree();
-		pose.rests_till_s = on_farm && !Quorvel::in_view(at, kFar) ? now_s + kRest_s : 0;
-		const bool is_drawn = joins && in_sight(at); // else it draws itself, should it come into sight before the next turn
-		if (is_drawn != std::exchange(pose.in_crowd, is_drawn))
-			pose.own->set_visible(!is_drawn);
-		if (joins) {
-			join(pose, batch, is_drawn);
-			if (pose.own->get_cast_shadows_setting() != GeometryInstance3D::SHADOW_CASTING_SETTING_OFF)
-				pose.own->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
-		}
-		if (is_near && !joins)
-			hidden.push_back(&pose);
-		if (!on_farm)
-			pose.stand_alone();
-	}
+	forget_dead();
+	const Sight sight(batch);
+	for (Quorvel::Pose *pose : all)
+		find_place(*pose, batch, sight);
 	for (auto *both : { &crowds, &shadows })
 		for (auto &[mesh, crowd] : *both)
 			crowd.make_room();
+}
+
+void PoseRegistry::forget_dead() {
+	std::erase_if(all, [](const Quorvel::Pose *pose) {
+		if (live(pose->id))
+			return false;
+		delete pose;
+		return true;
+	});
+}
+
+void PoseRegistry::forget_crowds() {
+	seen.clear();
+	hidden.clear();
+	crowds.clear();
+	shadows.clear();
+}
+
+void PoseRegistry::find_place(Quorvel::Pose &pose, ItemBatchCore *batch, const Sight &sight) {
+	constexpr float kMargin = 3; // shadows reach into the view
+	const bool on_farm = sight.is_on_farm(pose.body);
+	const Vector3 at = on_farm ? pose.body->get_global_position() : Vector3();
+	const bool is_near = on_farm && Quorvel::in_view(at, kMargin), joins = is_near && pose.body->is_visible_in_tree();
+	const bool in_crowd = joins && sight.reaches(at); // else he draws himself, should he come into sight before the next turn
+	if (in_crowd != std::exchange(pose.in_crowd, in_crowd))
+		pose.own->set_visible(!in_crowd);
+	if (joins)
+		join(pose, batch);
+	else if (is_near)
+		hidden.push_back(&pose);
+	else if (!on_farm)
+		pose.stand_alone();
+}
+
+// Out of the camera's sight only the shadow can be seen.
+void PoseRegistry::join(Quorvel::Pose &pose, Node *batch) {
+	const auto enter = [&](Crowd &crowd, const Ref<Mesh> &mesh, GeometryInstance3D::ShadowCastingSetting casts) {
+		if (!crowd.node)
+			crowd.open(batch, mesh, pose.own->get_material_override(), casts);
+		crowd.members.push_back(&pose);
+	};
+	if (pose.own->get_cast_shadows_setting() != GeometryInstance3D::SHADOW_CASTING_SETTING_OFF)
+		pose.own->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
+	const Ref<Mesh> mesh = pose.alone->get_mesh();
+	if (mesh.is_null())
+		return;
+	const bool casts = pose.shadow.is_null();
+	if (pose.in_crowd)
+		enter(crowds[mesh->get_instance_id()], mesh, casts ? GeometryInstance3D::SHADOW_CASTING_SETTING_ON : GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
+	if (const Ref<Mesh> &shadow = casts ? mesh : pose.shadow; !casts || !pose.in_crowd)
+		enter(shadows[shadow->get_instance_id()], shadow, GeometryInstance3D::SHADOW_CASTING_SETTING_SHADOWS_ONLY);
+	seen.push_back(&pose);
 }
 
 void set_limb_angle(Node3D *limb, float angle) {

@@ -4,10 +4,16 @@
 #include "game/map/mini_map.h"
 #include "game/map/shared_map.h"
 #include "game/net/net.h"
+#include "game/people/player.h"
+#include "game/people/stack_carrier.h"
+#include "game/stations/item.h"
+#include "game/stations/item_batch.h"
 #include "game/world/world.h"
 
 #include <godot_cpp/classes/camera3d.hpp>
 #include <godot_cpp/classes/image.hpp>
+#include <godot_cpp/classes/multi_mesh.hpp>
+#include <godot_cpp/classes/multi_mesh_instance3d.hpp>
 #include <godot_cpp/classes/performance.hpp>
 #include <godot_cpp/classes/viewport_texture.hpp>
 
@@ -17,6 +23,11 @@ struct MapPlay : FarmPlay {
 	MapPlay() { frame_s = 0.05; }
 	SharedMap *map() const { return world()->shared_map; }
 	MapPlot *plot(int slot) const { return Object::cast_to<MapPlot>(map()->plot_node(slot)); }
+	double draw_calls() {
+		root->get_texture()->get_image();
+		frame(0.001);
+		return Performance::get_singleton()->get_monitor(Performance::RENDER_TOTAL_DRAW_CALLS_IN_FRAME);
+	}
 	void tap_on_mini_map(const Rect2 &part) { tap(find<MiniMap>()->get_global_position() + part.get_center()); }
 };
 
@@ -92,11 +103,6 @@ TEST_F(MapPlay, NothingOfMyFarmLiesOnTheRoadBesideIt) {
 TEST_F(MapPlay, FourFinishedFarmsAddFewDrawCalls) {
 	window = Vector2i(320, 180);
 	play({ "--maxfarm", "--fakemap=3", "--maptheme=city", "--night" });
-	const auto draw_calls = [this] {
-		root->get_texture()->get_image();
-		frame(0.001);
-		return Performance::get_singleton()->get_monitor(Performance::RENDER_TOTAL_DRAW_CALLS_IN_FRAME);
-	};
 	world()->step_zoom(1);
 	put_farmer(SharedMap::plot_offset(-103));
 	wait(1.5);
@@ -105,6 +111,28 @@ TEST_F(MapPlay, FourFinishedFarmsAddFewDrawCalls) {
 	const double added = with_map - draw_calls();
 	EXPECT_GT(added, 10);
 	EXPECT_LE(added, 150);
+}
+
+TEST_F(MapPlay, ALoadIsSeenOnEveryFarm) {
+	window = Vector2i(320, 180);
+	play({ "--stage=10", "--fakemap=3" });
+	for (int i = 0; i < 6; i++)
+		world()->player->stack->add(Item::spawn("egg", farmer_at()));
+	for (int slot = 0; slot < SharedMap::kSlots; slot++) {
+		put_farmer(SharedMap::slot_origin(slot) + Vector3(-4, 0, 6));
+		world()->snap_camera();
+		wait(1.5);
+		const double with_load = draw_calls();
+		std::vector<MultiMeshInstance3D *> hidden;
+		for (MultiMeshInstance3D *goods : find_all<MultiMeshInstance3D>(find<ItemBatch>()))
+			if (goods->is_visible() && !goods->get_multimesh()->is_using_custom_data()) {
+				goods->hide();
+				hidden.push_back(goods);
+			}
+		EXPECT_LT(draw_calls(), with_load) << "on plot " << slot;
+		for (MultiMeshInstance3D *goods : hidden)
+			goods->show();
+	}
 }
 
 } // namespace godot
