@@ -10,6 +10,16 @@ import sys
 # The standard library's other headers bring these in by chance; the bindings' headers don't.
 ALGORITHMS = re.compile(r"\bstd::(ranges::\w+|clamp|(any|all|none)_of|(stable_|partial_)?sort|find(_if(_not)?)?|count(_if)?|remove_if|reverse|"
 		r"rotate|unique|shuffle|transform|for_each|copy_if|nth_element|(min|max|minmax)_element|(lower|upper)_bound|(min|max)(?=\(\{))\(")
+# Nor do they bring these; here a header of the game's own may.
+STANDARD = {
+	"functional": re.compile(r"\bstd::(function|invoke|reference_wrapper|c?ref)\b"),
+	"memory": re.compile(r"\bstd::(make_)?(unique|shared|weak)(_ptr)?\b"),
+	"utility": re.compile(r"\bstd::(exchange|as_const|to_underlying|in_range|cmp_\w+)\b"),
+}
+# What the engine calls; every other virtual of platform/include is the stand-in's alone.
+CALLBACKS = set("""_draw _enter_tree _exit_tree _get_message _get_minimum_size _gui_input _has_point _input _physics_process _pressed
+	_process _ready _toggled _unhandled_input _unhandled_key_input
+	call get_argument_count get_as_text get_compare_equal_func get_compare_less_func get_object hash is_valid""".split())
 INCLUDE = re.compile(r'^#include ([<"])(?!res://)(.+)[>"]', re.M)  # but for those in the text of a shader
 LAYERS = {"src/support": ("support/",), "src/cores": ("support/", "cores/"), "src/game/data": ("support/", "game/data/")}  # what each may include of src/
 REFUSED = "tests/platform/refused_by_bindings.inc"
@@ -30,6 +40,40 @@ def include_faults(path):
 		yield f"uses std::{used[1]} without #include <algorithm>"
 
 
+def brings(path, header, seen):
+	"""Whether a file includes a standard header, itself or through the game's own."""
+	if path in seen or not path.exists():
+		return False
+	seen.add(path)
+	return any(name == header if bracket == "<" else brings(pathlib.Path("src", name), header, seen) for bracket, name in INCLUDE.findall(path.read_text()))
+
+
+def standard_faults(path):
+	text = path.read_text()
+	for header, names in STANDARD.items():
+		used = names.search(text)
+		if used and not brings(path, header, set()):
+			yield f"uses {used[0]} without #include <{header}>"
+
+
+def runtime_faults(paths):
+	"""What the game takes of the stand-in's own side."""
+	engine = "\n".join(path.read_text() for path in pathlib.Path("platform/include").rglob("*.hpp"))
+	texts = {path: path.read_text() for path in paths}
+	game = "\n".join(texts.values())
+	virtual = re.compile(r"\bvirtual\b[^;{}()]*?\b(\w+)\(")
+	taken = set(virtual.findall(engine)) - set(virtual.findall(game)) - CALLBACKS
+	own = set(re.findall(r"[\w>*&] [*&]?(_\w+)\(", game))
+	hidden = set(re.findall(r"\b(_[a-z]\w*)\(", engine)) - own - CALLBACKS
+	for path, text in texts.items():
+		for name in re.findall(r"^\s[^\n;{}()]*?\b(\w+)\([^\n;{}]*?\)[^\n;{}()]*\boverride\b", text, re.M):
+			if name in taken:
+				yield f"{path}: overrides {name}, which is virtual in the stand-in alone"
+		for name in re.findall(r"(?:->|\.)(_[a-z]\w*)\(", text):
+			if name in hidden:
+				yield f"{path}: calls {name}, which the stand-in alone has"
+
+
 def refusal_faults(compiler="c++"):
 	run = subprocess.run([compiler, "-std=c++20", "-fsyntax-only", "-DSTRICT_BINDINGS", "-Werror=deprecated-declarations",
 			"-Iplatform/include", "-x", "c++", REFUSED], capture_output=True, text=True, env={"LC_ALL": "C", "PATH": "/usr/bin:/bin"})
@@ -39,7 +83,9 @@ def refusal_faults(compiler="c++"):
 			yield f"{REFUSED}:{number}: {'fails' if number in failed else 'compiles'}: {line.strip()}"
 
 
-faults = [f"{path}: {fault}" for path in sorted(pathlib.Path("src").rglob("*")) if path.suffix in (".h", ".cpp") for fault in include_faults(path)]
+sources = [path for path in sorted(pathlib.Path("src").rglob("*")) if path.suffix in (".h", ".cpp")]
+faults = [f"{path}: {fault}" for path in sources for fault in (*include_faults(path), *standard_faults(path))]
+faults += runtime_faults(sources)
 faults += refusal_faults(*sys.argv[1:2])
 print("\n".join(faults) or "The sources are fit for the official bindings.")
 sys.exit(bool(faults))

@@ -53,7 +53,7 @@ float Input::get_axis(const StringName &negative_action, const StringName &posit
 Vector2 Input::get_vector(const StringName &negative_x, const StringName &positive_x, const StringName &negative_y, const StringName &positive_y, float deadzone) const {
 	Vector2 way(get_axis(negative_x, positive_x), get_axis(negative_y, positive_y));
 	if (deadzone < 0) {
-		const InputMap *map = InputMap::get_singleton();
+		InputMap *map = InputMap::get_singleton();
 		deadzone = 0;
 		for (const StringName &action : { negative_x, positive_x, negative_y, positive_y })
 			deadzone += map->action_get_deadzone(action) / 4;
@@ -212,7 +212,7 @@ const InputMap::Action *InputMap::_find(const StringName &action) const {
 	return &it->second;
 }
 
-float InputMap::action_get_deadzone(const StringName &action) const {
+float InputMap::action_get_deadzone(const StringName &action) {
 	const Action *known = _find(action);
 	return known ? known->deadzone : 0;
 }

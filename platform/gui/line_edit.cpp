@@ -207,7 +207,7 @@ void LineEdit::deselect() {
 	queue_redraw();
 }
 
-String LineEdit::get_selected_text() const {
+String LineEdit::get_selected_text() {
 	return has_selection() ? text.substr(selection_from, selection_to - selection_from) : String();
 }
 

@@ -158,7 +158,7 @@ void Gradient::set_interpolation_mode(Gradient::InterpolationMode p_mode) {
 	emit_changed();
 }
 
-Color Gradient::sample(float p_offset) const {
+Color Gradient::sample(float p_offset) {
 	if (points.empty())
 		return Color(0, 0, 0, 1);
 	const Point *before = nullptr, *after = nullptr; // the nearest on either side

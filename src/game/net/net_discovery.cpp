@@ -58,8 +58,9 @@ void send_text(const Ref<PacketPeerUDP> &socket, const String &address, int port
 bool is_near(const String &address) {
 	const PackedStringArray parts = address.split(".");
 	const auto is_byte = [](const String &part) { return part == String::num_int64(part.to_int() & 255); };
-	return parts.size() == 4 && std::ranges::all_of(parts, is_byte) &&
-			std::ranges::any_of(Net::local_ips(), [&](const String &mine) { return mine.begins_with(vformat("%s.%s.", parts[0], parts[1])); });
+	const PackedStringArray own = Net::local_ips();
+	return parts.size() == 4 && std::all_of(parts.ptr(), parts.ptr() + parts.size(), is_byte) &&
+			std::any_of(own.ptr(), own.ptr() + own.size(), [&](const String &mine) { return mine.begins_with(vformat("%s.%s.", parts[0], parts[1])); });
 }
 
 PackedStringArray broadcast_targets() {

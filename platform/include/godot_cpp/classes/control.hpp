@@ -107,7 +107,7 @@ public:
 	void set_mouse_filter(MouseFilter filter);
 	MouseFilter get_mouse_filter() const { return mouse_filter; }
 	void set_clip_contents(bool enable);
-	bool is_clipping_contents() const { return clipping; }
+	bool is_clipping_contents() { return clipping; }
 	void set_focus_mode(FocusMode mode);
 	FocusMode get_focus_mode() const { return focus_mode; }
 	bool has_focus() const;

@@ -30,8 +30,8 @@ public:
 	void set_colors(const PackedColorArray &p_colors);
 	PackedColorArray get_colors() const;
 	void set_interpolation_mode(Gradient::InterpolationMode p_mode);
-	Gradient::InterpolationMode get_interpolation_mode() const { return mode; }
-	Color sample(float p_offset) const;
+	Gradient::InterpolationMode get_interpolation_mode() { return mode; }
+	Color sample(float p_offset);
 
 protected:
 	static void _bind_methods();

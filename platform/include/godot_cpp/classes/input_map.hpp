@@ -22,7 +22,7 @@ public:
 
 	bool has_action(const StringName &action) const { return actions.count(action) > 0; }
 	void add_action(const StringName &action, float deadzone = 0.2);
-	float action_get_deadzone(const StringName &action) const;
+	float action_get_deadzone(const StringName &action);
 	void action_add_event(const StringName &action, const Ref<InputEvent> &event);
 
 	// ---- the runtime's side

@@ -51,7 +51,7 @@ public:
 	void select_all() { select(); }
 	void deselect();
 	bool has_selection() const { return selection_from < selection_to; }
-	String get_selected_text() const;
+	String get_selected_text();
 
 	Vector2 _get_minimum_size() const override;
 	void _handle_input(const Ref<InputEvent> &event) override;

@@ -12,7 +12,7 @@ protected:
 	static void _bind_methods() {}
 
 public:
-	int32_t get_margin_size(Side side) const;
+	RUNTIME_ONLY int32_t get_margin_size(Side side) const;
 
 	Vector2 _get_minimum_size() const override;
 	void _sort() override;

@@ -144,7 +144,7 @@ public:
 	// Texts are translated when they are shown, unless this says no; children inherit it (gui/translated.cpp).
 	void set_auto_translate_mode(AutoTranslateMode mode);
 	AutoTranslateMode get_auto_translate_mode() const { return auto_translate_mode; }
-	bool can_auto_translate() const;
+	RUNTIME_ONLY bool can_auto_translate() const;
 	String atr(const String &message, const StringName &context = StringName()) const;
 
 	void propagate_notification(int32_t what);

@@ -32,7 +32,7 @@ public:
 	RandomNumberGenerator();
 
 	void set_seed(uint64_t seed) { pcg.seed(seed); }
-	uint64_t get_seed() const { return pcg.seeded_with; }
+	uint64_t get_seed() { return pcg.seeded_with; }
 	void randomize();
 
 	uint32_t randi() { return pcg.next(); }

@@ -32,7 +32,7 @@ public:
 	void operator=(Ref &&other) noexcept { std::swap(object, other.object); }
 	template <class U>
 	void operator=(const Ref<U> &other) { *this = Ref(other); }
-	void operator=(T *from) { take(from); }
+	RUNTIME_ONLY void operator=(T *from) { take(from); }
 	void operator=(const Variant &from) { *this = Ref(from); }
 
 	void instantiate() { take(memnew(T)); }

@@ -29,7 +29,7 @@ public:
 	ScrollMode get_horizontal_scroll_mode() const { return modes[0]; }
 	void set_vertical_scroll_mode(ScrollMode mode);
 	ScrollMode get_vertical_scroll_mode() const { return modes[1]; }
-	VScrollBar *get_v_scroll_bar() const { return v_bar; }
+	VScrollBar *get_v_scroll_bar() { return v_bar; }
 	void ensure_control_visible(Control *control);
 
 	Vector2 _get_minimum_size() const override;

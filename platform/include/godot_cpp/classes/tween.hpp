@@ -59,8 +59,8 @@ public:
 	void pause();
 	void play();
 	void kill();
-	bool is_running() const { return running; }
-	bool is_valid() const { return valid; }
+	bool is_running() { return running; }
+	bool is_valid() { return valid; }
 
 	static double _curve(TransitionType trans, EaseType ease, double x); // 0 to 1, from and to 0 and 1
 

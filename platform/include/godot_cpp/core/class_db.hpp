@@ -12,6 +12,10 @@
 
 namespace godot {
 
+class BaseButton;
+class CanvasItem;
+class Control;
+class Node;
 template <class T>
 class Ref;
 
@@ -132,6 +136,11 @@ public:
 	int get_argument_count() const { return int(argument_types.size()); }
 };
 
+// long long, char, char32_t and ObjectID are unknown to the official bindings.
+template <class T>
+constexpr bool can_bind = !std::is_same_v<T, long long> && !std::is_same_v<T, unsigned long long> && !std::is_same_v<T, char> &&
+		!std::is_same_v<T, char32_t> && !std::is_same_v<T, ObjectID>;
+
 template <class F, class R, class... A>
 class FunctionBind : public MethodBind {
 	F function;
@@ -139,6 +148,7 @@ class FunctionBind : public MethodBind {
 public:
 #ifdef STRICT_BINDINGS
 	static_assert(!std::is_enum_v<Bare<R>> && (!std::is_enum_v<Bare<A>> && ...), "the bindings take an enum as a whole number");
+	static_assert(can_bind<Bare<R>> && !std::is_same_v<R, const std::remove_pointer_t<R> *> && (can_bind<Bare<A>> && ...), "the bindings don't know such an argument or result");
 #endif
 	explicit FunctionBind(F p_function) : function(p_function) { argument_types = { BoundType<Bare<A>>::type... }; }
 	void call(Object *object, const Variant **arguments, Variant &result) const override {
@@ -242,7 +252,14 @@ struct ClassInfo {
 class ClassDB {
 public:
 	template <class T>
-	static void register_class() { _register<T>(true); }
+	static void register_class() {
+#ifdef STRICT_BINDINGS
+		static_assert(std::is_default_constructible_v<T>, "the engine makes it without arguments");
+		static_assert(_shows_callbacks<T>(), "what the engine calls is public and has no namesake");
+		static_assert(T::_binds_itself(), "each class declares its own _bind_methods");
+#endif
+		_register<T>(true);
+	}
 	template <class T>
 	static void register_runtime_class() { _register<T>(true); } // its code doesn't run in the editor, which the stand-in hasn't
 	template <class T>
@@ -286,6 +303,22 @@ private:
 			T::_get_bind_methods()();
 		current = nullptr;
 	}
+	// Whether the engine's callbacks can be found from outside.
+	template <class T>
+	static constexpr bool _shows_callbacks() {
+		if constexpr (std::is_base_of_v<BaseButton, T>)
+			if (!requires { &T::_pressed; &T::_toggled; })
+				return false;
+		if constexpr (std::is_base_of_v<Control, T>)
+			if (!requires { &T::_gui_input; &T::_get_minimum_size; &T::_has_point; })
+				return false;
+		if constexpr (std::is_base_of_v<CanvasItem, T>)
+			if (!requires { &T::_draw; })
+				return false;
+		if constexpr (std::is_base_of_v<Node, T>)
+			return requires { &T::_enter_tree; &T::_ready; &T::_exit_tree; };
+		return true;
+	}
 	template <class T>
 	static bool _notifies() {
 		return T::_get_notification() != T::parent_type::_get_notification();
@@ -322,6 +355,7 @@ private:
 #define GDCLASS(m_class, m_inherits)                                                                                     \
 public:                                                                                                                  \
 	static inline constinit ::godot::ClassSlot _class_slot_{ #m_class, &m_inherits::_class_slot_, nullptr };             \
+	static constexpr bool _binds_itself() { return &m_class::_bind_methods != &m_inherits::_bind_methods; }              \
 	_CLASS_BODY(m_class, m_inherits)
 
 // A class of the engine. Its slot lives in the engine alone: ENGINE_CLASS_IMPL in one source file.

@@ -26,10 +26,12 @@ inline Variant &Array::operator[](int64_t index) {
 	return uint64_t(index) < data->items.size() ? data->items[size_t(index)] : beyond(index);
 }
 inline void Array::reserve(int64_t size) { data->items.reserve(size_t(size)); }
+#ifndef STRICT_BINDINGS
 inline Array::Iterator Array::begin() { return data->items.data(); }
 inline Array::Iterator Array::end() { return data->items.data() + data->items.size(); }
 inline Array::ConstIterator Array::begin() const { return data->items.data(); }
 inline Array::ConstIterator Array::end() const { return data->items.data() + data->items.size(); }
+#endif
 
 template <class... A>
 Array Array::make(const A &...values) {

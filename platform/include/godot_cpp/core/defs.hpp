@@ -16,11 +16,14 @@
 #define _NO_DISCARD_ [[nodiscard]]
 #endif
 
-// What only the runtime may use: the game's code is built with STRICT_BINDINGS and can't come to rely on it.
+// What only the runtime may use: the game's code is built with STRICT_BINDINGS and can't come to rely on it. No vector,
+// colour or matrix is a constant expression there.
 #ifdef STRICT_BINDINGS
 #define RUNTIME_ONLY [[deprecated("the official bindings don't have this")]]
+#define RUNTIME_CONSTEXPR inline
 #else
 #define RUNTIME_ONLY
+#define RUNTIME_CONSTEXPR constexpr
 #endif
 
 #ifndef likely

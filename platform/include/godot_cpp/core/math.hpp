@@ -1,6 +1,6 @@
 #pragma once
 
-#include <godot_cpp/core/math_defs.hpp>
+#include <godot_cpp/core/defs.hpp>
 
 #include <algorithm>
 #include <cmath>
@@ -39,13 +39,13 @@ inline int64_t posmod(int64_t x, int64_t y) {
 	return rest != 0 && (rest < 0) != (y < 0) ? rest + y : rest;
 }
 
-constexpr double deg_to_rad(double x) { return x * (Math_PI / 180.0); }
-constexpr float deg_to_rad(float x) { return x * float(Math_PI / 180.0); }
-constexpr double rad_to_deg(double x) { return x * (180.0 / Math_PI); }
-constexpr float rad_to_deg(float x) { return x * float(180.0 / Math_PI); }
+RUNTIME_CONSTEXPR double deg_to_rad(double x) { return x * (Math_PI / 180.0); }
+RUNTIME_CONSTEXPR float deg_to_rad(float x) { return x * float(Math_PI / 180.0); }
+RUNTIME_CONSTEXPR double rad_to_deg(double x) { return x * (180.0 / Math_PI); }
+RUNTIME_CONSTEXPR float rad_to_deg(float x) { return x * float(180.0 / Math_PI); }
 
-constexpr double lerp(double from, double to, double weight) { return from + (to - from) * weight; }
-constexpr float lerp(float from, float to, float weight) { return from + (to - from) * weight; }
+RUNTIME_CONSTEXPR double lerp(double from, double to, double weight) { return from + (to - from) * weight; }
+RUNTIME_CONSTEXPR float lerp(float from, float to, float weight) { return from + (to - from) * weight; }
 
 // the rest of a full turn; most angles are less than one
 template <class T>

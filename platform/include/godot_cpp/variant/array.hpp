@@ -94,11 +94,12 @@ public:
 
 	void set_typed(uint32_t type, const StringName &class_name, const Variant &script);
 
-	// the game's loops go by index
-	RUNTIME_ONLY inline Iterator begin();
-	RUNTIME_ONLY inline Iterator end();
-	RUNTIME_ONLY inline ConstIterator begin() const;
-	RUNTIME_ONLY inline ConstIterator end() const;
+#ifndef STRICT_BINDINGS // the game's loops go by index
+	inline Iterator begin();
+	inline Iterator end();
+	inline ConstIterator begin() const;
+	inline ConstIterator end() const;
+#endif
 
 	ArrayData *_data() const { return data; }
 };

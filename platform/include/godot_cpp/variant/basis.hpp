@@ -10,10 +10,10 @@ namespace godot {
 struct Basis {
 	Vector3 rows[3] = { { 1, 0, 0 }, { 0, 1, 0 }, { 0, 0, 1 } };
 
-	constexpr Basis() {}
-	constexpr Basis(real_t xx, real_t xy, real_t xz, real_t yx, real_t yy, real_t yz, real_t zx, real_t zy, real_t zz) :
+	RUNTIME_CONSTEXPR Basis() {}
+	RUNTIME_CONSTEXPR Basis(real_t xx, real_t xy, real_t xz, real_t yx, real_t yy, real_t yz, real_t zx, real_t zy, real_t zz) :
 			rows{ { xx, xy, xz }, { yx, yy, yz }, { zx, zy, zz } } {}
-	constexpr Basis(const Vector3 &x_axis, const Vector3 &y_axis, const Vector3 &z_axis) :
+	RUNTIME_CONSTEXPR Basis(const Vector3 &x_axis, const Vector3 &y_axis, const Vector3 &z_axis) :
 			rows{ { x_axis.x, y_axis.x, z_axis.x }, { x_axis.y, y_axis.y, z_axis.y }, { x_axis.z, y_axis.z, z_axis.z } } {}
 	Basis(const Vector3 &axis, real_t angle) { set_axis_angle(axis, angle); }
 	Basis(const Vector3 &axis, real_t angle, const Vector3 &scale) {
@@ -34,8 +34,8 @@ struct Basis {
 	}
 	Vector3 get_main_diagonal() const { return { rows[0].x, rows[1].y, rows[2].z }; }
 
-	constexpr real_t determinant() const { return rows[0].dot(rows[1].cross(rows[2])); }
-	constexpr Basis transposed() const { return Basis(rows[0], rows[1], rows[2]); }
+	RUNTIME_CONSTEXPR real_t determinant() const { return rows[0].dot(rows[1].cross(rows[2])); }
+	RUNTIME_CONSTEXPR Basis transposed() const { return Basis(rows[0], rows[1], rows[2]); }
 	Basis inverse() const;
 	Basis orthonormalized() const;
 
@@ -64,7 +64,7 @@ struct Basis {
 	}
 
 	// along the parent's axes
-	constexpr Basis scaled(const Vector3 &by) const {
+	RUNTIME_CONSTEXPR Basis scaled(const Vector3 &by) const {
 		Basis b = *this;
 		b.rows[0] *= by.x;
 		b.rows[1] *= by.y;
@@ -72,7 +72,7 @@ struct Basis {
 		return b;
 	}
 	// along its own axes
-	constexpr Basis scaled_local(const Vector3 &by) const {
+	RUNTIME_CONSTEXPR Basis scaled_local(const Vector3 &by) const {
 		Basis b = *this;
 		b.rows[0] *= by;
 		b.rows[1] *= by;
@@ -80,7 +80,7 @@ struct Basis {
 		return b;
 	}
 	void scale_local(const Vector3 &by) { *this = scaled_local(by); }
-	static constexpr Basis from_scale(const Vector3 &scale) { return { scale.x, 0, 0, 0, scale.y, 0, 0, 0, scale.z }; }
+	static RUNTIME_CONSTEXPR Basis from_scale(const Vector3 &scale) { return { scale.x, 0, 0, 0, scale.y, 0, 0, 0, scale.z }; }
 	// lengths of the axes; all negative when the basis mirrors
 	Vector3 get_scale() const { return get_scale_abs() * (determinant() < 0 ? -1.0f : 1.0f); }
 	Vector3 get_scale_abs() const { return { get_column(0).length(), get_column(1).length(), get_column(2).length() }; }
@@ -89,16 +89,16 @@ struct Basis {
 	static Basis looking_at(const Vector3 &target, const Vector3 &up = Vector3(0, 1, 0), bool use_model_front = false);
 	Basis slerp(const Basis &to, real_t weight) const;
 
-	constexpr Vector3 xform(const Vector3 &v) const { return { rows[0].dot(v), rows[1].dot(v), rows[2].dot(v) }; }
-	constexpr Vector3 xform_inv(const Vector3 &v) const { return rows[0] * v.x + rows[1] * v.y + rows[2] * v.z; }
-	constexpr Vector3 operator*(const Vector3 &v) const { return xform(v); }
-	constexpr Basis operator*(const Basis &b) const {
+	RUNTIME_CONSTEXPR Vector3 xform(const Vector3 &v) const { return { rows[0].dot(v), rows[1].dot(v), rows[2].dot(v) }; }
+	RUNTIME_CONSTEXPR Vector3 xform_inv(const Vector3 &v) const { return rows[0] * v.x + rows[1] * v.y + rows[2] * v.z; }
+	RUNTIME_ONLY RUNTIME_CONSTEXPR Vector3 operator*(const Vector3 &v) const { return xform(v); }
+	RUNTIME_CONSTEXPR Basis operator*(const Basis &b) const {
 		Basis product;
 		for (int i = 0; i < 3; ++i)
 			product.rows[i] = b.rows[0] * rows[i].x + b.rows[1] * rows[i].y + b.rows[2] * rows[i].z;
 		return product;
 	}
-	constexpr Basis operator*(real_t k) const { return scaled(Vector3(k, k, k)); }
+	RUNTIME_CONSTEXPR Basis operator*(real_t k) const { return scaled(Vector3(k, k, k)); }
 	Basis operator+(const Basis &b) const {
 		Basis sum;
 		for (int i = 0; i < 3; ++i)
@@ -114,7 +114,7 @@ struct Basis {
 	bool is_equal_approx(const Basis &b) const {
 		return rows[0].is_equal_approx(b.rows[0]) && rows[1].is_equal_approx(b.rows[1]) && rows[2].is_equal_approx(b.rows[2]);
 	}
-	constexpr bool operator==(const Basis &b) const { return rows[0] == b.rows[0] && rows[1] == b.rows[1] && rows[2] == b.rows[2]; }
+	RUNTIME_CONSTEXPR bool operator==(const Basis &b) const { return rows[0] == b.rows[0] && rows[1] == b.rows[1] && rows[2] == b.rows[2]; }
 
 	operator String() const;
 

@@ -30,6 +30,9 @@ public:
 	Callable(Callable &&other) noexcept;
 	Callable(Object *object, const StringName &method);
 	Callable(CallableCustom *custom);
+#ifdef STRICT_BINDINGS
+	Callable(std::nullptr_t) = delete;
+#endif
 	~Callable();
 	Callable &operator=(const Callable &other);
 

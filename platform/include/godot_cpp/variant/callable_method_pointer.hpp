@@ -20,7 +20,7 @@ class CallableMethodPointer : public CallableCustom {
 
 public:
 	CallableMethodPointer(T *p_instance, M p_method) : instance(p_instance), id(p_instance->get_instance_id()), method(p_method) {}
-	ObjectID get_object() const override { return id; }
+	ObjectID get_object() const override { return ObjectID(id); }
 	int get_argument_count(bool &r_is_valid) const override {
 		r_is_valid = true;
 		return int(sizeof...(A));

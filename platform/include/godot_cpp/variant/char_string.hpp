@@ -1,5 +1,7 @@
 #pragma once
 
+#include <godot_cpp/core/defs.hpp>
+
 #include <cstdint>
 #include <string>
 
@@ -20,7 +22,7 @@ public:
 	int64_t size() const { return text.empty() ? 0 : int64_t(text.size()) + 1; } // with the closing zero
 	const C &operator[](int64_t i) const { return text[size_t(i)]; }
 	operator const C *() const { return text.c_str(); }
-	bool operator==(const CharStringT &other) const { return text == other.text; }
+	RUNTIME_ONLY bool operator==(const CharStringT &other) const { return text == other.text; }
 	bool operator<(const CharStringT &other) const { return text < other.text; }
 
 	const std::basic_string<C> &_std() const { return text; }

@@ -31,7 +31,7 @@ public:
 	NodePath(NodePath &&other) noexcept : data(other.data) { other.data = nullptr; }
 	NodePath(const String &path);
 	NodePath(const char *path) : NodePath(String(path)) {}
-	NodePath(const StringName &path) : NodePath(path._text()) {}
+	explicit NodePath(const StringName &path) : NodePath(path._text()) {}
 	template <std::same_as<Variant> V>
 	explicit NodePath(const V &value) : NodePath(String(value)) {}
 	~NodePath() { release(); }
@@ -53,6 +53,9 @@ public:
 	StringName get_concatenated_subnames() const;
 	NodePath get_as_property_path() const; // "Lamp:energy" becomes ":Lamp:energy"
 	bool operator==(const NodePath &other) const;
+#ifdef STRICT_BINDINGS
+	bool operator==(const Variant &other) const = delete;
+#endif
 };
 
 } // namespace godot

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <godot_cpp/core/defs.hpp>
 #include <godot_cpp/core/gate.hpp>
 
 #include <algorithm>
@@ -64,9 +65,29 @@ class PackedArray {
 	Self &self() { return static_cast<Self &>(*this); }
 
 public:
+#ifdef STRICT_BINDINGS
+	// Fit for a loop alone: there it is no iterator to the standard library, and the array no range.
+	template <class U>
+	class Place {
+		U *item;
+
+	public:
+		explicit Place(U *p_item) : item(p_item) {}
+		U &operator*() const { return *item; }
+		U *operator->() const { return item; }
+		Place &operator++() { return item++, *this; }
+		Place &operator--() { return item--, *this; }
+		bool operator==(const Place &other) const { return item == other.item; }
+	};
+	using Iterator = Place<T>;
+	using ConstIterator = Place<const T>;
+#else
 	using Iterator = T *;
 	using ConstIterator = const T *;
 	using value_type = T;
+#endif
+	// What get() returns: there every whole number is an int64_t and every other a double.
+	using Single = std::conditional_t<std::is_integral_v<T>, int64_t, std::conditional_t<std::is_floating_point_v<T>, double, T>>;
 
 	PackedArray() { check_gate(Self::kName); }
 	PackedArray(const PackedArray &other) : items(other.items) {
@@ -102,10 +123,10 @@ public:
 			own(size());
 		return items;
 	}
-	ConstIterator begin() const { return items; }
-	ConstIterator end() const { return items + size(); }
-	Iterator begin() { return ptrw(); }
-	Iterator end() { return ptrw() + size(); }
+	ConstIterator begin() const { return ConstIterator(items); }
+	ConstIterator end() const { return ConstIterator(items + size()); }
+	Iterator begin() { return Iterator(ptrw()); }
+	Iterator end() { return Iterator(ptrw() + size()); }
 
 	const T &operator[](int64_t i) const {
 		if (uint64_t(i) >= uint64_t(size())) [[unlikely]]
@@ -117,11 +138,11 @@ public:
 			packed_index_abort(Self::kName, i, size());
 		return ptrw()[i];
 	}
-	T get(int64_t i) const {
+	Single get(int64_t i) const {
 		if (uint64_t(i) < uint64_t(size()))
 			return items[i];
 		packed_index_error(Self::kName, i, size());
-		return T();
+		return Single();
 	}
 	void set(int64_t i, const T &value) {
 		if (uint64_t(i) < uint64_t(size()))
@@ -184,7 +205,7 @@ public:
 		std::move(items + at + 1, items + size(), items + at);
 		resize(size() - 1);
 	}
-	bool erase(const T &value) {
+	RUNTIME_ONLY bool erase(const T &value) {
 		int64_t at = find(value);
 		if (at >= 0)
 			remove_at(at);
@@ -215,7 +236,7 @@ public:
 				return i;
 		return -1;
 	}
-	int64_t count(const T &value) const { return std::count(begin(), end(), value); }
+	int64_t count(const T &value) const { return std::count(items, items + size(), value); }
 	bool has(const T &value) const { return find(value) >= 0; }
 	// negative ends count from the back
 	Self slice(int64_t begin, int64_t end = INT32_MAX) const {
@@ -229,9 +250,9 @@ public:
 		part.header()->size = to - from;
 		return part;
 	}
-	Self duplicate() const { return slice(0); }
+	Self duplicate() { return slice(0); }
 
-	bool operator==(const PackedArray &other) const { return items == other.items || std::equal(begin(), end(), other.begin(), other.end()); }
+	bool operator==(const PackedArray &other) const { return items == other.items || std::equal(items, items + size(), other.items, other.items + other.size()); }
 	Self operator+(const Self &other) const {
 		Self sum = static_cast<const Self &>(*this);
 		sum.append_array(other);

@@ -8,13 +8,13 @@ struct Rect2i {
 	Point2i position;
 	Size2i size;
 
-	constexpr Rect2i() {}
-	constexpr Rect2i(int32_t x, int32_t y, int32_t width, int32_t height) : position(x, y), size(width, height) {}
-	constexpr Rect2i(const Point2i &p_position, const Size2i &p_size) : position(p_position), size(p_size) {}
+	RUNTIME_CONSTEXPR Rect2i() {}
+	RUNTIME_CONSTEXPR Rect2i(int32_t x, int32_t y, int32_t width, int32_t height) : position(x, y), size(width, height) {}
+	RUNTIME_CONSTEXPR Rect2i(const Point2i &p_position, const Size2i &p_size) : position(p_position), size(p_size) {}
 
-	constexpr Point2i get_end() const { return position + size; }
+	RUNTIME_CONSTEXPR Point2i get_end() const { return position + size; }
 
-	constexpr bool intersects(const Rect2i &r) const {
+	RUNTIME_CONSTEXPR bool intersects(const Rect2i &r) const {
 		return position.x < r.position.x + r.size.x && position.x + size.x > r.position.x && position.y < r.position.y + r.size.y && position.y + size.y > r.position.y;
 	}
 	Rect2i intersection(const Rect2i &r) const {
@@ -24,7 +24,7 @@ struct Rect2i {
 		return { low, get_end().min(r.get_end()) - low };
 	}
 
-	constexpr bool operator==(const Rect2i &r) const { return position == r.position && size == r.size; }
+	RUNTIME_CONSTEXPR bool operator==(const Rect2i &r) const { return position == r.position && size == r.size; }
 
 	operator String() const;
 };

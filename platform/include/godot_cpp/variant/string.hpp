@@ -66,6 +66,10 @@ public:
 		return *this;
 	}
 
+	// with two of them `text = {}` is ambiguous, as it is there
+	String &operator=(const char *latin1) { return *this = String(latin1); }
+	String &operator=(const char32_t *text) { return *this = String(text); }
+
 	static String utf8(const char *text, int64_t length = -1);
 	static String utf16(const char16_t *text, int64_t length = -1);
 	static String num(double number, int64_t decimals = -1);
@@ -104,6 +108,7 @@ public:
 	int64_t naturalcasecmp_to(const String &to) const;
 
 	String operator+(const String &other) const;
+	String operator+(const StringName &other) const;
 #ifdef STRICT_BINDINGS // there these three are no const members
 	String operator+(const char *latin1) { return *this + String(latin1); }
 	String operator+(const char32_t *text) { return *this + String(text); }

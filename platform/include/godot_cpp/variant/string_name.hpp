@@ -28,7 +28,7 @@ public:
 
 	bool is_empty() const { return !data; }
 	uint32_t hash() const { return data ? data->hash : 5381; }
-	const void *data_unique_pointer() const { return data; }
+	RUNTIME_ONLY const void *data_unique_pointer() const { return data; }
 
 	bool operator==(const StringName &other) const { return data == other.data; }
 	bool operator==(const String &other) const { return _text() == other; }
@@ -51,8 +51,7 @@ public:
 	RUNTIME_ONLY const String &text() const { return _text(); }
 };
 
-inline String operator+(const char *a, const StringName &b) { return String(a) + b._text(); }
-inline String operator+(const String &a, const StringName &b) { return a + b._text(); }
+inline String String::operator+(const StringName &other) const { return *this + other._text(); }
 
 } // namespace godot
 

@@ -10,9 +10,9 @@ namespace godot {
 struct Transform2D {
 	Vector2 columns[3] = { { 1, 0 }, { 0, 1 }, { 0, 0 } };
 
-	constexpr Transform2D() {}
-	constexpr Transform2D(real_t xx, real_t xy, real_t yx, real_t yy, real_t ox, real_t oy) : columns{ { xx, xy }, { yx, yy }, { ox, oy } } {}
-	constexpr Transform2D(const Vector2 &x_axis, const Vector2 &y_axis, const Vector2 &origin) : columns{ x_axis, y_axis, origin } {}
+	RUNTIME_CONSTEXPR Transform2D() {}
+	RUNTIME_CONSTEXPR Transform2D(real_t xx, real_t xy, real_t yx, real_t yy, real_t ox, real_t oy) : columns{ { xx, xy }, { yx, yy }, { ox, oy } } {}
+	RUNTIME_CONSTEXPR Transform2D(const Vector2 &x_axis, const Vector2 &y_axis, const Vector2 &origin) : columns{ x_axis, y_axis, origin } {}
 	Transform2D(real_t rotation, const Size2 &scale, real_t skew, const Vector2 &position) :
 			columns{ Vector2::from_angle(rotation) * scale.x, Vector2(-std::sin(rotation + skew), std::cos(rotation + skew)) * scale.y, position } {}
 
@@ -21,10 +21,10 @@ struct Transform2D {
 	const Vector2 &get_origin() const { return columns[2]; }
 	void set_origin(const Vector2 &to) { columns[2] = to; }
 	Size2 get_scale() const { return { columns[0].length(), columns[0].cross(columns[1]) < 0 ? -columns[1].length() : columns[1].length() }; }
-	RUNTIME_ONLY constexpr real_t determinant() const { return columns[0].cross(columns[1]); }
+	RUNTIME_ONLY RUNTIME_CONSTEXPR real_t determinant() const { return columns[0].cross(columns[1]); }
 
-	constexpr Vector2 basis_xform(const Vector2 &v) const { return columns[0] * v.x + columns[1] * v.y; }
-	constexpr Vector2 xform(const Vector2 &v) const { return basis_xform(v) + columns[2]; }
+	RUNTIME_CONSTEXPR Vector2 basis_xform(const Vector2 &v) const { return columns[0] * v.x + columns[1] * v.y; }
+	RUNTIME_CONSTEXPR Vector2 xform(const Vector2 &v) const { return basis_xform(v) + columns[2]; }
 	Rect2 xform(const Rect2 &r) const {
 		Rect2 box(xform(r.position), Size2());
 		box.expand_to(xform(r.position + Vector2(r.size.x, 0)));
@@ -39,16 +39,16 @@ struct Transform2D {
 		back.columns[2] = back.basis_xform(-columns[2]);
 		return back;
 	}
-	constexpr Transform2D translated_local(const Vector2 &by) const { return { columns[0], columns[1], xform(by) }; }
-	constexpr Transform2D scaled(const Size2 &by) const { return { columns[0] * by, columns[1] * by, columns[2] * by }; }
+	RUNTIME_CONSTEXPR Transform2D translated_local(const Vector2 &by) const { return { columns[0], columns[1], xform(by) }; }
+	RUNTIME_CONSTEXPR Transform2D scaled(const Size2 &by) const { return { columns[0] * by, columns[1] * by, columns[2] * by }; }
 
-	constexpr Vector2 operator*(const Vector2 &v) const { return xform(v); }
-	Rect2 operator*(const Rect2 &r) const { return xform(r); }
-	constexpr Transform2D operator*(const Transform2D &t) const {
+	RUNTIME_ONLY RUNTIME_CONSTEXPR Vector2 operator*(const Vector2 &v) const { return xform(v); }
+	RUNTIME_ONLY Rect2 operator*(const Rect2 &r) const { return xform(r); }
+	RUNTIME_CONSTEXPR Transform2D operator*(const Transform2D &t) const {
 		return { basis_xform(t.columns[0]), basis_xform(t.columns[1]), xform(t.columns[2]) };
 	}
 
-	constexpr bool operator==(const Transform2D &t) const { return columns[0] == t.columns[0] && columns[1] == t.columns[1] && columns[2] == t.columns[2]; }
+	RUNTIME_CONSTEXPR bool operator==(const Transform2D &t) const { return columns[0] == t.columns[0] && columns[1] == t.columns[1] && columns[2] == t.columns[2]; }
 
 	operator String() const;
 };

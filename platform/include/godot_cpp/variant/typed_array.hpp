@@ -63,7 +63,7 @@ public:
 		declare();
 		assign(from);
 	}
-	TypedArray(std::initializer_list<Variant> values) {
+	RUNTIME_ONLY TypedArray(std::initializer_list<Variant> values) {
 		declare();
 		for (const Variant &value : values)
 			append(value);

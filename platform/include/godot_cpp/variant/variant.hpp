@@ -96,6 +96,7 @@ public:
 	Variant(int32_t v) : Variant(int64_t(v)) {}
 	Variant(uint32_t v) : Variant(int64_t(v)) {}
 	Variant(uint64_t v) : Variant(int64_t(v)) {}
+	Variant(const ObjectID &v) : Variant(uint64_t(v)) {}
 	Variant(double v) : type(FLOAT) { check_gate("Variant"); store.d = v; }
 	Variant(float v) : Variant(double(v)) {}
 	Variant(const char *text) : Variant(String(text)) {}

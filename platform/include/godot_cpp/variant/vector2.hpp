@@ -25,8 +25,8 @@ struct Vector2 {
 		real_t coord[2];
 	};
 
-	constexpr Vector2() : x(0), y(0) {}
-	constexpr Vector2(real_t p_x, real_t p_y) : x(p_x), y(p_y) {}
+	RUNTIME_CONSTEXPR Vector2() : x(0), y(0) {}
+	RUNTIME_CONSTEXPR Vector2(real_t p_x, real_t p_y) : x(p_x), y(p_y) {}
 
 	real_t &operator[](int i) { return coord[i]; }
 	const real_t &operator[](int i) const { return coord[i]; }
@@ -37,9 +37,9 @@ struct Vector2 {
 	Vector2 maxf(real_t k) const { return { std::max(x, k), std::max(y, k) }; }
 	Vector2 clamp(const Vector2 &low, const Vector2 &high) const { return { CLAMP(x, low.x, high.x), CLAMP(y, low.y, high.y) }; }
 
-	constexpr real_t dot(const Vector2 &v) const { return x * v.x + y * v.y; }
-	constexpr real_t cross(const Vector2 &v) const { return x * v.y - y * v.x; }
-	constexpr real_t length_squared() const { return x * x + y * y; }
+	RUNTIME_CONSTEXPR real_t dot(const Vector2 &v) const { return x * v.x + y * v.y; }
+	RUNTIME_CONSTEXPR real_t cross(const Vector2 &v) const { return x * v.y - y * v.x; }
+	RUNTIME_CONSTEXPR real_t length_squared() const { return x * x + y * y; }
 	real_t length() const { return std::sqrt(length_squared()); }
 	real_t distance_to(const Vector2 &to) const { return (to - *this).length(); }
 	// a zero vector stays zero
@@ -60,7 +60,7 @@ struct Vector2 {
 		return { x * c - y * s, x * s + y * c };
 	}
 
-	constexpr Vector2 lerp(const Vector2 &to, real_t weight) const { return { Math::lerp(x, to.x, weight), Math::lerp(y, to.y, weight) }; }
+	RUNTIME_CONSTEXPR Vector2 lerp(const Vector2 &to, real_t weight) const { return { Math::lerp(x, to.x, weight), Math::lerp(y, to.y, weight) }; }
 
 	Vector2 abs() const { return { std::fabs(x), std::fabs(y) }; }
 	Vector2 floor() const { return { std::floor(x), std::floor(y) }; }
@@ -70,34 +70,34 @@ struct Vector2 {
 	bool is_equal_approx(const Vector2 &v) const { return Math::is_equal_approx(x, v.x) && Math::is_equal_approx(y, v.y); }
 	bool is_finite() const { return std::isfinite(x) && std::isfinite(y); }
 
-	constexpr Vector2 operator+(const Vector2 &v) const { return { x + v.x, y + v.y }; }
-	constexpr Vector2 operator-(const Vector2 &v) const { return { x - v.x, y - v.y }; }
-	constexpr Vector2 operator*(const Vector2 &v) const { return { x * v.x, y * v.y }; }
-	constexpr Vector2 operator/(const Vector2 &v) const { return { x / v.x, y / v.y }; }
-	constexpr Vector2 operator*(real_t k) const { return { x * k, y * k }; }
-	constexpr Vector2 operator/(real_t k) const { return { x / k, y / k }; }
-	constexpr Vector2 operator-() const { return { -x, -y }; }
-	constexpr Vector2 &operator+=(const Vector2 &v) { return *this = *this + v; }
-	constexpr Vector2 &operator-=(const Vector2 &v) { return *this = *this - v; }
-	constexpr Vector2 &operator*=(const Vector2 &v) { return *this = *this * v; }
-	constexpr Vector2 &operator/=(const Vector2 &v) { return *this = *this / v; }
-	constexpr Vector2 &operator*=(real_t k) { return *this = *this * k; }
-	constexpr Vector2 &operator/=(real_t k) { return *this = *this / k; }
+	RUNTIME_CONSTEXPR Vector2 operator+(const Vector2 &v) const { return { x + v.x, y + v.y }; }
+	RUNTIME_CONSTEXPR Vector2 operator-(const Vector2 &v) const { return { x - v.x, y - v.y }; }
+	RUNTIME_CONSTEXPR Vector2 operator*(const Vector2 &v) const { return { x * v.x, y * v.y }; }
+	RUNTIME_CONSTEXPR Vector2 operator/(const Vector2 &v) const { return { x / v.x, y / v.y }; }
+	RUNTIME_CONSTEXPR Vector2 operator*(real_t k) const { return { x * k, y * k }; }
+	RUNTIME_CONSTEXPR Vector2 operator/(real_t k) const { return { x / k, y / k }; }
+	RUNTIME_CONSTEXPR Vector2 operator-() const { return { -x, -y }; }
+	RUNTIME_CONSTEXPR void operator+=(const Vector2 &v) { *this = *this + v; }
+	RUNTIME_CONSTEXPR void operator-=(const Vector2 &v) { *this = *this - v; }
+	RUNTIME_CONSTEXPR void operator*=(const Vector2 &v) { *this = *this * v; }
+	RUNTIME_CONSTEXPR void operator/=(const Vector2 &v) { *this = *this / v; }
+	RUNTIME_CONSTEXPR void operator*=(real_t k) { *this = *this * k; }
+	RUNTIME_CONSTEXPR void operator/=(real_t k) { *this = *this / k; }
 
-	constexpr bool operator==(const Vector2 &v) const { return x == v.x && y == v.y; }
-	constexpr bool operator<(const Vector2 &v) const { return x == v.x ? y < v.y : x < v.x; }
-	constexpr bool operator>(const Vector2 &v) const { return v < *this; }
-	constexpr bool operator<=(const Vector2 &v) const { return x == v.x ? y <= v.y : x < v.x; }
-	constexpr bool operator>=(const Vector2 &v) const { return v <= *this; }
+	RUNTIME_CONSTEXPR bool operator==(const Vector2 &v) const { return x == v.x && y == v.y; }
+	RUNTIME_CONSTEXPR bool operator<(const Vector2 &v) const { return x == v.x ? y < v.y : x < v.x; }
+	RUNTIME_CONSTEXPR bool operator>(const Vector2 &v) const { return v < *this; }
+	RUNTIME_CONSTEXPR bool operator<=(const Vector2 &v) const { return x == v.x ? y <= v.y : x < v.x; }
+	RUNTIME_CONSTEXPR bool operator>=(const Vector2 &v) const { return v <= *this; }
 
 	operator String() const;
 	operator Vector2i() const;
 };
 
-constexpr Vector2 operator*(float k, const Vector2 &v) { return v * k; }
-constexpr Vector2 operator*(double k, const Vector2 &v) { return v * real_t(k); }
-constexpr Vector2 operator*(int32_t k, const Vector2 &v) { return v * real_t(k); }
-constexpr Vector2 operator*(int64_t k, const Vector2 &v) { return v * real_t(k); }
+RUNTIME_CONSTEXPR Vector2 operator*(float k, const Vector2 &v) { return v * k; }
+RUNTIME_CONSTEXPR Vector2 operator*(double k, const Vector2 &v) { return v * real_t(k); }
+RUNTIME_CONSTEXPR Vector2 operator*(int32_t k, const Vector2 &v) { return v * real_t(k); }
+RUNTIME_CONSTEXPR Vector2 operator*(int64_t k, const Vector2 &v) { return v * real_t(k); }
 
 typedef Vector2 Size2;
 typedef Vector2 Point2;

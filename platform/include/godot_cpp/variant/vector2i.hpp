@@ -25,8 +25,8 @@ struct Vector2i {
 		int32_t coord[2];
 	};
 
-	constexpr Vector2i() : x(0), y(0) {}
-	constexpr Vector2i(int32_t p_x, int32_t p_y) : x(p_x), y(p_y) {}
+	RUNTIME_CONSTEXPR Vector2i() : x(0), y(0) {}
+	RUNTIME_CONSTEXPR Vector2i(int32_t p_x, int32_t p_y) : x(p_x), y(p_y) {}
 
 	int32_t &operator[](int i) { return coord[i]; }
 	const int32_t &operator[](int i) const { return coord[i]; }
@@ -34,27 +34,27 @@ struct Vector2i {
 	Vector2i min(const Vector2i &v) const { return { std::min(x, v.x), std::min(y, v.y) }; }
 	Vector2i max(const Vector2i &v) const { return { std::max(x, v.x), std::max(y, v.y) }; }
 
-	constexpr Vector2i operator+(const Vector2i &v) const { return { x + v.x, y + v.y }; }
-	constexpr Vector2i operator-(const Vector2i &v) const { return { x - v.x, y - v.y }; }
-	constexpr Vector2i operator*(const Vector2i &v) const { return { x * v.x, y * v.y }; }
-	constexpr Vector2i operator/(const Vector2i &v) const { return { x / v.x, y / v.y }; }
-	constexpr Vector2i operator%(const Vector2i &v) const { return { x % v.x, y % v.y }; }
-	constexpr Vector2i operator*(int32_t k) const { return { x * k, y * k }; }
-	constexpr Vector2i operator/(int32_t k) const { return { x / k, y / k }; }
-	constexpr Vector2i operator%(int32_t k) const { return { x % k, y % k }; }
-	constexpr Vector2i operator-() const { return { -x, -y }; }
+	RUNTIME_CONSTEXPR Vector2i operator+(const Vector2i &v) const { return { x + v.x, y + v.y }; }
+	RUNTIME_CONSTEXPR Vector2i operator-(const Vector2i &v) const { return { x - v.x, y - v.y }; }
+	RUNTIME_CONSTEXPR Vector2i operator*(const Vector2i &v) const { return { x * v.x, y * v.y }; }
+	RUNTIME_CONSTEXPR Vector2i operator/(const Vector2i &v) const { return { x / v.x, y / v.y }; }
+	RUNTIME_CONSTEXPR Vector2i operator%(const Vector2i &v) const { return { x % v.x, y % v.y }; }
+	RUNTIME_CONSTEXPR Vector2i operator*(int32_t k) const { return { x * k, y * k }; }
+	RUNTIME_CONSTEXPR Vector2i operator/(int32_t k) const { return { x / k, y / k }; }
+	RUNTIME_CONSTEXPR Vector2i operator%(int32_t k) const { return { x % k, y % k }; }
+	RUNTIME_CONSTEXPR Vector2i operator-() const { return { -x, -y }; }
 
-	constexpr bool operator==(const Vector2i &v) const { return x == v.x && y == v.y; }
-	constexpr bool operator<(const Vector2i &v) const { return x == v.x ? y < v.y : x < v.x; }
-	constexpr bool operator>(const Vector2i &v) const { return v < *this; }
-	constexpr bool operator<=(const Vector2i &v) const { return !(v < *this); }
-	constexpr bool operator>=(const Vector2i &v) const { return !(*this < v); }
+	RUNTIME_CONSTEXPR bool operator==(const Vector2i &v) const { return x == v.x && y == v.y; }
+	RUNTIME_CONSTEXPR bool operator<(const Vector2i &v) const { return x == v.x ? y < v.y : x < v.x; }
+	RUNTIME_CONSTEXPR bool operator>(const Vector2i &v) const { return v < *this; }
+	RUNTIME_CONSTEXPR bool operator<=(const Vector2i &v) const { return !(v < *this); }
+	RUNTIME_CONSTEXPR bool operator>=(const Vector2i &v) const { return !(*this < v); }
 
 	operator String() const;
 	operator Vector2() const;
 };
 
-constexpr Vector2i operator*(int32_t k, const Vector2i &v) { return v * k; }
+RUNTIME_CONSTEXPR Vector2i operator*(int32_t k, const Vector2i &v) { return v * k; }
 
 typedef Vector2i Size2i;
 typedef Vector2i Point2i;

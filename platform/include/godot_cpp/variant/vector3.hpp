@@ -23,8 +23,8 @@ struct Vector3 {
 		real_t coord[3];
 	};
 
-	constexpr Vector3() : x(0), y(0), z(0) {}
-	constexpr Vector3(real_t p_x, real_t p_y, real_t p_z) : x(p_x), y(p_y), z(p_z) {}
+	RUNTIME_CONSTEXPR Vector3() : x(0), y(0), z(0) {}
+	RUNTIME_CONSTEXPR Vector3(real_t p_x, real_t p_y, real_t p_z) : x(p_x), y(p_y), z(p_z) {}
 
 	real_t &operator[](int i) { return coord[i]; }
 	const real_t &operator[](int i) const { return coord[i]; }
@@ -33,12 +33,12 @@ struct Vector3 {
 	Vector3 min(const Vector3 &v) const { return { std::min(x, v.x), std::min(y, v.y), std::min(z, v.z) }; }
 	Vector3 max(const Vector3 &v) const { return { std::max(x, v.x), std::max(y, v.y), std::max(z, v.z) }; }
 
-	constexpr real_t dot(const Vector3 &v) const { return x * v.x + y * v.y + z * v.z; }
-	constexpr Vector3 cross(const Vector3 &v) const { return { y * v.z - z * v.y, z * v.x - x * v.z, x * v.y - y * v.x }; }
-	constexpr real_t length_squared() const { return x * x + y * y + z * z; }
+	RUNTIME_CONSTEXPR real_t dot(const Vector3 &v) const { return x * v.x + y * v.y + z * v.z; }
+	RUNTIME_CONSTEXPR Vector3 cross(const Vector3 &v) const { return { y * v.z - z * v.y, z * v.x - x * v.z, x * v.y - y * v.x }; }
+	RUNTIME_CONSTEXPR real_t length_squared() const { return x * x + y * y + z * z; }
 	real_t length() const { return std::sqrt(length_squared()); }
 	real_t distance_to(const Vector3 &to) const { return (to - *this).length(); }
-	constexpr real_t distance_squared_to(const Vector3 &to) const { return (to - *this).length_squared(); }
+	RUNTIME_CONSTEXPR real_t distance_squared_to(const Vector3 &to) const { return (to - *this).length_squared(); }
 	// a zero vector stays zero
 	Vector3 normalized() const {
 		real_t l = length();
@@ -51,7 +51,7 @@ struct Vector3 {
 		return l > 0 && longest < l ? *this / l * longest : *this;
 	}
 
-	constexpr Vector3 lerp(const Vector3 &to, real_t weight) const {
+	RUNTIME_CONSTEXPR Vector3 lerp(const Vector3 &to, real_t weight) const {
 		return { Math::lerp(x, to.x, weight), Math::lerp(y, to.y, weight), Math::lerp(z, to.z, weight) };
 	}
 	Vector3 move_toward(const Vector3 &to, real_t step) const {
@@ -71,32 +71,32 @@ struct Vector3 {
 	bool is_zero_approx() const { return Math::is_zero_approx(x) && Math::is_zero_approx(y) && Math::is_zero_approx(z); }
 	bool is_finite() const { return std::isfinite(x) && std::isfinite(y) && std::isfinite(z); }
 
-	constexpr Vector3 operator+(const Vector3 &v) const { return { x + v.x, y + v.y, z + v.z }; }
-	constexpr Vector3 operator-(const Vector3 &v) const { return { x - v.x, y - v.y, z - v.z }; }
-	constexpr Vector3 operator*(const Vector3 &v) const { return { x * v.x, y * v.y, z * v.z }; }
-	constexpr Vector3 operator/(const Vector3 &v) const { return { x / v.x, y / v.y, z / v.z }; }
-	constexpr Vector3 operator*(real_t k) const { return { x * k, y * k, z * k }; }
-	constexpr Vector3 operator/(real_t k) const { return { x / k, y / k, z / k }; }
-	constexpr Vector3 operator-() const { return { -x, -y, -z }; }
-	constexpr Vector3 &operator+=(const Vector3 &v) { return *this = *this + v; }
-	constexpr Vector3 &operator-=(const Vector3 &v) { return *this = *this - v; }
-	constexpr Vector3 &operator*=(const Vector3 &v) { return *this = *this * v; }
-	constexpr Vector3 &operator/=(const Vector3 &v) { return *this = *this / v; }
-	constexpr Vector3 &operator*=(real_t k) { return *this = *this * k; }
-	constexpr Vector3 &operator/=(real_t k) { return *this = *this / k; }
+	RUNTIME_CONSTEXPR Vector3 operator+(const Vector3 &v) const { return { x + v.x, y + v.y, z + v.z }; }
+	RUNTIME_CONSTEXPR Vector3 operator-(const Vector3 &v) const { return { x - v.x, y - v.y, z - v.z }; }
+	RUNTIME_CONSTEXPR Vector3 operator*(const Vector3 &v) const { return { x * v.x, y * v.y, z * v.z }; }
+	RUNTIME_CONSTEXPR Vector3 operator/(const Vector3 &v) const { return { x / v.x, y / v.y, z / v.z }; }
+	RUNTIME_CONSTEXPR Vector3 operator*(real_t k) const { return { x * k, y * k, z * k }; }
+	RUNTIME_CONSTEXPR Vector3 operator/(real_t k) const { return { x / k, y / k, z / k }; }
+	RUNTIME_CONSTEXPR Vector3 operator-() const { return { -x, -y, -z }; }
+	RUNTIME_CONSTEXPR Vector3 &operator+=(const Vector3 &v) { return *this = *this + v; }
+	RUNTIME_CONSTEXPR Vector3 &operator-=(const Vector3 &v) { return *this = *this - v; }
+	RUNTIME_CONSTEXPR Vector3 &operator*=(const Vector3 &v) { return *this = *this * v; }
+	RUNTIME_CONSTEXPR Vector3 &operator/=(const Vector3 &v) { return *this = *this / v; }
+	RUNTIME_CONSTEXPR Vector3 &operator*=(real_t k) { return *this = *this * k; }
+	RUNTIME_CONSTEXPR Vector3 &operator/=(real_t k) { return *this = *this / k; }
 
-	constexpr bool operator==(const Vector3 &v) const { return x == v.x && y == v.y && z == v.z; }
-	constexpr bool operator<(const Vector3 &v) const { return x != v.x ? x < v.x : y != v.y ? y < v.y : z < v.z; }
-	constexpr bool operator>(const Vector3 &v) const { return v < *this; }
-	constexpr bool operator<=(const Vector3 &v) const { return x != v.x ? x < v.x : y != v.y ? y < v.y : z <= v.z; }
-	constexpr bool operator>=(const Vector3 &v) const { return v <= *this; }
+	RUNTIME_CONSTEXPR bool operator==(const Vector3 &v) const { return x == v.x && y == v.y && z == v.z; }
+	RUNTIME_CONSTEXPR bool operator<(const Vector3 &v) const { return x != v.x ? x < v.x : y != v.y ? y < v.y : z < v.z; }
+	RUNTIME_CONSTEXPR bool operator>(const Vector3 &v) const { return v < *this; }
+	RUNTIME_CONSTEXPR bool operator<=(const Vector3 &v) const { return x != v.x ? x < v.x : y != v.y ? y < v.y : z <= v.z; }
+	RUNTIME_CONSTEXPR bool operator>=(const Vector3 &v) const { return v <= *this; }
 
 	operator String() const;
 };
 
-constexpr Vector3 operator*(float k, const Vector3 &v) { return v * k; }
-constexpr Vector3 operator*(double k, const Vector3 &v) { return v * real_t(k); }
-constexpr Vector3 operator*(int32_t k, const Vector3 &v) { return v * real_t(k); }
-constexpr Vector3 operator*(int64_t k, const Vector3 &v) { return v * real_t(k); }
+RUNTIME_CONSTEXPR Vector3 operator*(float k, const Vector3 &v) { return v * k; }
+RUNTIME_CONSTEXPR Vector3 operator*(double k, const Vector3 &v) { return v * real_t(k); }
+RUNTIME_CONSTEXPR Vector3 operator*(int32_t k, const Vector3 &v) { return v * real_t(k); }
+RUNTIME_CONSTEXPR Vector3 operator*(int64_t k, const Vector3 &v) { return v * real_t(k); }
 
 } // namespace godot
