@@ -97,7 +97,7 @@ public:
 	// ---- Joining (net_roster.cpp), a change of host (net_reconnect.cpp), finding games (net_discovery.cpp)
 
 	void accept_join(int peer);
-	void decline_join(int peer, const String &why);
+	void decline_join(int peer, const String &why, const String &proof = String());
 	String hand_over(int peer, bool stay);
 	void set_finding(bool on);
 	bool is_finding() const;
@@ -439,7 +439,6 @@ private:
 	void _give_way();
 	Reconnect reconnect;
 	Ties ties;
-	std::set<String> shunned; // the addresses of those whom I have removed
 
 	// The session in the profile (net_rejoin.cpp)
 	void _save_last();

@@ -62,6 +62,8 @@ void Net::_catch_up() {
 }
 
 void Net::_tick2() {
+	if (reconnect.alone_until > 0 && !pending.empty())
+		reconnect.alone_until = now_s() + Reconnect::kAloneFor_s; // who asks may be the friend
 	if (reconnect.alone_until > 0 && now_s() > reconnect.alone_until) {
 		host_name = reconnect.whose;
 		_give_up();

@@ -33,7 +33,8 @@ void Net::kick(int peer) {
 	const String name = name_of(peer), token = token_of(peer);
 	if (!token.is_empty()) // or all who have none would be banned
 		door.banned.insert(token);
-	shunned.insert(_address_of(peer)); // or he could call me into a game of his own
+	for (const String &who : { token, _address_of(peer) }) // or he could call us all into a game of his own
+		ties.shun(who);
 	if (std::erase(door.seen, token) > 0) // the ban ends with this run: in the next he must at least ask
 		_write_last();
 	_send(peer, "kicked", Dictionary());

@@ -31,7 +31,6 @@ constexpr double kMoveFailsAfter_s = 20; // by then a hand-over has failed
 constexpr double kJoiningFailsAfter_s = 9; // and so has a host's try to join one who may be a stranger
 constexpr double kListen_s = 2.5;
 constexpr double kLastTurn_s = 45; // of a guest whose game was started again, and who knows none of the others
-constexpr double kAloneFor_s = 60; // then he knows that nobody comes
 constexpr double kLetInWithin_s = 20;
 constexpr double kHandOver_s = 0.6, kOverlap_s = 2 * kHandOver_s; // for a moment there are two hosts
 constexpr double kLongPause_s = 3;
@@ -163,7 +162,7 @@ void Net::_reconnect_tick(float dt) {
 
 // Every host broadcasts his session's id, so that proves nothing. An older copy has no other proof than a member's address.
 Net::Kin Net::_kin(const FoundHost &heard) const {
-	if (session_id.is_empty() || heard.session_id != session_id || shunned.contains(heard.address))
+	if (session_id.is_empty() || heard.session_id != session_id || ties.shuns(heard.address))
 		return Kin::NONE;
 	if (!ties.key.is_empty())
 		return heard.sealed ? Kin::SURE : Kin::NONE;
@@ -177,8 +176,8 @@ bool Net::_may_get_in() const {
 
 // A member who answers a call lives, and it's up to him whom he lets in. But one who hosted has his own game to go back to.
 void Net::_reached_host() {
-	reconnect.try_deadline = now_s() + Reconnect::kTry_s;
 	const bool is_kin = !ties.key.is_empty() || ties.has_met_at(reconnect.try_address);
+	reconnect.try_deadline = now_s() + (is_kin ? kLetInWithin_s : Reconnect::kTry_s); // he may have to ask his player
 	if (!reconnect.hosted && is_kin)
 		reconnect.host_after_s = std::max(reconnect.host_after_s, now_s() - reconnect.started_at + kLetInWithin_s);
 }
@@ -263,7 +262,7 @@ void Net::_take_over() {
 	_note(reconnect.hosted ? "HOSTING YOUR GAME AGAIN" : "YOU ARE THE HOST NOW");
 	reconnect = {};
 	if (is_last_turn) {
-		reconnect.alone_until = now_s() + kAloneFor_s;
+		reconnect.alone_until = now_s() + Reconnect::kAloneFor_s;
 		reconnect.whose = whose;
 	}
 	set_finding(false);
@@ -347,8 +346,10 @@ void Net::_got_migrate(int, const Dictionary &d) {
 	fn(this, [this, to_me] {
 		if (!to_me)
 			_lost_host(true);
-		else if (reconnect.planned) // unless the session has ended in this frame
+		else if (reconnect.planned) { // unless the session has ended in this frame
+			found.clear(); // the old host's game has stood there for long
 			_take_over();
+		}
 	}).call_deferred();
 }
 

@@ -51,16 +51,24 @@ void Net::_forget_last() {
 
 // By what members find together again: it stands in the profile and in every roster.
 Dictionary Net::_ties_record() const {
-	Array addresses;
+	Array addresses, outs;
 	for (const String &address : ties.addresses)
 		addresses.append(address);
-	return dictionary_of({ { "toks", door.seen_list() }, { "adds", addresses }, { "key", ties.key } });
+	for (const String &who : ties.shunned)
+		outs.append(who);
+	return dictionary_of({ { "toks", door.seen_list() }, { "adds", addresses }, { "outs", outs }, { "key", ties.key } });
 }
 
 bool Net::_recall_ties(const Dictionary &record) {
 	const Array addresses = read_array(record, "adds");
 	for (int i = 0; i < addresses.size(); i++)
 		ties.met_at(as_text(addresses[i], String(), kLongestToken));
+	if (record.has("outs")) { // older copies send none
+		const Array outs = read_array(record, "outs");
+		ties.shunned.clear();
+		for (int i = 0; i < outs.size(); i++)
+			ties.shun(as_text(outs[i], String(), kLongestToken));
+	}
 	ties.key = read_text(record, "key", String(), kLongestToken);
 	return door.take_seen_list(read_array(record, "toks"));
 }

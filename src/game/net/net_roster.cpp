@@ -44,6 +44,10 @@ String token_in(const Dictionary &record) {
 	return read_text(record, "tok", String(), kLongestToken);
 }
 
+String hosts_token(const Dictionary &info) {
+	return token_in(read_dictionary(read_dictionary(info, "roster"), kHostPeer));
+}
+
 } // namespace
 
 // ---- The host lets players in
@@ -71,7 +75,7 @@ void Net::_got_join_req(int from, const Dictionary &d) {
 	const String name = clean_chat(read_text(d, "n", "PLAYER", kLongestPeerName)); // a stranger's, and soon on the screen
 	const JoinRequest request = { from, name, token_in(d), read_text(d, "ip", String(), kLongestToken), read_flag(d, "seals") };
 	if (const String why = _refusal(request, read_int(d, "proto")); !why.is_empty()) {
-		decline_join(from, why);
+		decline_join(from, why, why == kRemovedText ? ties.seal(request.token) : String());
 		return;
 	}
 	// The session id alone proves nothing: the host broadcasts it.
@@ -118,9 +122,9 @@ void Net::accept_join(int peer) {
 		_admit(JoinRequest(*request));
 }
 
-void Net::decline_join(int peer, const String &why) {
+void Net::decline_join(int peer, const String &why, const String &proof) {
 	_drop_request(peer);
-	_send(peer, "join_no", dictionary_of({ { "why", why } }));
+	_send(peer, "join_no", dictionary_of({ { "why", why }, { "seal", proof } }));
 	_disconnect_soon(peer);
 	_changed();
 }
@@ -158,7 +162,10 @@ void Net::_accept(const JoinRequest &request) {
 	door.byes.erase(peer);
 	door.accepted.insert(peer);
 	reconnect.alone_until = 0;
-	ties.met_at(_address_of(peer));
+	const String address = _address_of(peer);
+	ties.met_at(address);
+	std::erase(ties.shunned, request.token);
+	std::erase_if(found, [&](const FoundHost &heard) { return heard.address == address; }); // or I could give way to the game that he has just left
 	if (!request.seals)
 		ties.key = "";
 	const bool first_seen = door.know(request.token);
@@ -276,6 +283,8 @@ void Net::_joined(int, const Dictionary &d) {
 	if (!again && state != NetState::ASKING)
 		return;
 	if (again && !_is_ours(d)) {
+		if (ties.shuns(hosts_token(d)))
+			ties.shun(reconnect.try_address); // he has got another one
 		_retry_later();
 		return;
 	}
@@ -312,9 +321,11 @@ void Net::_joined(int, const Dictionary &d) {
 // Is it a member who lets me in? Whom I ask learns my token: that he knows it proves nothing, nor does one of those who
 // went along with me to a stranger.
 bool Net::_is_ours(const Dictionary &info) const {
+	const String host = hosts_token(info);
+	if (ties.shuns(host))
+		return false;
 	if (!ties.key.is_empty() && read_text(info, "key") == ties.key)
 		return true;
-	const String host = token_in(read_dictionary(read_dictionary(info, "roster"), kHostPeer));
 	const NetMember &before = member(peer_by_token(host));
 	const bool came_along = _follows_host() && before.id != 0 && !before.away && reconnect.try_address != host_address;
 	return door.has_seen(host) && host != Save::instance->net_token() && !came_along;
@@ -323,7 +334,9 @@ bool Net::_is_ours(const Dictionary &info) const {
 void Net::_got_join_no(int, const Dictionary &d) {
 	const String why = clean_chat(read_text(d, "why", "DECLINED", kLongestReason));
 	if (state == NetState::RECONNECTING) {
-		if (why == kRemovedText)
+		// A stranger would say so, too, whom I have asked because he calls his game mine.
+		const bool is_proved = ties.key.is_empty() ? ties.has_met_at(reconnect.try_address) : read_text(d, "seal") == ties.seal(Save::instance->net_token());
+		if (why == kRemovedText && is_proved)
 			_sent_away(why, why);
 		else
 			_retry_later();

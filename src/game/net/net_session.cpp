@@ -13,8 +13,18 @@ namespace godot {
 
 namespace {
 
-constexpr size_t kMostSeen = 256, kMostAddresses = 16; // they go into the profile
+constexpr size_t kMostSeen = 256, kMostAddresses = 16, kMostShunned = 32; // they go into the profile
 constexpr int kKeyBytes = 16, kSealLength = 32;
+
+// As the latest
+void keep(std::vector<String> &list, const String &text, size_t most) {
+	if (text.is_empty())
+		return;
+	std::erase(list, text);
+	if (list.size() == most)
+		list.erase(list.begin());
+	list.push_back(text);
+}
 
 } // namespace
 
@@ -61,23 +71,27 @@ String Ties::new_key() {
 }
 
 void Ties::met_at(const String &address) {
-	if (address.is_empty())
-		return;
-	std::erase(addresses, address);
-	if (addresses.size() == kMostAddresses)
-		addresses.erase(addresses.begin());
-	addresses.push_back(address);
+	keep(addresses, address, kMostAddresses);
+	std::erase(shunned, address);
 }
 
 bool Ties::has_met_at(const String &address) const {
 	return std::ranges::find(addresses, address) != addresses.end();
 }
 
-String Ties::seal(const String &address) const {
+void Ties::shun(const String &who) {
+	keep(shunned, who, kMostShunned);
+}
+
+bool Ties::shuns(const String &who) const {
+	return std::ranges::find(shunned, who) != shunned.end();
+}
+
+String Ties::seal(const String &text) const {
 	Ref<HashingContext> sha;
 	sha.instantiate();
 	sha->start(HashingContext::HASH_SHA256);
-	sha->update((key + String(" ") + address).to_utf8_buffer());
+	sha->update((key + String(" ") + text).to_utf8_buffer());
 	return sha->finish().hex_encode().left(kSealLength);
 }
 

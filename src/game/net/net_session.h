@@ -38,18 +38,22 @@ struct Ties {
 	static constexpr double kFirstRest_s = 20;
 
 	static String new_key();
-	void met_at(const String &address);
+	void met_at(const String &address); // nobody is shunned there any longer
 	bool has_met_at(const String &address) const;
-	String seal(const String &address) const; // proves that the host who is there knows the key
+	void shun(const String &who);
+	bool shuns(const String &who) const;
+	String seal(const String &text) const; // proves that whoever says this knows the key
 
 	String key; // only members get it; empty once an older copy is one, which can't prove itself
 	std::vector<String> addresses; // that members have had, the latest last
+	std::vector<String> shunned; // the tokens and addresses of those whom a host has removed: they still know the key
 	double next_move_at = 0, rest_s = kFirstRest_s; // until a host tries again to join another, and after that try
 };
 
 // Looking for a lost host
 struct Reconnect {
 	static constexpr double kTry_s = 3.5; // for the link, and once more for the answer
+	static constexpr double kAloneFor_s = 60; // then a host who has come back knows that nobody comes
 
 	bool planned = false; // the change of host was announced
 	bool hosted = false; // I was the host

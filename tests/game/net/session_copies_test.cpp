@@ -171,6 +171,51 @@ TEST_F(LanTogether, WhomTheLostHostRemovedHasToAskTheNext) {
 	expect_roster({ &ann, &bob }, "Ann Bob", 20);
 }
 
+// He still has the members' key, and goes on as the host of his own half.
+TEST_F(LanTogether, WhoWasRemovedWhileHisWifiWasOffCallsNobodyOver) {
+	own_addresses = true;
+	Copy &mal = play("Mal"), &ann = host("Ann"), &bob = join("Bob", ann), &cat = join("Cat", ann); // his is the lowest address
+	connect(mal, ann);
+	const int mals_id = mal.id();
+	frame_s = 0.25;
+	mal.cut();
+	wait(45);
+	EXPECT_EQ(mal.state(), NetState::HOSTING);
+	ann.run([](FarmPlay &, int peer) { Net::instance->kick(peer); }, mals_id);
+	hand_over(ann, bob, false);
+	wait(3);
+	mal.restore();
+	for (int i = 0; i < 70; i++) {
+		wait(1);
+		ASSERT_TRUE(bob.state() == NetState::HOSTING && cat.state() == NetState::JOINED) << "after " << i << " s";
+	}
+	expect_text(bob, "Mal WANTS TO JOIN YOUR GAME", 60);
+	bob.run([](FarmPlay &) { Net::instance->accept_join(Net::instance->pending[0].peer); });
+	expect_roster({ &bob, &cat, &mal }, "Bob Cat Mal", 2);
+	wait(8);
+	EXPECT_EQ(bob.state(), NetState::HOSTING) << "he doesn't follow the game that Mal has left";
+	hand_over(bob, mal, true);
+	wait(3);
+	expect_roster({ &bob, &cat, &mal }, "Bob Cat Mal", 5);
+	mal.cut();
+	wait(40);
+	mal.restore();
+	expect_roster({ &bob, &cat, &mal }, "Bob Cat Mal", 30);
+}
+
+TEST_F(LanTogether, TheNextHostKeepsAGameThatHeHasJustJoined) {
+	own_addresses = true;
+	Copy &ann = play("Ann"), &bob = play("Bob");
+	ann.run([](FarmPlay &) { Net::instance->host("", "", ""); });
+	bob.run([](FarmPlay &) { Net::instance->set_finding(true); });
+	wait(4);
+	connect(bob, ann);
+	hand_over(ann, bob, false);
+	wait(8);
+	EXPECT_EQ(bob.state(), NetState::HOSTING);
+	EXPECT_FALSE(printed(bob, "reconnect")) << bob.log;
+}
+
 TEST_F(LanTogether, TheHostHandsOverAndStaysAndTheNextHandsOverAndGoes) {
 	own_addresses = true;
 	Copy &ann = host("Ann", {}, "map"), &bob = join("Bob", ann), &cat = join("Cat", ann);
@@ -263,6 +308,19 @@ TEST_F(LanTogether, WhoComesBackToAnEndedGamePlaysOnAlone) {
 	EXPECT_EQ(cat.state(), NetState::HOSTING);
 	expect_text(cat, "LOST THE GAME WITH Bob", 6);
 	EXPECT_EQ(cat.state(), NetState::OFF);
+
+	Copy &dan = play("Dan");
+	cat.run([](FarmPlay &) { Net::instance->host("", "", ""); });
+	connect(dan, cat);
+	dan.kill();
+	cat.run([](FarmPlay &) { Net::instance->leave(); });
+	dan.start();
+	EXPECT_TRUE(wait_until([&] { return dan.state() == NetState::HOSTING; }, 50));
+	wait(50);
+	ask(cat, dan);
+	wait(30);
+	answer(dan, "ACCEPT");
+	expect_roster({ &cat, &dan }, "Cat Dan", 2);
 }
 
 void LanTogether::meet_with_a_third(bool has_key) {
@@ -409,6 +467,27 @@ TEST_F(LanStranger, DisturbsNobodyByHostingTheirSession) {
 	bob->restore();
 	call_for(20);
 	expect_roster({ ann, bob }, "Ann Bob", 0);
+}
+
+TEST_F(LanStranger, RemovesNobodyFromTheirSession) {
+	meet();
+	forget_key(*ann);
+	expect_roster({ ann, bob }, "Ann Bob", 15);
+	eve->run([](FarmPlay &, String id) {
+		Save::instance->net_last = dictionary_of({ { "sess", id }, { "at", Time::get_singleton()->get_unix_time_from_system() }, { "host", true } });
+		Save::instance->write_file();
+	}, session());
+	eve->kill();
+	eve->start({ "--play", "--autoaccept" });
+	for (int i = 0; i < 240; i++) {
+		wait(0.5);
+		eve->run([](FarmPlay &) {
+			for (int peer : Net::instance->members.ids())
+				Net::instance->kick(peer); // but not herself
+		});
+		ASSERT_TRUE(ann->state() != NetState::OFF && bob->state() != NetState::OFF) << error_of(*bob);
+	}
+	expect_roster({ ann, bob }, "Ann Bob", 20);
 }
 
 TEST_F(LanStranger, IsTriedEverMoreSeldomWhereAnOlderCopyPlays) {
