@@ -305,14 +305,20 @@ void Save::forget_set_aside(const String &told) {
 
 // --- reading ---
 
-// Older games left the newest state in ".tmp" when a write was cut off between its two renames.
+// Older games left the newest state in ".tmp" when a write was cut off between its two renames. Beside a whole save it is
+// of no use, and would be taken for the newest when that is damaged one day.
 bool Save::read_newest(Dictionary &data, SaveTurn &turn) {
+	const String cut_off = path + String(".tmp");
+	if (!FileAccess::file_exists(path) && FileAccess::file_exists(cut_off))
+		DirAccess::rename_absolute(cut_off, path);
 	Dictionary sums;
 	read_json_file(path + String(kSums), sums);
 	known = mark_of(path);
 	const Health health = read_save(path, sums, data);
-	if (health == Health::WHOLE)
+	if (health == Health::WHOLE) {
+		DirAccess::remove_absolute(cut_off);
 		return true;
+	}
 	Dictionary older;
 	if (health == Health::DAMAGED && read_save(path + String(".bak"), sums, older) != Health::WHOLE) { // one bad slot must not cost the others
 		UtilityFunctions::push_error("KESTOVA save ", path, " is damaged and has no whole backup: read as it is, and kept as .corrupt");
@@ -343,8 +349,6 @@ bool Save::read_newest(Dictionary &data, SaveTurn &turn) {
 			UtilityFunctions::push_warning("KESTOVA save restored from ", from);
 			if (read_instead)
 				read_instead = "AN OLDER ONE IS HERE. THE OTHER FILE IS KEPT AS:";
-			if (from.ends_with(".tmp") && turn.put(from)) // an older game's next write begins with cutting it to nothing
-				known = mark_of(path);
 			return true;
 		}
 		lost = true;

@@ -16,40 +16,46 @@ bool move(const String &from, const String &to) {
 	return DirAccess::rename_absolute(from, to) == OK;
 }
 
+// On Windows the engine removes what lies at the target even when nothing comes to take its place.
+bool move_file(const String &from, const String &to) {
+	return FileAccess::file_exists(from) && move(from, to);
+}
+
 // The process's number isn't enough: two sandboxes may give the same.
 String new_name() {
 	return vformat("%d_%d", OS::get_singleton()->get_process_id(), int64_t(Time::get_singleton()->get_unix_time_from_system() * 1e6));
 }
 
 // Complete before it stands where others see it: a folder doesn't take the place of one that holds something.
+// False when nothing can be made here at all.
 bool make_folders(const String &shared, const String &name) {
 	const String made = shared + name;
-	if (DirAccess::make_dir_recursive_absolute(made.path_join(kFree)) == OK && move(made, shared))
-		return true;
-	DirAccess::remove_absolute(made.path_join(kFree));
-	DirAccess::remove_absolute(made);
-	return DirAccess::dir_exists_absolute(shared); // another copy was quicker
+	const bool can_make = DirAccess::make_dir_recursive_absolute(made.path_join(kFree)) == OK;
+	if (!can_make || !move(made, shared)) {
+		DirAccess::remove_absolute(made.path_join(kFree));
+		DirAccess::remove_absolute(made);
+	}
+	return can_make;
 }
 
 } // namespace
 
 SaveTurn::SaveTurn(const String &p_path) :
 		path(p_path), shared(path + String(".turn")), folder(shared.path_join(new_name())) {
-	for (int waited_ms = 0; !move(shared.path_join(kFree), folder); waited_ms++) {
-		if (waited_ms == 2 * kPatience_ms) // it belongs to another user, as after a start as administrator
+	for (int waited_ms = 0; waited_ms < 3 * kPatience_ms && !take(waited_ms > kPatience_ms); waited_ms++) {
+		if (waited_ms == 2 * kPatience_ms) { // another user's, as after a start as administrator, or on a layer that can't be changed
+			DirAccess::remove_absolute(shared.path_join(kFree));
+			DirAccess::remove_absolute(shared); // only when it is empty
 			move(shared, vformat("%s_%s", shared, folder.get_file()));
-		if (!DirAccess::dir_exists_absolute(shared) && !make_folders(shared, folder.get_file()))
+		}
+		if ((waited_ms == 0 || !DirAccess::dir_exists_absolute(shared)) && !make_folders(shared, folder.get_file()))
 			return;
-		if (waited_ms > 3 * kPatience_ms || (waited_ms > kPatience_ms && take_over()))
-			return;
-		if (waited_ms > 0)
-			OS::get_singleton()->delay_msec(1);
+		OS::get_singleton()->delay_msec(1);
 	}
 }
 
 SaveTurn::~SaveTurn() {
-	if (FileAccess::file_exists(fresh()))
-		DirAccess::remove_absolute(fresh());
+	settle();
 	move(folder, shared.path_join(kFree));
 }
 
@@ -57,44 +63,35 @@ SaveTurn::operator bool() const {
 	return DirAccess::dir_exists_absolute(folder);
 }
 
-bool SaveTurn::take_over() {
-	for (const String &owner : DirAccess::get_directories_at(shared))
-		if (move(shared.path_join(owner), folder)) {
-			finish();
-			for (const String &rest : { draft(), fresh() }) // hasn't been weighed against the save
-				DirAccess::remove_absolute(rest);
+bool SaveTurn::take(bool from_anybody) {
+	for (const String &name : from_anybody ? DirAccess::get_directories_at(shared) : PackedStringArray{ kFree })
+		if (move(shared.path_join(name), folder)) {
+			settle();
 			return true;
 		}
-	DirAccess::remove_absolute(shared); // it only goes when it is empty, and is made anew
 	return false;
 }
 
 bool SaveTurn::replace() {
-	return (!FileAccess::file_exists(path) || move(path, old())) && finish();
-}
-
-bool SaveTurn::put(const String &from) {
-	return move(from, fresh()) && finish();
+	if (FileAccess::file_exists(path) && !move(path, old()))
+		return false;
+	return !FileAccess::file_exists(path) && move_file(fresh(), path); // older games take no turns, and may just have put theirs there
 }
 
 bool SaveTurn::take_away(const String &to) {
-	if (move(path, old()) && move(old(), to))
+	if (move(path, old()) && move_file(old(), to))
 		return true;
-	finish();
+	settle();
 	return false;
 }
 
-// Whenever it is called, one whole file is the save after it. True when that is the new one.
-bool SaveTurn::finish() {
-	bool is_new = false;
-	if (!FileAccess::file_exists(path)) {
-		is_new = move(fresh(), path);
-		if (!is_new)
-			move(old(), path);
-	}
-	if (FileAccess::file_exists(path) && FileAccess::file_exists(old()))
-		move(old(), path + String(".bak"));
-	return is_new;
+// A save that was taken away comes back, unless another one stands in its place. What hasn't got there is dropped: nobody
+// has called it saved.
+void SaveTurn::settle() {
+	move_file(old(), FileAccess::file_exists(path) ? path + String(".bak") : path);
+	for (const String &rest : { draft(), fresh() })
+		if (FileAccess::file_exists(rest))
+			DirAccess::remove_absolute(rest);
 }
 
 } // namespace godot

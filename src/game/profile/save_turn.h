@@ -9,7 +9,7 @@ namespace godot {
 // name of his own. Every file that becomes the save, or has been it, passes through it.
 //
 // A copy that is killed leaves the folder under its name. After a moment the next one renames it all the same, and
-// finishes what was begun. If the first was only slow, its next step fails, since the way leads through a folder that is
+// undoes what was begun. If the first was only slow, its next step fails, since the way leads through a folder that is
 // gone: it has changed nothing behind the other's back, and takes a new turn.
 class SaveTurn {
 public:
@@ -21,13 +21,12 @@ public:
 	String draft() const { return folder.path_join("draft"); }
 	String fresh() const { return folder.path_join("new"); }
 	bool replace(); // the save by `fresh`; the old one becomes the backup
-	bool put(const String &from); // in the place of a missing save
 	bool take_away(const String &to);
 
 private:
 	String old() const { return folder.path_join("old"); }
-	bool take_over();
-	bool finish();
+	bool take(bool from_anybody);
+	void settle();
 
 	const String path;
 	const String shared; // holds the one folder, and so it can't be made twice

@@ -165,6 +165,31 @@ TEST_F(SaveFile, StoppedBetweenTheRenames) {
 	DirAccess::rename_absolute(kSave, String(kSave) + ".tmp"); // newest, whole, not yet in its place
 	EXPECT_EQ(money(), 2);
 	EXPECT_TRUE(FileAccess::file_exists(kSave)) << "the next write would cut the only copy to nothing";
+
+	earn(3);
+	DirAccess::rename_absolute(kSave, String(kSave) + ".turn/free/old"); // what was to replace it never came
+	DirAccess::remove_absolute(String(kSave) + ".bak");
+	EXPECT_EQ(money(), 3);
+}
+
+TEST_F(SaveFile, WhatAnOlderGameLeftBesideASaveNeverComesBack) {
+	start();
+	earn(1);
+	DirAccess::copy_absolute(kSave, String(kSave) + ".tmp");
+	start();
+	for (int money = 2; money < 5; money++)
+		earn(money);
+	write(kSave, "");
+	EXPECT_EQ(money(), 3) << "of the backup";
+}
+
+TEST_F(SaveFile, GivesUpAtOnceWhereNothingCanBeWritten) {
+	start();
+	earn(1);
+	FileFaults::arm(1, FileFaults::STOP);
+	earn(2);
+	EXPECT_TRUE(save->unsaved);
+	EXPECT_LT(FileFaults::changes(), 100) << "each try again is a halt";
 }
 
 TEST_F(SaveFile, DamagedFiles) {
