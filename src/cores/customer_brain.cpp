@@ -1,5 +1,7 @@
 #include "cores/farm_shop.h"
 
+#include <algorithm>
+
 namespace godot {
 
 void CustomerBrain::_bind_methods() {
@@ -56,6 +58,11 @@ void CustomerBrain::think(float dt) {
 	}
 	if (walker->core_step(step))
 		walker->core_animate(step, walker->stack_core && walker->stack_core->has_goods());
+	if (leaving && walker->path.size() == 1) { // on the shared map one may stand where he goes to
+		const Vector3 end = walker->path[0], at = walker->get_position();
+		const float size = std::clamp(Vector2(end.x - at.x, end.z - at.z).length(), 0.05f, 1.0f);
+		walker->set_scale(Vector3(size, size, size));
+	}
 	if (leaving && walker->arrived())
 		walker->call(INTERNED("gone"));
 }

@@ -141,7 +141,9 @@ bool Hud::panel_closed() const {
 // A page within the card goes first: its BACK is one step, where the card's CLOSE leaves all.
 void Hud::go_back() {
 	const bool left = (team_ui && team_ui->cancel_photo()) || (panel_body && UI::leave(panel_body)) || UI::leave(panel_layer);
-	if (!left)
+	if (!left && own->side.open && own->side.visible)
+		_set_side_open(false);
+	else if (!left)
 		open_pause();
 }
 

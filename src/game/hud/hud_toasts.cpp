@@ -106,13 +106,17 @@ void Hud::toast(const String &text, int kind) {
 	if (kind == BAD)
 		return toast_now(text, kind);
 	Own::Lane &toasts = own->toasts;
-	if (is_refusal(text)) {
+	const bool answers_a_tap = is_refusal(text);
+	if (answers_a_tap) {
 		Sfx::instance->play("ui_deny");
 		kind = BAD;
 	}
 	if (_toast_merge(text) || std::ranges::any_of(toasts.waiting, [&](const LaneCard &waiting) { return waiting.is_text() && waiting.key == text; }))
 		return;
-	if (toasts.has_room())
+	if (answers_a_tap) {
+		_show_toast(text, kind, true);
+		toasts.shown.back().urgent = false; // but what comes next needn't wait for it
+	} else if (toasts.has_room())
 		_show_toast(text, kind);
 	else
 		own->queue_toast(text, kind);
@@ -123,9 +127,9 @@ void Hud::toast_now(const String &text, int kind) {
 	std::erase_if(toasts.waiting, [&](const LaneCard &waiting) { return waiting.is_text() && waiting.key == text; });
 	if (_toast_merge(text))
 		return;
-	for (size_t i = toasts.shown.size(); i-- > 0;)
-		if (toasts.shown[i].is_timed() && !toasts.shown[i].urgent)
-			_lane_dismiss(i);
+	for (LaneCard &shown : toasts.shown)
+		if (!shown.urgent)
+			shown.left = std::min(shown.left, kHurriedS);
 	_show_toast(text, kind, true);
 }
 

@@ -75,7 +75,7 @@ String FarmAdvisor::_helpers_name(const String &station) const {
 void FarmAdvisor::haul_fixes(const String &kind, const String &station, Fixes &fixes) {
 	const String dst = _helpers_name(station);
 	if (helpers_failed(kind, dst)) {
-		fixes.push_back(long_road_fix(kind, dst));
+		fixes.push_back(long_road_fix(kind, station));
 		return;
 	}
 	if (const auto hauler = hauler_fix(kind, dst))

@@ -102,10 +102,10 @@ bool FarmSecurity::hire_missing(int64_t price) {
 	const int64_t rest = world->money - price;
 	if (rest < 0)
 		return false;
-	bool has_hired = false;
+	bool done = !has_guard_room(); // all were hired since the price was told
 	while (has_guard_room() && world->money - _price_of_next() >= rest && world->hire_guard().is_empty())
-		has_hired = true;
-	return has_hired;
+		done = true;
+	return done;
 }
 
 // --- Posts

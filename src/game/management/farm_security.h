@@ -46,7 +46,7 @@ public:
 	int guard_capacity() const { return int(posts.size()) * 2; } // one by day, one by night
 	bool has_guard_room() const { return guards_hired < guard_capacity(); }
 	int64_t price_of_missing() const; // of all guards that there is room for
-	bool hire_missing(int64_t price); // as many as it pays for; false: not even one
+	bool hire_missing(int64_t price); // as many as it pays for; false: not even one of those that are missing
 	std::vector<int> open_posts() const; // where nobody is on duty
 
 	// --- Thieves (farm_security_thief.cpp) ---

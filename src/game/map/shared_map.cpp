@@ -289,6 +289,7 @@ void SharedMap::_build_plot(int slot, int member, bool mine) {
 		const String &name = Save::instance->name;
 		MapPlot::name_sign(own, name.is_empty() ? Lang::t("YOU") : name, Net::instance->in_session() ? member_color(member) : "ffd54f"_c);
 		plots[slot] = { own, member, Net::instance->token_of(member), true };
+		land_ends = {}; // for its paths
 		return;
 	}
 	MapPlot *plot = memnew(MapPlot);
@@ -364,6 +365,12 @@ void SharedMap::_build_surroundings() {
 			const Vector2 start(gate().x, home_rect().position.y);
 			land.emplace_back(start + from_above(slot_origin(slot)), Vector2(length, kLandFront_z - start.y));
 			MapScenery::lay_ground(scenery, land.back(), 0, MapPlot::ground_green(), false);
+			if (slot == my_slot()) { // the friends' end with their plots
+				const Vector3 middle = slot_origin(slot) + Vector3(gate().x + length / 2, 0, 0);
+				MapScenery::Batch paths;
+				MapScenery::batch_add(paths, MapScenery::cached_mesh("map_farm_path", MapPlot::path_model), MapScenery::place(middle, 0, { length / (2 * FarmData::kHalfRegion), 1, 1 }));
+				MapScenery::flush_batches(paths, scenery, 170);
+			}
 		}
 	MapScenery::roads(scenery, map_rect(), kRoadWidth, gate(), land);
 	const MapScenery::Lights lights = MapScenery::build(built_theme, scenery, map_rect(), kRoadWidth, land);
@@ -374,7 +381,10 @@ void SharedMap::_build_surroundings() {
 
 // The own plot and the land bought beyond its end, as far back as the trees. Where two farms overlap, each player sees
 // his own: the plots can't lie further apart, since all members place each other's farmers by them.
+// In the other row the western farm ends where its neighbour's plot begins.
 Rect2 SharedMap::_own_ground_from(int slot) const {
+	if (slot / 2 != my_slot() / 2)
+		return slot % 2 == 0 && slots().has(slot + 1) ? Rect2(home_rect().position + from_above(slot_origin(1)), home_rect().size) : Rect2();
 	const Rect2 &land = world->player->home_area;
 	const Vector2 start(home_rect().position.x, land.position.y), end(std::max(gate().x, land.get_end().x), gate().y);
 	return Rect2(start + from_above(slot_origin(my_slot()) - slot_origin(slot)), end - start);

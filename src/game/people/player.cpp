@@ -228,6 +228,31 @@ bool Player::may_roam_to(const Vector3 &p) const {
 	return at_home(p) || (lies_in(roam_area, p) && (!lies_in(roam_hole, p) || p.z >= home_area.get_end().y));
 }
 
+// Only the front of his land lets him in: the way leads round its nearer back corner, along its side and its front.
+Vector3 Player::turn_towards(const Vector3 &home) const {
+	constexpr float kClear = 3; // metres, from corners and edges
+	const Vector3 here = get_position();
+	if (roam_area.size.x <= 0 || at_home(here))
+		return home;
+	const Rect2 entrance = home_area.grow(-kClear);
+	const float front = home_area.get_end().y, before_it = front + kClear;
+	if (here.z >= front)
+		return metres_beside(home_area, here) <= 0 ? home : Vector3(std::clamp(here.x, entrance.position.x, entrance.get_end().x), 0, before_it);
+	const Rect2 corners = roam_hole.grow(kClear);
+	const float west = corners.position.x, east = corners.get_end().x;
+	if (metres_beside(roam_hole, here) >= 0)
+		return Vector3(here.x < roam_hole.get_center().x ? west : east, 0, before_it);
+	return Vector3(here.x + home.x < west + east ? west : east, 0, corners.position.y);
+}
+
+Vector3 Player::reachable(const Vector3 &p) const {
+	const Vector3 on_map = roam_area.size.x > 0 ? clamped_into(roam_area, p) : p;
+	if (roam_area.size.x <= 0 || may_roam_to(on_map))
+		return on_map;
+	const Vector3 at_home = clamped_into(home_area, p), before_it(on_map.x, p.y, home_area.get_end().y);
+	return ground_distance(p, before_it) < ground_distance(p, at_home) ? before_it : at_home;
+}
+
 Vector3 Player::kept_on_land(const Vector3 &from, const Vector3 &to) const {
 	if (roam_area.size.x <= 0) {
 		const bool on_second = second_home_area.size.x > 0 && metres_beside(second_home_area, from) < metres_beside(home_area, from);

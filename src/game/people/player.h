@@ -24,6 +24,8 @@ public:
 	void stand_at(const Vector3 &place); // for whoever puts him somewhere: on his land, and out in the open
 	bool at_home(const Vector3 &p = nowhere()) const; // without a point: where the farmer stands
 	Vector3 open_place(const Vector3 &wanted) const; // that place, or where what stands there ends towards the camera
+	Vector3 turn_towards(const Vector3 &home) const; // the place to walk to first, from elsewhere on the shared map
+	Vector3 reachable(const Vector3 &p) const; // that place, or on the shared map the nearest to it that isn't closed
 	Vector3 home_point() const; // where the farmer stands, would stand up, or last stood on the farm's own land
 	void set_look(const Dictionary &cfg);
 	void wear_boosts(const Array &ids); // exactly these

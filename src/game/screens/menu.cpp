@@ -222,10 +222,7 @@ void Menu::_close_overlay() {
 }
 
 bool Menu::go_back() {
-	if (!overlay)
-		return false;
-	UI::leave(overlay.get());
-	return true;
+	return overlay && UI::leave(overlay.get());
 }
 
 void Menu::_show_farms() {

@@ -124,6 +124,7 @@ void Customer::reuse(int amount, bool as_vip) {
 	show_order(waiting_color(as_vip));
 	bubble->set_scale(kWhole);
 	bubble->hide();
+	set_scale(kWhole);
 	velocity = Vector3();
 	path.clear();
 }

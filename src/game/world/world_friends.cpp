@@ -141,7 +141,7 @@ void World::go_to_friend(int peer) {
 		return;
 	}
 	set_following(false);
-	teleport(ghost->get_position() + kBeside, vformat("YOU ARE WITH %s", Net::instance->name_of(peer)));
+	teleport(player->reachable(ghost->get_position() + kBeside), vformat("YOU ARE WITH %s", Net::instance->name_of(peer)));
 }
 
 Node3D *World::Own::followed_farmer() const {
@@ -157,7 +157,7 @@ Vector2 World::_follow_steer() {
 	const Ghost *ghost = ghost_of(follow_target());
 	if (!ghost)
 		return Vector2();
-	const Vector2 target = from_above(ghost->get_position() + ghost->model->get_basis().xform(kAtHeel));
+	const Vector2 target = from_above(player->reachable(ghost->get_position() + ghost->model->get_basis().xform(kAtHeel)));
 	const Vector2 way = target - from_above(player->get_position());
 	const float distance = way.length();
 	if (distance <= kLostSight)

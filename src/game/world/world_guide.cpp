@@ -41,7 +41,7 @@ constexpr float kTrayNear = 15, kStallNear = 30; // metres that he walks for cus
 constexpr float kArrowSinks = 3.5f; // metres before the target, where the pointer at his feet goes
 constexpr float kMarkOrbit = 1.8f, kMarkBehind = 1; // metres; the camera sees his body over the ground behind him
 constexpr float kArrived = 0.6f; // metres, for the bot
-constexpr float kLanes[] = { 0, 2.5f, -2.5f, 3.5f, -3.5f, 4.5f, -4.5f }; // beside its target, tried in turn: a building may stand straight before it
+constexpr float kPace_m = 0.5f; // of its ways round buildings
 
 // The candidate with the highest score; of equal ones the first
 template <class T>
@@ -375,7 +375,7 @@ void World::_guide_tick(float dt) {
 	const Vector3 hover = *own->guide.at + Vector3(0, height + 0.25f * std::sin(5 * own->guide.bob_s), 0);
 	guide_arrow->set_position(guide_arrow->get_position().lerp(hover, eased(10, dt)));
 	guide_arrow->set_rotation(Vector3(0, std::fmod(2 * own->guide.bob_s, float(Math_TAU)), 0));
-	const Vector2 way = from_above(*own->guide.at - p) / distance;
+	const Vector2 way = from_above(player->turn_towards(*own->guide.at) - p).normalized();
 	guide_mark->set_position(p + on_ground(way * kMarkOrbit - Vector2(0, kMarkBehind), 0.08f));
 	guide_mark->set_rotation(Vector3(0, std::atan2(-way.x, -way.y), 0)); // its tip is at -z
 }
@@ -394,7 +394,7 @@ Vector2 World::_bot_steer(float dt) {
 	const Vector3 p = player->get_position();
 	if (own->step_lock && own->bot.detour.empty() && ground_distance(*target, p) <= kArrived) // this tile takes nothing until it has stepped off
 		own->bot.detour = { *target + Vector3(0, 0, p.z > Own::kRoad_z ? -3 : 3) };
-	if (!own->bot.detour.empty() && ground_distance(own->bot.detour.front(), p) <= kArrived)
+	while (!own->bot.detour.empty() && ground_distance(own->bot.detour.front(), p) <= kArrived)
 		own->bot.detour.erase(own->bot.detour.begin());
 	const Vector2 way = from_above((own->bot.detour.empty() ? *target : own->bot.detour.front()) - p);
 	const float distance = way.length(), stride = std::max(player->speed * player->speed_factor * dt, 0.001f);
@@ -438,26 +438,48 @@ std::optional<Vector3> World::Own::bot_wander(float dt) {
 	return bot.wander_at;
 }
 
-// Caught behind a building, it tries the road; at last it is put there.
+// Caught behind a building, it looks for a way round; at last it is put on the road.
 void World::Own::bot_check_progress(const Vector3 &target, float dt) {
-	const Vector3 p = world->player->get_position(), road(p.x, 0, kRoad_z);
-	if (ground_distance(p, target) <= 1.5f)
-		bot.detours = 0;
+	const Vector3 p = world->player->get_position();
 	if ((bot.check_s += dt) < 2)
 		return;
-	bot.stuck = ground_distance(p, bot.check_at) < kArrived && ground_distance(p, target) > 1.5f ? bot.stuck + 1 : 0;
+	bot.stuck = ground_distance(p, bot.check_at) < kArrived && ground_distance(p, target) > kArrived && !is_at_work(target, p) ? bot.stuck + 1 : 0;
 	if (bot.stuck >= 3) {
-		world->player->stand_at(road);
+		world->player->stand_at(Vector3(p.x, 0, kRoad_z));
 		bot.stuck = 0;
 		bot.detour.clear();
-	} else if (bot.stuck > 0 && bot.detour.empty()) {
-		const float aside = kLanes[bot.detours++ % std::size(kLanes)];
-		bot.detour = { road, Vector3(target.x + aside, 0, kRoad_z) };
-		if (aside != 0)
-			bot.detour.emplace_back(target.x + aside, 0, target.z);
+	} else if (bot.stuck > 0) {
+		bot.detour = bot_way_round(target);
 	}
 	bot.check_s = 0;
 	bot.check_at = world->player->get_position();
+}
+
+// Pace by pace, to the place nearest to the target that can be reached on foot
+std::vector<Vector3> World::Own::bot_way_round(const Vector3 &target) const {
+	const Player *farmer = world->player;
+	const Rect2 &land = farmer->second_home_area.has_point(from_above(farmer->get_position())) ? farmer->second_home_area : farmer->home_area;
+	const Vector2i size = Vector2i(land.size / kPace_m) + Vector2i(1, 1);
+	const auto place = [&](int cell) { return on_ground(land.position + Vector2(cell % size.x, cell / size.x) * kPace_m); };
+	const Vector2i here((from_above(farmer->get_position()).clamp(land.position, land.get_end()) - land.position) / kPace_m);
+
+	std::vector<int> came_from(size_t(size.x) * size.y, -1), reached = { here.y * size.x + here.x };
+	came_from[reached[0]] = reached[0];
+	int nearest = reached[0];
+	for (size_t i = 0; i < reached.size() && ground_distance(place(nearest), target) > kPace_m; i++) {
+		const int cell = reached[i], column = cell % size.x;
+		if (ground_distance(place(cell), target) < ground_distance(place(nearest), target))
+			nearest = cell;
+		for (const int next : { column > 0 ? cell - 1 : -1, column < size.x - 1 ? cell + 1 : -1, cell - size.x, cell + size.x })
+			if (next >= 0 && next < int(came_from.size()) && came_from[next] < 0 && farmer->open_place(place(next)) == place(next)) {
+				came_from[next] = cell;
+				reached.push_back(next);
+			}
+	}
+	std::vector<Vector3> way;
+	for (int cell = nearest; cell != reached[0]; cell = came_from[cell])
+		way.insert(way.begin(), place(cell));
+	return way;
 }
 
 } // namespace godot

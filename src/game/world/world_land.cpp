@@ -22,6 +22,7 @@
 #include "game/stations/producer.h"
 #include "game/stations/sell_counter.h"
 #include "game/stations/truck_depot.h"
+#include "game/world/unlock_tile.h"
 #include "game/world/zone.h"
 #include "support/motion.h"
 #include "support/records.h"
@@ -188,7 +189,8 @@ void World::teleport(const Vector3 &pos, const String &title) {
 
 void World::go_and_buy(const Vector3 &tile, const String &title) {
 	teleport(tile, title);
-	own->step_lock.reset();
+	if (const UnlockTile *there = own->tile_at(player->get_position()); !there || there->remaining() <= money) // what he has spent since would be a part payment
+		own->step_lock.reset();
 }
 
 void World::Own::jump_to(const Vector3 &pos, const String &title) {

@@ -175,7 +175,6 @@ struct World::Own {
 		Vector3 wander_at, check_at;
 		float wander_s = 0, check_s = 0;
 		int stuck = 0; // checks in a row without progress
-		int detours = 0; // since it last arrived
 		std::vector<Vector3> detour;
 	};
 	int64_t money_to_spend() const;
@@ -190,6 +189,7 @@ struct World::Own {
 	bool bot_travel(const Vector3 &target);
 	std::optional<Vector3> bot_wander(float dt);
 	void bot_check_progress(const Vector3 &target, float dt);
+	std::vector<Vector3> bot_way_round(const Vector3 &target) const;
 	Guide guide;
 	Bot bot;
 

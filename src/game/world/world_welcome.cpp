@@ -77,6 +77,8 @@ void World::start_tutorial() {
 	if (tutorial)
 		tutorial->finish();
 	own->tut = "pending";
+	if (own->is_apart(house_pos())) // all its steps are on the farm
+		travel("eggs");
 	tutorial = memnew(Tutorial);
 	tutorial->world = this;
 	tutorial->tour = was_done;

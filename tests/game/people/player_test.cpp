@@ -70,6 +70,30 @@ TEST_F(Farmer, RoamsTheSharedMapButNotHerClosedLand) {
 	EXPECT_NEAR(farmer->home_point().x, -10.5f, 0.11);
 }
 
+TEST_F(Farmer, IsLedRoundHerClosedLandAndGoesAsNearAsSheMay) {
+	farmer->roam_area = Rect2(-40, -40, 80, 80);
+	farmer->roam_hole = Rect2(-10.5f, -21, 35, 40);
+	const struct {
+		Vector3 from, first;
+	} ways[] = {
+		{ { 0, 0, -30 }, { -13.5f, 0, -24 } }, // behind it: to the nearer corner
+		{ { 20, 0, -30 }, { 27.5f, 0, -24 } },
+		{ { -13, 0, -24 }, { -13.5f, 0, 14 } }, // along its side
+		{ { 30, 0, 0 }, { 27.5f, 0, 14 } },
+		{ { 26, 0, 12 }, { 7.5f, 0, 14 } }, // along its front
+		{ { 3, 0, 20 }, {} },
+		{ { 3, 0, 2 }, {} }, // at home
+	};
+	for (const auto &way : ways) {
+		farmer->set_position(way.from);
+		EXPECT_EQ(farmer->turn_towards({}), way.first) << text(way.from);
+	}
+	EXPECT_EQ(farmer->reachable({ 20, 0, 9 }), Vector3(20, 0, 11));
+	EXPECT_EQ(farmer->reachable({ 12, 0, -5 }), Vector3(10.5f, 0, -5));
+	EXPECT_EQ(farmer->reachable({ 60, 0, 30 }), Vector3(40, 0, 30));
+	EXPECT_EQ(farmer->reachable({ 30, 0, 0 }), Vector3(30, 0, 0));
+}
+
 TEST_F(Farmer, WalksRoundBuildingsAndStepsOutBeforeThoseThatAreBuiltOverHer) {
 	farmer->blockers = { Rect2(-2.65f, -1.65f, 5.3f, 3.3f), Rect2(-1.15f, 1.65f, 2.3f, 1), Rect2(5, 10, 3, 2) }; // the first two touch
 	expect_walks({

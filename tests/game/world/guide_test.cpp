@@ -146,13 +146,13 @@ TEST_F(Guide, ItLeadsOnlyWhereOneCanWalk) {
 	world()->drop_tile("svc_carpenter_1");
 	EXPECT_FALSE(world()->guide_target().is_finite());
 	with_goals = true;
-	world()->start_tutorial();
+	world()->start_tutorial(); // which takes him home
 	put_farmer(farmer_at() + Vector3(3, 0, 0));
 	wait(0.5);
 	ASSERT_EQ(text(world()->tutorial->step_id()), "pick");
-	EXPECT_FALSE(world()->guide_target().is_finite()) << "the field lies behind two fences";
-	world()->travel("eggs");
 	EXPECT_TRUE(world()->guide_target().is_finite());
+	put_farmer(shop);
+	EXPECT_FALSE(world()->guide_target().is_finite()) << "the field lies behind two fences";
 }
 
 TEST_F(Guide, OnTheScreenThePointerStandsClearOfTheFarmerAndPointsTheWay) {
