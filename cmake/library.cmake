@@ -1,12 +1,28 @@
 # The game's library for the real engine: tools/build_library.py calls this. It gets the name that project/kestova.gdextension
-# has for the system that is built for; the bindings' own library has the same one.
+# has for the system and the processor that it is built for; the bindings' own library has the same one.
 string(REPLACE "Darwin" "macos" SYSTEM ${CMAKE_SYSTEM_NAME})
 string(TOLOWER ${SYSTEM} SYSTEM)
 file(STRINGS project/kestova.gdextension LINES REGEX "^${SYSTEM}[. ].*/libquorvel\\.")
+
+# How a compiler tells its processor. CMAKE_SYSTEM_PROCESSOR may be empty or this machine's when only another compiler is named.
+include(CheckCXXSourceCompiles)
+set(CMAKE_REQUIRED_QUIET ON)
+set(TOLD_BY_x86_64 "defined __x86_64__ || defined _M_X64")
+set(TOLD_BY_x86_32 "defined __i386__ || defined _M_IX86")
+set(TOLD_BY_arm64 "defined __aarch64__ || defined _M_ARM64")
+set(TOLD_BY_arm32 "defined __arm__ || defined _M_ARM")
+
 foreach(line IN LISTS LINES)
-	string(REGEX MATCH "libquorvel(.+)(\\.[a-z]+)\"" _ "${line}")
+	string(REGEX MATCH "libquorvel(.+\\.([a-z0-9_]+))(\\.[a-z]+)\"" _ "${line}")
 	set(target ${CMAKE_MATCH_1})
-	set(suffix ${CMAKE_MATCH_2})
+	set(processor ${CMAKE_MATCH_2})
+	set(suffix ${CMAKE_MATCH_3})
+	if(TOLD_BY_${processor}) # a universal library is for all
+		check_cxx_source_compiles("#if !(${TOLD_BY_${processor}})\n#error\n#endif\nint main() {}" BUILDS_FOR_${processor})
+		if(NOT BUILDS_FOR_${processor})
+			continue()
+		endif()
+	endif()
 	set(file ${KESTOVA_BINDINGS}/bin/libgodot-cpp${target}${CMAKE_STATIC_LIBRARY_SUFFIX})
 	list(APPEND WANTED ${file})
 	if(EXISTS ${file})
@@ -16,7 +32,7 @@ foreach(line IN LISTS LINES)
 	endif()
 endforeach()
 if(NOT WANTED)
-	message(FATAL_ERROR "project/kestova.gdextension has no line for ${SYSTEM}.")
+	message(FATAL_ERROR "project/kestova.gdextension has no line for ${SYSTEM} on this compiler's processor.")
 elseif(NOT BINDINGS)
 	message(FATAL_ERROR "The bindings aren't built: ${WANTED} is missing.")
 endif()
