@@ -32,15 +32,15 @@ constexpr double kCheckEvery_s = 2;
 const Color kConfetti[] = { "ffd54f"_c, "f06292"_c, "4fc3f7"_c, "81c784"_c, "ff8a65"_c };
 
 // A region's own buildings: those that the player added don't count.
-struct Buildings {
+struct RegionBuildings {
 	int count = 0, built = 0;
 	int highest = 0; // level
 	bool factory = false; // here an added one does
 };
 
-Buildings buildings_among(const Array &entries, const World &world) {
+RegionBuildings buildings_among(const Array &entries, const World &world) {
 	static const Array &counted = lasting(Array::make("producer", "stall", "factory", "restaurant", "machine", "field", "harvester"));
-	Buildings buildings;
+	RegionBuildings buildings;
 	for (int i = 0; i < entries.size(); i++) {
 		const Entry entry = entries[i];
 		const String kind = entry.kind();
@@ -167,7 +167,7 @@ Array RegionGoals::entries_in(const String &region) const {
 
 std::vector<RegionGoals::Item> RegionGoals::items(const String &region) const {
 	const Checklist *list = list_of(region);
-	const Buildings buildings = buildings_among(entries_in(region), *world);
+	const RegionBuildings buildings = buildings_among(entries_in(region), *world);
 	std::vector<Item> all;
 	if (const int need = std::min(buildings.count, kBuildingsAsked); need > 0)
 		all.push_back(item(vformat("BUILD %d BUILDINGS", need), buildings.built, need));

@@ -282,11 +282,11 @@ struct Goods : Models {
 	}
 };
 
-struct Good {
+struct GoodModel {
 	const char *kind;
 	void (*build)(Node3D *good);
 };
-constexpr Good kGoods[] = {
+constexpr GoodModel kGoods[] = {
 	{ "egg", Goods::egg },
 	{ "milk", Goods::milk },
 	{ "wheat", Goods::wheat },
@@ -341,7 +341,7 @@ Node3D *Models::item(const String &name) {
 
 Node3D *Models::item_model(const String &name) {
 	Node3D *good = memnew(Node3D);
-	for (const Good &known : kGoods)
+	for (const GoodModel &known : kGoods)
 		if (name == known.kind)
 			known.build(good);
 	return good;
