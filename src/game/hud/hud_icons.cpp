@@ -28,7 +28,7 @@ struct Format {
 	const char *prefix;
 	Vector2i size;
 };
-const Format kUsual = { "", Icons::default_size };
+const Format kUsual = { "", Vector2i(160, 160) };
 const Format kBig = { "big_", Vector2i(512, 512) };
 
 Ref<Texture2D> take_picture(const Format &format, const String &key, const Callable &build, const Vector3 &view = Icons::default_view) {

@@ -25,7 +25,7 @@ namespace godot {
 namespace {
 
 const Color kGold = "ffca28"_c, kSoft = "e8e4f4"_c;
-const Color kMedals[] = { "e6a100"_c, "78909c"_c, Hud::col_wood };
+const Color kMedals[] = { "e6a100"_c, "78909c"_c, "a1683a"_c };
 const Vector2 kStageSize(620, 440);
 
 struct BoardPage : Hud::Page {};
