@@ -13,7 +13,7 @@ ALGORITHMS = re.compile(r"\bstd::(ranges::\w+|clamp|(any|all|none)_of|(stable_|p
 # Nor do they bring these; here a header of the game's own may.
 STANDARD = {
 	"functional": re.compile(r"\bstd::(function|invoke|reference_wrapper|c?ref)\b"),
-	"memory": re.compile(r"\bstd::(make_)?(unique|shared|weak)(_ptr)?\b"),
+	"memory": re.compile(r"\bstd::(make_(unique|shared)|(unique|shared|weak)_ptr)\b"),
 	"utility": re.compile(r"\bstd::(exchange|as_const|to_underlying|in_range|cmp_\w+)\b"),
 }
 # What the engine calls; every other virtual of platform/include is the stand-in's alone.
@@ -74,10 +74,21 @@ def runtime_faults(paths):
 				yield f"{path}: calls {name}, which the stand-in alone has"
 
 
+def order_faults(paths):
+	"""Constants that are copied while the library loads: some compilers do that before those of a header are filled."""
+	texts = {path: path.read_text() for path in paths}
+	in_headers = {name for text in texts.values() for line in re.findall(r"\binline static const (.+)", text) for name in re.findall(r"(\w+)(?:\[\])? = ", line)}
+	copy = re.compile(rf"\b\w+::({'|'.join(in_headers)})\b")
+	for path, text in texts.items():
+		for constant in re.findall(r"^const [^\n(;]+ = [^;]+;", text, re.M):
+			if copied := copy.search(constant):
+				yield f"{path}: copies {copied[0]} into a constant of its own"
+
+
 def refusal_faults(compiler="c++"):
 	run = subprocess.run([compiler, "-std=c++20", "-fsyntax-only", "-DSTRICT_BINDINGS", "-Werror=deprecated-declarations",
 			"-Iplatform/include", "-x", "c++", REFUSED], capture_output=True, text=True, env={"LC_ALL": "C", "PATH": "/usr/bin:/bin"})
-	failed = {int(line) for line in re.findall(rf"^{REFUSED}:(\d+):\d+: error", run.stderr, re.M)}
+	failed = {int(line) for line in re.findall(rf"^{REFUSED}:(\d+):\d+: +(?:error|required from here)", run.stderr, re.M)}
 	for number, line in enumerate(pathlib.Path(REFUSED).read_text().splitlines(), 1):
 		if line.endswith("// refused") != (number in failed):
 			yield f"{REFUSED}:{number}: {'fails' if number in failed else 'compiles'}: {line.strip()}"
@@ -85,7 +96,7 @@ def refusal_faults(compiler="c++"):
 
 sources = [path for path in sorted(pathlib.Path("src").rglob("*")) if path.suffix in (".h", ".cpp")]
 faults = [f"{path}: {fault}" for path in sources for fault in (*include_faults(path), *standard_faults(path))]
-faults += runtime_faults(sources)
+faults += [*runtime_faults(sources), *order_faults(sources)]
 faults += refusal_faults(*sys.argv[1:2])
 print("\n".join(faults) or "The sources are fit for the official bindings.")
 sys.exit(bool(faults))

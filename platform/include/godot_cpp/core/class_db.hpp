@@ -261,7 +261,7 @@ public:
 		_register<T>(true);
 	}
 	template <class T>
-	static void register_runtime_class() { _register<T>(true); } // its code doesn't run in the editor, which the stand-in hasn't
+	static void register_runtime_class() { register_class<T>(); } // its code doesn't run in the editor, which the stand-in hasn't
 	template <class T>
 	static void register_abstract_class() { _register<T>(false); }
 
