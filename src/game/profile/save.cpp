@@ -114,6 +114,10 @@ String fault_in(const Switches &given) {
 	return ("save_" + save_name).is_valid_filename() ? String() : vformat("--save= takes a plain file name, not \"%s\"", save_name);
 }
 
+bool is_newer(const String &path, const String &than) {
+	return FileAccess::file_exists(path) && FileAccess::get_modified_time(path) > FileAccess::get_modified_time(than);
+}
+
 enum class Health { UNREADABLE, DAMAGED, WHOLE };
 
 // Has the length and the time of a save, but holds something else. A file that somebody has edited or put back passes.
@@ -305,22 +309,24 @@ void Save::forget_set_aside(const String &told) {
 
 // --- reading ---
 
-// Older games left the newest state in ".tmp" when a write was cut off between its two renames. Beside a whole save it is
-// of no use, and would be taken for the newest when that is damaged one day.
+// Older games left the newest state in ".tmp" when a write was cut off between its two renames. What they left there at
+// another step is of no use: beside a whole save it goes, and it never comes before a newer backup.
 bool Save::read_newest(Dictionary &data, SaveTurn &turn) {
-	const String cut_off = path + String(".tmp");
-	if (!FileAccess::file_exists(path) && FileAccess::file_exists(cut_off))
+	const String cut_off = path + String(".tmp"), backup = path + String(".bak");
+	const bool is_newest = FileAccess::file_exists(cut_off) && !is_newer(backup, cut_off);
+	if (is_newest && !FileAccess::file_exists(path))
 		DirAccess::rename_absolute(cut_off, path);
 	Dictionary sums;
 	read_json_file(path + String(kSums), sums);
 	known = mark_of(path);
 	const Health health = read_save(path, sums, data);
 	if (health == Health::WHOLE) {
-		DirAccess::remove_absolute(cut_off);
+		if (FileAccess::file_exists(cut_off))
+			DirAccess::remove_absolute(cut_off);
 		return true;
 	}
 	Dictionary older;
-	if (health == Health::DAMAGED && read_save(path + String(".bak"), sums, older) != Health::WHOLE) { // one bad slot must not cost the others
+	if (health == Health::DAMAGED && read_save(backup, sums, older) != Health::WHOLE) { // one bad slot must not cost the others
 		UtilityFunctions::push_error("KESTOVA save ", path, " is damaged and has no whole backup: read as it is, and kept as .corrupt");
 		DirAccess::copy_absolute(path, path + String(".corrupt"));
 		read_instead = "WHAT CAN STILL BE READ IS HERE. THE WHOLE FILE IS KEPT AS:";
@@ -340,12 +346,11 @@ bool Save::read_newest(Dictionary &data, SaveTurn &turn) {
 			known = {}; // so nothing is written over it
 		}
 	}
-	for (const char *rest : { ".tmp", ".bak" }) {
-		const String from = path + rest;
+	for (const String &from : is_newest ? PackedStringArray{ cut_off, backup } : PackedStringArray{ backup, cut_off }) {
 		if (!FileAccess::file_exists(from))
 			continue;
 		const Health of_this = read_save(from, sums, data);
-		if (of_this == Health::WHOLE || (of_this == Health::DAMAGED && from.ends_with(".bak"))) {
+		if (of_this == Health::WHOLE || (of_this == Health::DAMAGED && from == backup)) {
 			UtilityFunctions::push_warning("KESTOVA save restored from ", from);
 			if (read_instead)
 				read_instead = "AN OLDER ONE IS HERE. THE OTHER FILE IS KEPT AS:";

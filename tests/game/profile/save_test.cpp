@@ -13,6 +13,7 @@
 #include <godot_cpp/classes/time.hpp>
 
 #include <atomic>
+#include <chrono>
 #include <filesystem>
 #include <fstream>
 #include <map>
@@ -166,21 +167,28 @@ TEST_F(SaveFile, StoppedBetweenTheRenames) {
 	EXPECT_EQ(money(), 2);
 	EXPECT_TRUE(FileAccess::file_exists(kSave)) << "the next write would cut the only copy to nothing";
 
-	earn(3);
-	DirAccess::rename_absolute(kSave, String(kSave) + ".turn/free/old"); // what was to replace it never came
-	DirAccess::remove_absolute(String(kSave) + ".bak");
-	EXPECT_EQ(money(), 3);
+	const String whole = FileAccess::get_file_as_string(kSave);
+	DirAccess::rename_absolute(kSave, String(kSave) + ".bak");
+	write(String(kSave) + ".tmp", whole.left(100)); // a power cut has cost the newest
+	EXPECT_EQ(money(), 2);
+	EXPECT_EQ(FileAccess::get_file_as_string(String(kSave) + ".corrupt"), whole.left(100));
+	EXPECT_TRUE(save->read_instead) << "the title tells it";
 }
 
-TEST_F(SaveFile, WhatAnOlderGameLeftBesideASaveNeverComesBack) {
-	start();
-	earn(1);
-	DirAccess::copy_absolute(kSave, String(kSave) + ".tmp");
+TEST_F(SaveFile, WhatAnOlderGameLeftWeeksAgoNeverComesBack) {
+	const String left = String(kSave) + ".tmp";
 	start();
 	for (int money = 2; money < 5; money++)
 		earn(money);
+	write(left, R"({"version":3,"farms":[{"farm":{"money":1}}]})");
+	std::filesystem::last_write_time(user_dir + "/save.json.tmp", std::filesystem::file_time_type::clock::now() - std::chrono::hours(500));
 	write(kSave, "");
 	EXPECT_EQ(money(), 3) << "of the backup";
+	EXPECT_EQ(money(), 3) << "nothing has been saved since";
+
+	earn(4);
+	EXPECT_EQ(money(), 4);
+	EXPECT_FALSE(FileAccess::file_exists(left)) << "it would be the newest when the backup is lost, too";
 }
 
 TEST_F(SaveFile, GivesUpAtOnceWhereNothingCanBeWritten) {
