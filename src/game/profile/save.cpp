@@ -152,6 +152,7 @@ enum class Outcome { WRITTEN, ANOTHERS, FAILED }; // ANOTHERS: the file isn't th
 Outcome write_save(const String &text, const String &to, FileMark &known) {
 	for (int turns = 1;; turns++) {
 		SaveTurn turn(to);
+		const bool had_turn = bool(turn);
 		const Written written = write_safely(text, turn.draft(), turn.fresh());
 		const FileMark fresh = mark_of(turn.fresh()), found = mark_of(to);
 		const bool is_known = !found.digest.is_empty() && (found.digest == known.digest || found.digest == fresh.digest);
@@ -164,7 +165,7 @@ Outcome write_save(const String &text, const String &to, FileMark &known) {
 				return Outcome::WRITTEN;
 			}
 		}
-		if (turn || turns == kMostTurns) {
+		if (turn || !had_turn || turns == kMostTurns) {
 			if (written)
 				UtilityFunctions::push_error("KESTOVA save ", to, " can't be moved: the old save is kept");
 			else if (String(written.failed_step) == "open")

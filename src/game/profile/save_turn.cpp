@@ -43,19 +43,19 @@ bool make_folders(const String &shared, const String &name) {
 SaveTurn::SaveTurn(const String &p_path) :
 		path(p_path), shared(path + String(".turn")), folder(shared.path_join(new_name())) {
 	for (int waited_ms = 0; waited_ms < 3 * kPatience_ms && !take(waited_ms > kPatience_ms); waited_ms++) {
-		if (waited_ms == 2 * kPatience_ms) { // another user's, as after a start as administrator, or on a layer that can't be changed
-			DirAccess::remove_absolute(shared.path_join(kFree));
-			DirAccess::remove_absolute(shared); // only when it is empty
-			move(shared, vformat("%s_%s", shared, folder.get_file()));
-		}
-		if ((waited_ms == 0 || !DirAccess::dir_exists_absolute(shared)) && !make_folders(shared, folder.get_file()))
+		if (waited_ms == 2 * kPatience_ms)
+			clear_away();
+		if ((waited_ms == 0 || !DirAccess::dir_exists_absolute(shared)) && !make_folders(shared, folder.get_file())) {
+			if (DirAccess::dir_exists_absolute(shared))
+				take(true); // a full disk has no room for a folder, but what lies in one can still come back
 			return;
+		}
 		OS::get_singleton()->delay_msec(1);
 	}
 }
 
 SaveTurn::~SaveTurn() {
-	settle();
+	settle(folder);
 	move(folder, shared.path_join(kFree));
 }
 
@@ -66,10 +66,21 @@ SaveTurn::operator bool() const {
 bool SaveTurn::take(bool from_anybody) {
 	for (const String &name : from_anybody ? DirAccess::get_directories_at(shared) : PackedStringArray{ kFree })
 		if (move(shared.path_join(name), folder)) {
-			settle();
+			settle(folder);
 			return true;
 		}
 	return false;
+}
+
+// No folder here can be renamed: it is another user's, as after a start as administrator, or part of a disk's lower layer,
+// out of which only files can be moved.
+void SaveTurn::clear_away() {
+	for (const String &name : DirAccess::get_directories_at(shared)) {
+		settle(shared.path_join(name));
+		DirAccess::remove_absolute(shared.path_join(name));
+	}
+	DirAccess::remove_absolute(shared); // only when it is empty
+	move(shared, vformat("%s_%s", shared, folder.get_file()));
 }
 
 bool SaveTurn::replace() {
@@ -81,16 +92,16 @@ bool SaveTurn::replace() {
 bool SaveTurn::take_away(const String &to) {
 	if (move(path, old()) && move_file(old(), to))
 		return true;
-	settle();
+	settle(folder);
 	return false;
 }
 
 // A save that was taken away comes back, unless another one stands in its place. What hasn't got there is dropped: nobody
 // has called it saved.
-void SaveTurn::settle() {
-	move_file(old(), FileAccess::file_exists(path) ? path + String(".bak") : path);
-	for (const String &rest : { draft(), fresh() })
-		if (FileAccess::file_exists(rest))
+void SaveTurn::settle(const String &left) {
+	move_file(left.path_join(kOld), FileAccess::file_exists(path) ? path + String(".bak") : path);
+	for (const char *name : { kDraft, kFresh })
+		if (const String rest = left.path_join(name); FileAccess::file_exists(rest))
 			DirAccess::remove_absolute(rest);
 }
 

@@ -18,15 +18,18 @@ public:
 	SaveTurn(const SaveTurn &) = delete;
 
 	explicit operator bool() const; // false: there was none to be had, or it has been taken over
-	String draft() const { return folder.path_join("draft"); }
-	String fresh() const { return folder.path_join("new"); }
+	String draft() const { return folder.path_join(kDraft); }
+	String fresh() const { return folder.path_join(kFresh); }
 	bool replace(); // the save by `fresh`; the old one becomes the backup
 	bool take_away(const String &to);
 
 private:
-	String old() const { return folder.path_join("old"); }
+	String old() const { return folder.path_join(kOld); }
 	bool take(bool from_anybody);
-	void settle();
+	void clear_away();
+	void settle(const String &left);
+
+	static constexpr char kDraft[] = "draft", kFresh[] = "new", kOld[] = "old";
 
 	const String path;
 	const String shared; // holds the one folder, and so it can't be made twice

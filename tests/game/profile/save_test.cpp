@@ -25,6 +25,7 @@
 #include <csignal>
 #include <sched.h>
 #include <sys/mman.h>
+#include <sys/mount.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -175,6 +176,29 @@ TEST_F(SaveFile, StoppedBetweenTheRenames) {
 	EXPECT_TRUE(save->read_instead) << "the title tells it";
 }
 
+// The next start is killed, too, at every single step.
+TEST_F(SaveFile, StoppedTwice) {
+	start();
+	earn(1);
+	earn(2);
+	earn(3);
+	bool is_stopped = true;
+	for (int step = 1; is_stopped; step++) {
+		DirAccess::rename_absolute(kSave, String(kSave) + ".turn/free/old"); // what was to replace it never came
+		FileFaults::arm(step, FileFaults::STOP);
+		start();
+		is_stopped = FileFaults::changes() >= step;
+		FileFaults::clear();
+		EXPECT_EQ(money(), 3) << "step " << step;
+	}
+
+	const String turn = String(kSave) + ".turn/";
+	DirAccess::rename_absolute(turn + "free", turn + "killed");
+	DirAccess::rename_absolute(kSave, turn + "killed/old");
+	FileFaults::arm(2, FileFaults::FAIL); // a full disk has no room for one more folder
+	EXPECT_EQ(money(), 3);
+}
+
 TEST_F(SaveFile, WhatAnOlderGameLeftWeeksAgoNeverComesBack) {
 	const String left = String(kSave) + ".tmp";
 	start();
@@ -189,6 +213,31 @@ TEST_F(SaveFile, WhatAnOlderGameLeftWeeksAgoNeverComesBack) {
 	earn(4);
 	EXPECT_EQ(money(), 4);
 	EXPECT_FALSE(FileAccess::file_exists(left)) << "it would be the newest when the backup is lost, too";
+}
+
+// As where the game lies in a picture of a disk: what was there before can be read, but no folder of it renamed.
+TEST_F(SaveFile, OnALayeredDisk) {
+	const std::string layer = user_dir + "/layer";
+	std::filesystem::create_directory(layer);
+	const auto mount_over = [&] {
+		if (unshare(CLONE_NEWNS) != 0 || mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0 || mount("tmpfs", layer.c_str(), "tmpfs", 0, nullptr) != 0)
+			return false;
+		for (const char *part : { "/upper", "/work" })
+			std::filesystem::create_directory(layer + part);
+		const std::string options = "userxattr,lowerdir=" + user_dir + ",upperdir=" + layer + "/upper,workdir=" + layer + "/work";
+		return mount("overlay", user_dir.c_str(), "overlay", 0, options.c_str()) == 0;
+	};
+	start();
+	earn(1);
+	earn(2);
+	DirAccess::rename_absolute(kSave, String(kSave) + ".turn/free/old"); // killed in the middle of a save
+	if (!mount_over())
+		GTEST_SKIP() << "this system allows no layers";
+	EXPECT_EQ(money(), 2);
+	earn(3);
+	EXPECT_EQ(money(), 3);
+	umount2(user_dir.c_str(), MNT_DETACH);
+	umount2(layer.c_str(), MNT_DETACH);
 }
 
 TEST_F(SaveFile, GivesUpAtOnceWhereNothingCanBeWritten) {
@@ -337,7 +386,7 @@ TEST_F(SaveFile, OfTwoCopiesOfTheGameNeitherWritesOverTheOther) {
 	EXPECT_EQ(text(save->set_aside()), "save_2.json");
 }
 
-// Real processes, whose saves meet in every possible way; some are killed. KESTOVA_MEETINGS: how often
+// Real processes, whose saves meet in every possible way; some are killed, others taken for dead. KESTOVA_MEETINGS: how often
 TEST_F(SaveFile, CopiesThatSaveAtTheSameMomentLoseNoFarm) {
 	struct Player {
 		std::atomic<int> money; // of the last farm that the game called saved
@@ -357,7 +406,7 @@ TEST_F(SaveFile, CopiesThatSaveAtTheSameMomentLoseNoFarm) {
 			write(kSave, R"({"version":3,"farms":[{"name":"FARM 1","id":"01234567","farm":{"money":1}}]})");
 		Meeting *meeting = new (memory) Meeting();
 		const int copies = 2 + round % 2, saves = 1 + int(random() % 3);
-		const bool one_is_killed = round % 4 == 3;
+		const bool one_is_killed = round % 4 == 3, one_is_slow = round % 4 == 1;
 		std::vector<pid_t> processes;
 		for (int i = 0; i < copies; i++) {
 			const int pause_us = int(random() % 300);
@@ -375,11 +424,15 @@ TEST_F(SaveFile, CopiesThatSaveAtTheSameMomentLoseNoFarm) {
 			}
 			_exit(0);
 		}
-		if (one_is_killed) {
+		if (one_is_killed || one_is_slow) {
 			while (meeting->ready < copies)
 				sched_yield();
 			usleep(useconds_t(random() % 2000));
-			kill(processes[0], SIGKILL);
+			kill(processes[0], one_is_killed ? SIGKILL : SIGSTOP);
+		}
+		if (one_is_slow) {
+			usleep(200'000);
+			kill(processes[0], SIGCONT);
 		}
 		for (const pid_t process : processes)
 			waitpid(process, nullptr, 0);
