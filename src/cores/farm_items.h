@@ -171,6 +171,7 @@ private:
 	static void _grow(BatchBucket &bucket);
 	static int32_t _append(BatchBucket &bucket, ItemCore *it);
 	static int32_t _remove(BatchBucket &bucket, int32_t slot);
+	static void _rest_at(BatchBucket &bucket, int32_t slot, const Transform3D &at);
 
 	// by mesh, and by cell of the farm
 	std::unordered_map<uint64_t, std::map<int32_t, BatchBucket>, IdHash> _rest_buckets;

@@ -108,15 +108,18 @@ void ItemBatchCore::add_self(ItemCore *it) {
 	const Transform3D at = it->get_global_transform();
 	const int32_t cell = cell_of(at.origin);
 	BatchBucket &bucket = _current->_rest_buckets[mesh->get_instance_id()][cell];
-	const AABB farm(Vector3(cell * kCell - 3, -1, _zmin - 6), Vector3(kCell + 6, 24, _zmax - _zmin + 26));
 	if (!bucket.node)
-		_current->_open(bucket, mesh, farm);
-	if (!farm.has_point(at.origin)) // carried to a friend's farm: now the engine measures what is there
-		bucket.node->set_custom_aabb(AABB());
+		_current->_open(bucket, mesh, AABB(Vector3(cell * kCell - 3, -1, _zmin - 6), Vector3(kCell + 6, 24, _zmax - _zmin + 26)));
 	it->_rest_slot = _append(bucket, it);
 	it->_rest_bucket = &bucket;
 	it->_rest_owner = _current->get_instance_id();
-	bucket.multimesh->set_instance_transform(it->_rest_slot, at);
+	_rest_at(bucket, it->_rest_slot, at);
+}
+
+void ItemBatchCore::_rest_at(BatchBucket &bucket, int32_t slot, const Transform3D &at) {
+	bucket.multimesh->set_instance_transform(slot, at);
+	if (const AABB box = bucket.node->get_custom_aabb(); box.has_surface() && !box.has_point(at.origin))
+		bucket.node->set_custom_aabb(AABB()); // carried to a friend's farm: from now on the engine measures what is there
 }
 
 bool ItemCore::_keeps_rest_batch_at(const Vector3 &pos) const {

@@ -93,7 +93,7 @@ bool ItemCore::_follow_asleep() {
 		return false;
 	_move_to(target);
 	_turn(target_yaw);
-	_rest_bucket->multimesh->set_instance_transform(_rest_slot, get_global_transform());
+	ItemBatchCore::_rest_at(*_rest_bucket, _rest_slot, get_global_transform());
 	return true;
 }
 

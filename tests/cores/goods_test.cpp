@@ -62,6 +62,11 @@ TEST_F(CoreGoods, OutOfViewAreCarriedWithoutWaking) {
 	EXPECT_FALSE(egg->is_processing());
 	EXPECT_TRUE(bucket(0)->get_multimesh()->get_instance_transform(0).is_equal_approx(Transform3D(Basis(Vector3(0, 1, 0), 2), Vector3(14, 1, 5))));
 
+	for (float z = 7; z < 60; z += 2)
+		egg->set_target(Vector3(14, 1, z));
+	EXPECT_FALSE(egg->is_processing());
+	EXPECT_TRUE(bucket(0)->_get_cull_box().has_point(egg->get_position())) << "it would vanish off the farm";
+
 	egg->set_target(Vector3(25, 1, 5)); // its bucket's box ends before that
 	frame();
 	EXPECT_FALSE(bucket(0)->is_visible());

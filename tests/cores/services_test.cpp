@@ -179,6 +179,11 @@ TEST_F(CorePoses, ThoseInViewWithTheSameMeshAreDrawnTogether) {
 	}
 	EXPECT_FALSE(near.own->is_visible());
 	EXPECT_TRUE(far.own->is_visible());
+	far.root->set_position(Vector3(9, 0, 9)); // as when somebody travels
+	sync_all();
+	EXPECT_FALSE(far.own->is_visible());
+	far.root->set_position(Vector3(50, 0, 0));
+	sync_all();
 
 	const Ref<MultiMesh> drawn = crowds()[0]->get_multimesh();
 	const uint32_t written = drawn->_get_version();

@@ -370,6 +370,26 @@ TEST_F(DrawTest, OlderDriversDrawASunWithShadowsByItself) {
 	expect(0, 0, Color(0.6f, 0.6f, 0.6f), "twice the colour");
 }
 
+// Room for a colour comes along with the custom data there, and the mesh's own colour is multiplied by it, written or not.
+TEST_F(DrawTest, OlderDriversBlackenInstancesWithCustomDataAlone) {
+	MultiMeshInstance3D *node = memnew(MultiMeshInstance3D);
+	node->set_material_override(shaded_by("shader_type spatial;\nrender_mode unshaded;\nvoid fragment() { ALBEDO = COLOR.rgb; }"));
+	viewport->add_child(node);
+	for (const auto &[age, seen] : { std::pair(WithDrivers::NEWER, 1.0f), std::pair(WithDrivers::OLDER, 0.0f) }) {
+		const WithDrivers drivers(age);
+		Ref<MultiMesh> one;
+		one.instantiate();
+		one->set_transform_format(MultiMesh::TRANSFORM_3D);
+		one->set_use_custom_data(true);
+		one->set_mesh(mesh<QuadMesh>(Vector3(4, 4, 0)));
+		one->set_instance_count(1);
+		one->set_instance_transform(0, Transform3D());
+		node->set_multimesh(one);
+		look();
+		expect(0, 0, Color(seen, seen, seen), age == WithDrivers::OLDER ? "older drivers" : "newer drivers");
+	}
+}
+
 // Where software draws, amounts of 0 and all switches are written into the program.
 TEST_F(DrawTest, ValuesWrittenIntoTheProgramFollow) {
 	const Ref<ShaderMaterial> m = shaded_by("shader_type spatial;\nrender_mode unshaded;\nuniform float red = 1.0;\nuniform float green;\nuniform float blue : hint_range(0.0, 1.0, 1.0);\nvoid fragment() { ALBEDO = vec3(red, green, blue); }");

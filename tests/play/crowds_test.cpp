@@ -29,8 +29,10 @@ struct Crowds : FarmPlay {
 	static void add_figures(const MultiMeshInstance3D *drawn, std::vector<Figure> &figures) {
 		const Ref<MultiMesh> all = drawn->get_multimesh();
 		EXPECT_TRUE(all->is_using_colors()) << "with gl_compatibility they are black";
-		for (int i = 0; i < (all->get_visible_instance_count() < 0 ? all->get_instance_count() : all->get_visible_instance_count()); i++)
+		for (int i = 0; i < (all->get_visible_instance_count() < 0 ? all->get_instance_count() : all->get_visible_instance_count()); i++) {
+			EXPECT_EQ(all->get_instance_color(i), Color(1, 1, 1));
 			figures.push_back({ all->get_mesh(), drawn->get_global_transform() * all->get_instance_transform(i), all->get_instance_custom_data(i) });
+		}
 	}
 	std::vector<Figure> in_crowds() const {
 		std::vector<Figure> figures;
