@@ -27,6 +27,7 @@ struct AlertFix {
 	String what = {};
 	int64_t price = 0;
 	String place = {}; // the station that lacks it, or "@feed"
+	String in_short = {}; // for where there is no room for why, nor for a second price; none: all of `text`
 };
 
 // A problem of the farm: what is wrong, why, and what helps.

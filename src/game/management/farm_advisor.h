@@ -86,7 +86,7 @@ private:
 	void _scan_mood(Problems &found) const;
 	void _scan_bank(Problems &found) const;
 	Vector3 _next_shop(const String &trade) const; // its price tile
-	Problem _cured_at_pad(const String &key, const String &title, const String &fix, const String &id, const String &icon = String()) const;
+	Problem _cured_at_pad(const String &key, const String &title, const AlertFix &fix, const String &id, const String &icon = String()) const;
 	Alert _shortage(const String &title, const String &kind, const String &dst);
 	bool _within_reach(const String &id) const;
 

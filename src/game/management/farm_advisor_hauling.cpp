@@ -91,7 +91,7 @@ std::optional<AlertFix> FarmAdvisor::hauler_fix(const String &kind, const String
 		if (world->level_of(id) == 0)
 			return AlertFix{ vformat("HIRE THE %s", _title_of(id)), pad_pos(id) };
 		if (take_stock(kind) >= kPlenty)
-			return AlertFix{ vformat("UPGRADE THE %s - THE GOODS ARE WAITING", _title_of(id)), pad_pos(id) };
+			return AlertFix{ .text = vformat("UPGRADE THE %s - THE GOODS ARE WAITING", _title_of(id)), .at = pad_pos(id), .in_short = vformat("UPGRADE THE %s", _title_of(id)) };
 	}
 	return {};
 }
@@ -107,7 +107,7 @@ std::optional<AlertFix> FarmAdvisor::hire_helper_fix(const String &kind, const S
 	const int enough = std::max(kEnoughHelpers, dst == kFeed ? 2 * int(_feed_zones(kind).size()) : 0);
 	if (offer.hired > enough || world->fixed_recently(offer.id))
 		return {};
-	return AlertFix{ vformat("HIRE ONE MORE %s - THE ROAD IS LONG", offer.title), nowhere(), AlertFix::HIRE, offer.id, offer.price };
+	return AlertFix{ .text = vformat("HIRE ONE MORE %s - THE ROAD IS LONG", offer.title), .action = AlertFix::HIRE, .what = offer.id, .price = offer.price, .in_short = vformat("HIRE ONE MORE %s", offer.title) };
 }
 
 // Somebody was added to the route a good while ago, and its shortage has gone on ever since.
@@ -147,7 +147,7 @@ AlertFix FarmAdvisor::long_road_fix(const String &kind, const String &dst) const
 				to = trough->pos;
 	if (from.distance_to(to) <= kLongRoad_m || !can_move_closer(*world, id, from, to))
 		return build_fix(kind);
-	return { vformat("MORE HELPERS DID NOT HELP - THE ROAD IS LONG: MOVE %s CLOSER", _title_of(id)), from, AlertFix::MOVE, id };
+	return { .text = vformat("MORE HELPERS DID NOT HELP - THE ROAD IS LONG: MOVE %s CLOSER", _title_of(id)), .at = from, .action = AlertFix::MOVE, .what = id, .in_short = vformat("MOVE %s CLOSER", _title_of(id)) };
 }
 
 std::optional<AlertFix> FarmAdvisor::market_fix(const String &kind, const String &place) const {
@@ -170,7 +170,7 @@ AlertFix FarmAdvisor::feed_fix(Producer *house) {
 		if (world->level_of(id) == 0)
 			return { vformat("HIRE THE %s", _title_of(id)), pad_pos(id) };
 		if (plenty)
-			return { vformat("UPGRADE THE %s - THE FEED IS WAITING", _title_of(id)), pad_pos(id) };
+			return { .text = vformat("UPGRADE THE %s - THE FEED IS WAITING", _title_of(id)), .at = pad_pos(id), .in_short = vformat("UPGRADE THE %s", _title_of(id)) };
 	}
 	return plenty ? AlertFix{ kCantKeepUp } : supply_fix(feed);
 }

@@ -166,7 +166,7 @@ void FarmAdvisor::_scan_sickness(Problems &found) const {
 			return Alert{ vformat("SICK ANIMALS (%d) - THEY DIE WITHOUT MEDICINE", int(sick.size())), { has_pharmacy ? buy : build }, "medicine" };
 		} });
 	if (!has_pharmacy && world->money >= kMoneyForPharmacy && world->level_of(WORD("coop_b")) > 0)
-		found.push_back(_cured_at_pad("tip", "ANIMALS CAN GET SICK - THERE IS NO PHARMACY YET", "BUILD THE PHARMACY IN SERVICES ($500)", kPharmacy, "medicine"));
+		found.push_back(_cured_at_pad("tip", "ANIMALS CAN GET SICK - THERE IS NO PHARMACY YET", { .text = "BUILD THE PHARMACY IN SERVICES ($500)", .in_short = "BUILD THE PHARMACY IN SERVICES" }, kPharmacy, "medicine"));
 }
 
 // --- The staff, and what only a farm with a workers' home is told
@@ -176,11 +176,11 @@ void FarmAdvisor::_scan_day(Problems &found) {
 	const auto can_build = [this](const String &id) { return _within_reach(id) && world->is_offered(world->entries_by_id[id]); };
 	if (!schedule->has_homes()) {
 		if (can_build("worker_homes"))
-			found.push_back(_cured_at_pad("homes", "WORKERS ARE TIRED - THEY HAVE NOWHERE TO SLEEP", "BUILD THE WORKERS' HOMES BY THE FARMHOUSE (RESTED WORKERS ARE FASTER)", "worker_homes"));
+			found.push_back(_cured_at_pad("homes", "WORKERS ARE TIRED - THEY HAVE NOWHERE TO SLEEP", { .text = "BUILD THE WORKERS' HOMES BY THE FARMHOUSE (RESTED WORKERS ARE FASTER)", .in_short = "BUILD THE WORKERS' HOMES BY THE FARMHOUSE" }, "worker_homes"));
 		return;
 	}
 	if (!schedule->canteen && can_build("canteen"))
-		found.push_back(_cured_at_pad("canteen", "THE WORKERS HAVE NOWHERE TO EAT LUNCH TOGETHER", "BUILD THE WORKERS' CANTEEN NEXT TO THE HOMES (FED WORKERS ARE FASTER)", "canteen"));
+		found.push_back(_cured_at_pad("canteen", "THE WORKERS HAVE NOWHERE TO EAT LUNCH TOGETHER", { .text = "BUILD THE WORKERS' CANTEEN NEXT TO THE HOMES (FED WORKERS ARE FASTER)", .in_short = "BUILD THE WORKERS' CANTEEN NEXT TO THE HOMES" }, "canteen"));
 	_scan_room(found);
 	_scan_guards(found);
 	_scan_water(found);
@@ -193,9 +193,9 @@ void FarmAdvisor::_scan_room(Problems &found) const {
 		if (!world->schedule->needs_more(room.type))
 			return;
 		if (const String house = world->cheapest_upgrade(room.type); !house.is_empty())
-			found.push_back(_cured_at_pad(room.key, room.title, room.upgrade, house));
+			found.push_back(_cured_at_pad(room.key, room.title, { room.upgrade }, house));
 		else if (const String annex = world->unbuilt_annex(room.type); !annex.is_empty())
-			found.push_back(_cured_at_pad(room.key, room.title, room.another, annex));
+			found.push_back(_cured_at_pad(room.key, room.title, { room.another }, annex));
 	};
 	scan(kBeds);
 	if (!world->schedule->all_canteens().empty())
@@ -208,7 +208,7 @@ void FarmAdvisor::_scan_guards(Problems &found) const {
 		return;
 	if (!security->office) {
 		if (_within_reach("security"))
-			found.push_back(_cured_at_pad("guards", "NO GUARDS - THIEVES GET IN", "BUILD THE SECURITY OFFICE IN SERVICES", "security"));
+			found.push_back(_cured_at_pad("guards", "NO GUARDS - THIEVES GET IN", { "BUILD THE SECURITY OFFICE IN SERVICES" }, "security"));
 	} else if (security->has_guard_room() && world->next_cost(read_dictionary(world->entries_by_id, KEY("guards"))) > 0) {
 		found.push_back({ "guards", [this, security, hired = security->guards_hired, asked = security->guard_capacity()] {
 			const String hire = vformat("HIRE %d MORE GUARDS AT THE SECURITY OFFICE", asked - hired);
@@ -244,8 +244,12 @@ void FarmAdvisor::_scan_bank(Problems &found) const {
 		} });
 }
 
-FarmAdvisor::Problem FarmAdvisor::_cured_at_pad(const String &key, const String &title, const String &fix, const String &id, const String &icon) const {
-	return { key, [this, title, fix, id, icon] { return Alert{ title, { { fix, pad_pos(id) } }, icon }; } };
+FarmAdvisor::Problem FarmAdvisor::_cured_at_pad(const String &key, const String &title, const AlertFix &fix, const String &id, const String &icon) const {
+	return { key, [this, title, fix, id, icon] {
+		AlertFix there = fix;
+		there.at = pad_pos(id);
+		return Alert{ title, { there }, icon };
+	} };
 }
 
 bool FarmAdvisor::_within_reach(const String &id) const {

@@ -54,17 +54,6 @@ String advice_text(const UnlockTile *tile) {
 	return with_price(String(" ").join(lines) + " - " + Lang::t(region_label_at(tile->get_position().x)), tile->remaining());
 }
 
-// Beside its price there is no room for why, nor for a second price. But "(MORE WHEAT)" tells which workers are meant.
-String in_short(const AlertFix &fix) {
-	const String text = Lang::t(fix.text);
-	if (fix.action == AlertFix::MOVE) {
-		const PackedStringArray parts = text.split(": ");
-		return parts[parts.size() - 1];
-	}
-	const String what = text.get_slice(" - ", 0);
-	return fix.text.contains("MORE") ? what : what.get_slice(" (", 0);
-}
-
 } // namespace
 
 String World::hire_tile_at(const Vector3 &point) {
@@ -186,7 +175,7 @@ Dictionary World::Own::advice_of_alerts() {
 		if (alert.fixes.empty() || world->advisor->is_outdated(alert))
 			continue;
 		const AlertFix &fix = alert.fixes.front();
-		const String text = in_short(fix);
+		const String text = Lang::t(fix.in_short.is_empty() ? fix.text : fix.in_short);
 		if (fix.action == AlertFix::HIRE && !world->fixed_recently(fix.what) && fix.price <= budget)
 			return dictionary_of({ { "text", with_price(text, fix.price) }, { "at", here }, { "hire", fix.what }, { "price", fix.price } });
 		if (fix.action == AlertFix::MEDICINE && world->services->any_needs_med()) // its alert stays for a while

@@ -132,6 +132,10 @@ TEST_P(Shortage, IsToldWithItsCauseAndItsFixes) {
 	ASSERT_TRUE(told);
 	EXPECT_EQ(text(told->title), made.title);
 	EXPECT_EQ(fixes_of(made.key), made.fixes);
+	for (const AlertFix &fix : told->fixes)
+		if (const String shown = fix.in_short.is_empty() ? fix.text : fix.in_short; fix.at.is_finite() || fix.price > 0) {
+			EXPECT_FALSE(shown.contains(" - ") || shown.contains("$")) << text(shown) << " stands beside its price";
+		}
 	PackedStringArray why;
 	for (const String &good : told->why)
 		why.append(good);
@@ -255,6 +259,7 @@ TEST_F(Advisor, WhenMoreHelpersDoNotHelpItAsksForAShorterRoadOrMoreGoods) {
 	EXPECT_EQ(first_fix_of("m:coffee_grinder"), "HIRE ONE MORE GRINDER HELPER - THE ROAD IS LONG");
 	wait(30);
 	EXPECT_EQ(fixes_of("m:coffee_grinder"), Texts{ "MORE HELPERS DID NOT HELP - THE ROAD IS LONG: MOVE COFFEE FARM CLOSER" });
+	EXPECT_EQ(text(alert("m:coffee_grinder")->fixes.at(0).in_short), "MOVE COFFEE FARM CLOSER");
 	EXPECT_EQ(last_fix_of("m:flour_mill"), "UPGRADE THE WORKERS (MORE WHEAT)");
 	EXPECT_LE(fixes_of("m:flour_mill").size(), 2u) << "said once, perhaps after a pack from the market";
 	keep_short([this] {

@@ -204,7 +204,7 @@ TEST_F(Guide, TheSuggestionIsAnAlertsFixOrElseTheNextTile) {
 	put_farmer(Vector3(advice["at"]) + Vector3(2, 0, 0));
 	EXPECT_TRUE(world()->advice_rows().is_empty());
 
-	const AlertFix fix = { "HIRE A WATER WORKER - THE TANKS ARE DRY", nowhere(), AlertFix::HIRE, "water_workers", 500 };
+	const AlertFix fix = { .text = "HIRE A WATER WORKER - THE TANKS ARE DRY", .action = AlertFix::HIRE, .what = "water_workers", .price = 500, .in_short = "HIRE A WATER WORKER" };
 	world()->advisor->alerts = { { "NOTHING HELPS", {} }, { "NO WATER", { fix } } };
 	world()->money = 499;
 	EXPECT_EQ(text(read_text(world()->advice_rows(), "text")), "");
@@ -274,11 +274,11 @@ TEST_F(Guide, EverySuggestionFitsOnItsButtonWithItsPriceOnce) {
 	};
 	constexpr const char *kFixes[][2] = {
 		{ "UPGRADE THE EGG HELPER - THE GOODS ARE WAITING", "UPGRADE THE EGG HELPER" },
-		{ "UPGRADE THE WORKERS (MORE WHEAT)", "UPGRADE THE WORKERS (MORE WHEAT)" },
+		{ "UPGRADE THE WORKERS (MORE WHEAT)", "" },
 		{ "BUILD THE PHARMACY IN SERVICES ($500)", "BUILD THE PHARMACY IN SERVICES" },
 		{ "BUILD THE WORKERS' HOMES BY THE FARMHOUSE (RESTED WORKERS ARE FASTER)", "BUILD THE WORKERS' HOMES BY THE FARMHOUSE" },
 		{ "BUILD THE WORKERS' CANTEEN NEXT TO THE HOMES (FED WORKERS ARE FASTER)", "BUILD THE WORKERS' CANTEEN NEXT TO THE HOMES" },
-		{ "BUILD MORE CARPENTER SHOPS IN SERVICES SO HELP COMES FASTER", "BUILD MORE CARPENTER SHOPS IN SERVICES SO HELP COMES FASTER" },
+		{ "BUILD MORE CARPENTER SHOPS IN SERVICES SO HELP COMES FASTER", "" },
 	};
 	for (const char *lang : { "ar", "en" }) {
 		Save::instance->set_lang(lang);
@@ -296,14 +296,11 @@ TEST_F(Guide, EverySuggestionFitsOnItsButtonWithItsPriceOnce) {
 		}
 		world()->money = tile->price;
 		for (const auto &[fix, shown] : kFixes) {
-			world()->advisor->alerts = { { "TROUBLE", { { fix, tile->get_position() } } } };
+			world()->advisor->alerts = { { "TROUBLE", { { .text = fix, .at = tile->get_position(), .in_short = shown } } } };
 			expect_priced();
-			EXPECT_TRUE(Lang::arabic() || text(advice).starts_with(std::string(shown) + "   ")) << text(advice);
+			EXPECT_TRUE(Lang::arabic() || text(advice).starts_with(std::string(*shown ? shown : fix) + "   ")) << text(advice);
 		}
 	}
-	const AlertFix closer = { "MORE HELPERS DID NOT HELP - THE ROAD IS LONG: MOVE COFFEE FARM CLOSER", Vector3(), AlertFix::MOVE, "coop_a" };
-	world()->advisor->alerts = { { "TROUBLE", { closer } } };
-	EXPECT_EQ(text(read_text(world()->advice_rows(), "text")), "MOVE COFFEE FARM CLOSER");
 }
 
 TEST_F(Guide, StaffIsHiredFromAfarForExactlyItsPrice) {
