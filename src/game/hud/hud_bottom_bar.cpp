@@ -130,6 +130,8 @@ void Hud::Own::follow_advice() {
 	} else if (const String tab = read_text(next_advice, "market"); !tab.is_empty()) {
 		hud->market_tab = tab;
 		hud->_show_market();
+	} else if (const String region = read_text(next_advice, "region"); !region.is_empty()) {
+		hud->world->travel(region);
 	} else if (read_flag(next_advice, "med")) {
 		hud->close_panel();
 		hud->world->services->med_alert_due();

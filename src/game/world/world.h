@@ -365,7 +365,7 @@ public:
 	String buy_tile(const String &id);
 	String hire_guard();
 	void add_helper(const String &role);
-	Dictionary advice_rows(); // what to do next: { text, at, and hire and price, med, bank, move, market or saving }, or empty
+	Dictionary advice_rows(); // what to do next: { text, at, and hire and price, med, bank, move, market, region or saving }, or empty
 	bool fixed_recently(const String &id) const;
 
 	Dictionary recent_fixes; // id: when it was hired, in the engine's seconds

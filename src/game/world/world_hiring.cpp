@@ -117,7 +117,7 @@ Dictionary World::advice_rows() {
 		if (const Dictionary way = own->advice_for_next_land(tile); !way.is_empty())
 			return way;
 	if ((!tile || saving) && own->is_apart(house_pos())) // money is earned at home, and no way leads there on foot
-		return dictionary_of({ { "text", Lang::t("BACK HOME") }, { "at", Vector3(FarmData::region_x("eggs"), 0, Own::kRoad_z) } });
+		return dictionary_of({ { "text", Lang::t("BACK HOME") }, { "region", "eggs" } });
 	if (!tile || (saving && bank->has_loan()) || (!own->step_lock && ground_distance(tile->get_position(), player->get_position()) <= kThere))
 		return Dictionary();
 	return dictionary_of({ { "saving", saving }, { "text", advice_text(tile) }, { "at", tile->get_position() } });

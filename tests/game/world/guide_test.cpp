@@ -12,6 +12,7 @@
 #include "game/stations/producer.h"
 #include "game/stations/truck_depot.h"
 
+#include <godot_cpp/classes/button.hpp>
 #include <godot_cpp/classes/camera3d.hpp>
 
 namespace godot {
@@ -153,6 +154,33 @@ TEST_F(Guide, ItLeadsOnlyWhereOneCanWalk) {
 	EXPECT_TRUE(world()->guide_target().is_finite());
 	put_farmer(shop);
 	EXPECT_FALSE(world()->guide_target().is_finite()) << "the field lies behind two fences";
+}
+
+TEST_F(Guide, WithoutMoneyTheWayFromTheServicesIsBackHome) {
+	play_farm({ { "coop_a", 2 }, { "coop_b", 1 } }, { { "money", 1000 } });
+	world()->bank->loan = Loan{ .region = "dairy", .installment = 1000, .start = FarmBank::now() };
+	Save::instance->moved = true; // or a hint would lie over the bar
+	for (const char *lang : { "en", "ar" }) {
+		Save::instance->set_lang(lang);
+		put_farmer(on_ground(world()->player->second_home_area.get_center()));
+		Button *bar = world()->hud->next_button;
+		ASSERT_TRUE(wait_until([&] { return bar->get_text() == Lang::t("BACK HOME") && can_tap(bar); }, 3)) << text(bar->get_text());
+		shot(std::string("back_home_") + lang);
+		tap(bar);
+		EXPECT_LT(ground_distance(farmer_at(), {}), 3) << lang;
+		wait(2);
+		EXPECT_FALSE(sees(Lang::t("BACK HOME")));
+		EXPECT_GE(world()->money, 1000) << "the bank's money isn't for the tile that lies where he arrives";
+	}
+}
+
+TEST_F(Guide, TheBotFindsItsWayRoundAFence) {
+	play_farm({ { "coop_a", 1 } }, { { "money", 100 } });
+	offer_only({ { "stack", 100 } });
+	world()->tile_of("stack")->set_position({ -7.75f, 0, -26 });
+	launch.bot_mode = true;
+	put_farmer({ -7.75f, 0, -22.5f }); // in the feed field, which is open only at its front
+	EXPECT_TRUE(wait_until([&] { return world()->level_of("stack") == 1; }, 15)) << text(farmer_at());
 }
 
 TEST_F(Guide, OnTheScreenThePointerStandsClearOfTheFarmerAndPointsTheWay) {
