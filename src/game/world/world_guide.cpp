@@ -42,6 +42,7 @@ constexpr float kArrowSinks = 3.5f; // metres before the target, where the point
 constexpr float kMarkOrbit = 1.8f, kMarkBehind = 1; // metres; the camera sees his body over the ground behind him
 constexpr float kArrived = 0.6f; // metres, for the bot
 constexpr float kPace_m = 0.5f; // of its ways round buildings
+constexpr float kFromWalls_m = 0.25f; // less than his elbows need, with which he slides along: or narrow passages would lie between two paces
 
 // The candidate with the highest score; of equal ones the first
 template <class T>
@@ -418,6 +419,7 @@ bool World::Own::bot_travel(const Vector3 &target) {
 		return false;
 	UtilityFunctions::print("KESTOVA BOT travel ", nearest.front());
 	world->travel(nearest.front());
+	bot.detour.clear();
 	return true;
 }
 
@@ -455,15 +457,26 @@ void World::Own::bot_check_progress(const Vector3 &target, float dt) {
 	bot.check_at = world->player->get_position();
 }
 
-// Pace by pace, to the place nearest to the target that can be reached on foot
+// Pace by pace, to the place nearest to the target that can be reached on foot. The buildings are marked first: to ask at
+// every place what stands there would take half a frame.
 std::vector<Vector3> World::Own::bot_way_round(const Vector3 &target) const {
 	const Player *farmer = world->player;
-	const Rect2 &land = farmer->second_home_area.has_point(from_above(farmer->get_position())) ? farmer->second_home_area : farmer->home_area;
-	const Vector2i size = Vector2i(land.size / kPace_m) + Vector2i(1, 1);
+	const Vector2 here = from_above(farmer->get_position());
+	const Rect2 &land = farmer->second_home_area.has_point(here) ? farmer->second_home_area : farmer->home_area;
+	const Vector2i corner(land.size / kPace_m), size = corner + Vector2i(1, 1);
 	const auto place = [&](int cell) { return on_ground(land.position + Vector2(cell % size.x, cell / size.x) * kPace_m); };
-	const Vector2i here((from_above(farmer->get_position()).clamp(land.position, land.get_end()) - land.position) / kPace_m);
+	constexpr int kNew = -1, kWall = -2;
+	std::vector<int> came_from(size_t(size.x) * size.y, kNew);
+	for (const Rect2 &building : farmer->blockers) {
+		const Rect2 walls = building.grow(kFromWalls_m).intersection(land);
+		const Vector2i first(((walls.position - land.position) / kPace_m).ceil()), last((walls.get_end() - land.position) / kPace_m);
+		for (int row = first.y; row <= std::min(last.y, corner.y) && walls.has_area(); row++)
+			for (int column = first.x; column <= std::min(last.x, corner.x); column++)
+				came_from[row * size.x + column] = kWall;
+	}
 
-	std::vector<int> came_from(size_t(size.x) * size.y, -1), reached = { here.y * size.x + here.x };
+	const Vector2i start(((here - land.position) / kPace_m).clamp(Vector2(), Vector2(corner)).round());
+	std::vector<int> reached = { start.y * size.x + start.x };
 	came_from[reached[0]] = reached[0];
 	int nearest = reached[0];
 	for (size_t i = 0; i < reached.size() && ground_distance(place(nearest), target) > kPace_m; i++) {
@@ -471,7 +484,7 @@ std::vector<Vector3> World::Own::bot_way_round(const Vector3 &target) const {
 		if (ground_distance(place(cell), target) < ground_distance(place(nearest), target))
 			nearest = cell;
 		for (const int next : { column > 0 ? cell - 1 : -1, column < size.x - 1 ? cell + 1 : -1, cell - size.x, cell + size.x })
-			if (next >= 0 && next < int(came_from.size()) && came_from[next] < 0 && farmer->open_place(place(next)) == place(next)) {
+			if (next >= 0 && next < int(came_from.size()) && came_from[next] == kNew) {
 				came_from[next] = cell;
 				reached.push_back(next);
 			}
