@@ -114,6 +114,9 @@ void Hud::toast(const String &text, int kind) {
 	if (_toast_merge(text) || std::ranges::any_of(toasts.waiting, [&](const LaneCard &waiting) { return waiting.is_text() && waiting.key == text; }))
 		return;
 	if (answers_a_tap) {
+		for (size_t i = toasts.shown.size(); i-- > 0;)
+			if (is_refusal(toasts.shown[i].key)) // which answered the tap before
+				_lane_dismiss(i);
 		_show_toast(text, kind, true);
 		toasts.shown.back().urgent = false; // but what comes next needn't wait for it
 	} else if (toasts.has_room())

@@ -85,12 +85,32 @@ TEST_F(Lane, DangerWaitsForNothingNotEvenForAnotherDanger) {
 	hud->toast("WOLVES ATTACK", Hud::BAD);
 	expect_text("WOLVES ATTACK", 0.1);
 	wait(1);
+	EXPECT_TRUE(sees("MORE CHICKENS!")) << "it had only just come";
 	hud->toast("A WOLF TOOK AN ANIMAL", Hud::BAD);
 	wait(2);
 	shot("two_dangers");
 	EXPECT_TRUE(sees("WOLVES ATTACK") && sees("A WOLF TOOK AN ANIMAL"));
 	EXPECT_FALSE(sees("CHICKENS") || sees("GOLD"));
 	expect_text("GOLD BARS!", 2.5);
+}
+
+TEST_F(Lane, ARefusalAnswersTheTapAtOnceInPlaceOfTheLastOne) {
+	show(Vector2i(720, 1250));
+	open_rows(9);
+	hud->toast("A TRUCK WITH A LONG ORDER HAS ARRIVED AT THE DEPOT");
+	hud->toast("GOLD BARS!", Hud::GOOD);
+	wait(0.3);
+	for (const char *refusal : { "NEEDS HENS", "NOT ENOUGH MONEY" })
+		for (int taps = 1; taps <= 10; taps++) {
+			hud->toast(refusal, Hud::WARNING);
+			expect_text(refusal, 0.1);
+		}
+	hud->toast("WOLVES ATTACK", Hud::BAD);
+	wait(0.4);
+	shot("refusal");
+	EXPECT_TRUE(sees("A TRUCK") && sees("NOT ENOUGH MONEY") && sees(String::utf8("×10")) && !sees("NEEDS HENS"));
+	EXPECT_TRUE(root->get_visible_rect().encloses(on_screen(hud->lane))) << text(on_screen(hud->lane));
+	expect_text("GOLD BARS!", 5);
 }
 
 TEST_F(Lane, ARepeatCountsUpAndStartsTheTimeAgain) {
