@@ -99,13 +99,15 @@ int64_t FarmSecurity::price_of_missing() const {
 }
 
 bool FarmSecurity::hire_missing(int64_t price) {
-	const int64_t rest = world->money - price;
+	if (!has_guard_room())
+		return true; // all were hired since the price was told
+	const int64_t rest = world->money - std::min(price, price_of_missing()); // some of them may have been
 	if (rest < 0)
 		return false;
-	bool done = !has_guard_room(); // all were hired since the price was told
+	bool has_hired = false;
 	while (has_guard_room() && world->money - _price_of_next() >= rest && world->hire_guard().is_empty())
-		done = true;
-	return done;
+		has_hired = true;
+	return has_hired;
 }
 
 // --- Posts

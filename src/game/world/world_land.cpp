@@ -189,7 +189,8 @@ void World::teleport(const Vector3 &pos, const String &title) {
 
 void World::go_and_buy(const Vector3 &tile, const String &title) {
 	teleport(tile, title);
-	if (const UnlockTile *there = own->tile_at(player->get_position()); !there || there->remaining() <= money) // what he has spent since would be a part payment
+	const UnlockTile *there = own->tile_at(player->get_position());
+	if (!there || there->remaining() <= money) // else he has spent it since, and would lose the rest for nothing yet
 		own->step_lock.reset();
 }
 

@@ -84,6 +84,16 @@ TEST_F(Security, GuardsAreSoldForThePostsAndHiredBeyondThem) {
 		EXPECT_LT(ground_distance(guard->get_position(), guard->home()), 8) << "on the way from the office";
 }
 
+TEST_F(Security, AllMissingGuardsAreHiredThoughSomeCameSinceTheirPriceWasTold) {
+	guarded_farm(1);
+	const int64_t told = world()->money = security()->price_of_missing();
+	EXPECT_EQ(text(world()->hire_guard()), "");
+	EXPECT_TRUE(security()->hire_missing(told));
+	EXPECT_EQ(security()->guards_hired, 4);
+	EXPECT_EQ(world()->money, 0);
+	EXPECT_TRUE(security()->hire_missing(told)) << "none is missing, so no money is";
+}
+
 TEST_F(Security, OneGuardPatrolsByDayAndTheOtherStandsByTheFireAtNight) {
 	guarded_farm(3);
 	const std::vector<Guard *> guards = find_all<Guard>();

@@ -410,7 +410,10 @@ TEST_F(HandOffs, ATileThatComesUnderTheFarmerWaitsUnlessHeWasToldItsPrice) {
 		play_again();
 	}), 0);
 	EXPECT_EQ(costs([&] { world()->teleport(world()->tile_of("shoes")->get_position(), "FAST SHOES"); }), 0);
-	EXPECT_GT(costs([&] { world()->go_and_buy(world()->tile_of("shoes")->get_position(), "FAST SHOES   $450"); }), 0);
+	const auto go_and_buy = [&] { world()->go_and_buy(world()->tile_of("shoes")->get_position(), "FAST SHOES   $450"); };
+	EXPECT_GT(costs(go_and_buy), 0);
+	world()->money = world()->tile_of("shoes")->remaining() - 1;
+	EXPECT_EQ(costs(go_and_buy), 0) << "he has spent it since, and would get nothing for the rest";
 }
 
 // --- What the camera sees
