@@ -310,6 +310,8 @@ TEST_F(Update, ThatIsNeededBarsTheWay) {
 	tap(play_button);
 	wait(0.2);
 	EXPECT_FALSE(scene_root()->is_loading());
+	key(KEY_ESCAPE);
+	EXPECT_TRUE(tree->_wants_quit()) << "there is no way out of the card but that";
 }
 
 TEST_F(Update, IsNotTrusted) {

@@ -186,6 +186,19 @@ TEST_F(Display, GoingBackAnswersNoQuestion) {
 	EXPECT_EQ(answers, 0);
 }
 
+TEST_F(Display, GoingBackFoldsTheMenuBeforeItPauses) {
+	tap("MENU");
+	wait(0.5);
+	hud->_show_boosts();
+	hud->go_back();
+	frame();
+	EXPECT_TRUE(hud->panel_closed() && can_tap(find_text("DECOR")));
+	hud->go_back();
+	EXPECT_FALSE(sees("DECOR") || tree->is_paused());
+	hud->go_back();
+	EXPECT_TRUE(tree->is_paused());
+}
+
 TEST_F(Display, ThePauseCardReplacesAnotherAndToastsGoOn) {
 	int saves = 0;
 	hud->connect("save_pressed", counts(saves));

@@ -276,6 +276,21 @@ TEST_F(Advisor, WhenMoreHelpersDoNotHelpItAsksForAShorterRoadOrMoreGoods) {
 	EXPECT_EQ(first_fix_of("m:coffee_grinder"), "HIRE ONE MORE GRINDER HELPER - THE ROAD IS LONG") << "the watch has lapsed";
 }
 
+TEST_F(Advisor, TheRoadIsMeasuredToTheStallThatIsEmpty) {
+	farm_of("coop_a coop_b stall_egg stall_egg2 egg_hauler land_dairy land_ext1");
+	queue_at("stall_egg2");
+	world()->station<Node3D>("stall_egg")->set_position(Vector3(200, 0, 4.6f)); // which has the same helpers
+	const auto no_eggs = [this] {
+		for (const char *coop : { "coop_a", "coop_b" })
+			house(coop)->tray->drop("egg", 99);
+	};
+	scan(30);
+	keep_short(no_eggs, 20);
+	hire_helpers("egg_hauler", 1);
+	keep_short(no_eggs, 205);
+	EXPECT_EQ(last_fix_of("s:stall_egg2"), "UPGRADE THE COOP (MORE EGGS)") << "and not to move it closer to the other";
+}
+
 TEST_F(Advisor, ForFrozenLandTheOnlyAdviceIsToPayTheBank) {
 	farm_of(BAKERY "mill_feeder land_dairy barn_a barn_b");
 	starve("barn_a");
