@@ -40,7 +40,7 @@ TEST_F(MiniMapPlay, ATapTravelsAndADragOnlyScrolls) {
 	tap(on_screen(map()->arrow_rect(SIDE_RIGHT)));
 	EXPECT_FLOAT_EQ(map()->scroll, before_page + 360);
 	tap(on_card(kFish));
-	expect_text("LOCKED: BUY THE LAND FIRST", 5);
+	expect_text("LOCKED: BUY THE LAND FIRST", 0.1);
 	EXPECT_EQ(farmer_at().x, FarmData::region_x("mill"));
 
 	wheel(on_card(kFish), -20);

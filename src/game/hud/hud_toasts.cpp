@@ -20,6 +20,8 @@ namespace {
 
 constexpr const char *kDenyTexts[] = {
 	"NOT ENOUGH MONEY",
+	"NOT AVAILABLE",
+	"LOCKED: BUY THE LAND FIRST",
 	"UNLOAD THE HORSE FIRST",
 	"HORSE TOO WEAK",
 	"NO FREE LAND: THE WHOLE FARM IS BUILT",
