@@ -73,6 +73,18 @@ TEST_F(Alerts, AHaulerHiredInThePanelEndsTheShortage) {
 	EXPECT_GT(machine("flour_mill")->output->count(), 0);
 }
 
+TEST_F(Alerts, WhoIsHiredWhileThePanelIsOpenIsNotSoldAgain) {
+	farm_of("land_mill field_wheat flour_mill wheat_workers", 1'000'000);
+	ASSERT_TRUE(comes("m:flour_mill", 80));
+	open_panel();
+	ASSERT_EQ(text(world()->buy_tile("mill_feeder")), ""); // the farmer stands there
+	const int64_t money = world()->money;
+	press("HIRE THE MILL HELPER", "$2000");
+	EXPECT_EQ(world()->money, money);
+	EXPECT_EQ(world()->level_of("mill_feeder"), 1);
+	EXPECT_TRUE(hud()->panel_closed());
+}
+
 TEST_F(Alerts, AWaterWorkerHiredInThePanelEndsTheDrought) {
 	farm_of("coop_a coop_b land_mill worker_homes water_workers", 600);
 	let_water_run();

@@ -143,8 +143,11 @@ Button *button_for(Hud *hud, const AlertFix &fix) {
 	const String id = world->hire_tile_at(fix.at);
 	if (id.is_empty())
 		return go_button(hud, fix);
-	return fix_button(price_text(world->tile_of(id)->remaining()), Hud::col_green, [=] {
-		if (hud->own->accepted(world->buy_tile(id)))
+	const int64_t price = world->tile_of(id)->remaining();
+	return fix_button(price_text(price), Hud::col_green, [=] {
+		const UnlockTile *tile = world->tile_of(id);
+		const bool is_hired = !tile || tile->remaining() > price; // by the farmer, who stands there: the next one was not asked for
+		if (is_hired || hud->own->accepted(world->buy_tile(id)))
 			hud->close_panel();
 	});
 }
