@@ -228,36 +228,49 @@ bool Player::may_roam_to(const Vector3 &p) const {
 	return at_home(p) || (lies_in(roam_area, p) && (!lies_in(roam_hole, p) || p.z >= home_area.get_end().y));
 }
 
-// Only the front of his land lets him in: the way leads round its nearer back corner, along its side and its front.
+// Of his two areas, when they lie apart, the one that is nearer along the farm
+const Rect2 &Player::land_near(const Vector3 &p) const {
+	return second_home_area.size.x > 0 && metres_beside(second_home_area, p) < metres_beside(home_area, p) ? second_home_area : home_area;
+}
+
+// The closed land round his own lets him in only by the front: the way leads round its nearer back corner, along its side
+// and its front. What he has bought beyond it is open on all sides.
 Vector3 Player::turn_towards(const Vector3 &home) const {
 	constexpr float kClear = 3; // metres, from corners and edges
 	const Vector3 here = get_position();
 	if (roam_area.size.x <= 0 || at_home(here))
 		return home;
-	const Rect2 entrance = home_area.grow(-kClear);
-	const float front = home_area.get_end().y, before_it = front + kClear;
-	if (here.z >= front)
-		return metres_beside(home_area, here) <= 0 ? home : Vector3(std::clamp(here.x, entrance.position.x, entrance.get_end().x), 0, before_it);
+	const Rect2 &land = land_near(home);
+	const float before_it = land.get_end().y + kClear;
+	const Vector3 entrance = clamped_into(land.grow(-kClear), here);
+	if (here.z >= land.get_end().y)
+		return metres_beside(land, here) <= 0 ? home : Vector3(entrance.x, 0, before_it);
 	const Rect2 corners = roam_hole.grow(kClear);
 	const float west = corners.position.x, east = corners.get_end().x;
-	if (metres_beside(roam_hole, here) >= 0)
-		return Vector3(here.x < roam_hole.get_center().x ? west : east, 0, before_it);
-	return Vector3(here.x + home.x < west + east ? west : east, 0, corners.position.y);
+	if (metres_beside(roam_hole, here) < 0)
+		return Vector3(here.x + home.x < west + east ? west : east, 0, corners.position.y);
+	if (metres_beside(roam_hole, entrance) > 0)
+		return entrance;
+	return Vector3(here.x < roam_hole.get_center().x ? west : east, 0, before_it);
 }
 
 Vector3 Player::reachable(const Vector3 &p) const {
-	const Vector3 on_map = roam_area.size.x > 0 ? clamped_into(roam_area, p) : p;
-	if (roam_area.size.x <= 0 || may_roam_to(on_map))
-		return on_map;
-	const Vector3 at_home = clamped_into(home_area, p), before_it(on_map.x, p.y, home_area.get_end().y);
-	return ground_distance(p, before_it) < ground_distance(p, at_home) ? before_it : at_home;
+	if (roam_area.size.x <= 0 || may_roam_to(p))
+		return p;
+	if (!lies_in(roam_area, p))
+		return clamped_into(roam_area, p);
+	const Rect2 outside = roam_hole.grow(kElbowRoom);
+	const float front = home_area.get_end().y, back = outside.position.y, west = outside.position.x, east = outside.get_end().x;
+	Vector3 nearest = clamped_into(land_near(p), p);
+	for (const Vector3 &edge : { Vector3(p.x, p.y, front), Vector3(p.x, p.y, back), Vector3(west, p.y, p.z), Vector3(east, p.y, p.z) })
+		if (ground_distance(p, edge) < ground_distance(p, nearest))
+			nearest = edge;
+	return nearest;
 }
 
 Vector3 Player::kept_on_land(const Vector3 &from, const Vector3 &to) const {
-	if (roam_area.size.x <= 0) {
-		const bool on_second = second_home_area.size.x > 0 && metres_beside(second_home_area, from) < metres_beside(home_area, from);
-		return clamped_into(on_second ? second_home_area : home_area, to);
-	}
+	if (roam_area.size.x <= 0)
+		return clamped_into(land_near(from), to);
 	for (const Vector3 &p : { to, Vector3(to.x, to.y, from.z), Vector3(from.x, to.y, to.z), from }) // slides along borders
 		if (may_roam_to(p))
 			return p;

@@ -57,6 +57,7 @@ private:
 	Vector3 feet() const;
 	void walk(float dt);
 	bool may_roam_to(const Vector3 &p) const;
+	const Rect2 &land_near(const Vector3 &p) const;
 	Vector3 kept_on_land(const Vector3 &from, const Vector3 &to) const;
 	std::optional<Rect2> building_at(const Vector3 &p) const;
 	Vector3 kept_out_of_buildings(const Vector3 &from, Vector3 to) const;

@@ -141,7 +141,9 @@ void World::go_to_friend(int peer) {
 		return;
 	}
 	set_following(false);
-	teleport(player->reachable(ghost->get_position() + kBeside), vformat("YOU ARE WITH %s", Net::instance->name_of(peer)));
+	const Vector3 beside = ghost->get_position() + kBeside, place = player->reachable(beside);
+	const bool is_with = ground_distance(place, beside) <= kLostSight;
+	teleport(place, vformat(is_with ? "YOU ARE WITH %s" : "AS NEAR AS YOU CAN GET TO %s", Net::instance->name_of(peer)));
 }
 
 Node3D *World::Own::followed_farmer() const {

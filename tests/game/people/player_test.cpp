@@ -92,6 +92,37 @@ TEST_F(Farmer, IsLedRoundHerClosedLandAndGoesAsNearAsSheMay) {
 	EXPECT_EQ(farmer->reachable({ 12, 0, -5 }), Vector3(10.5f, 0, -5));
 	EXPECT_EQ(farmer->reachable({ 60, 0, 30 }), Vector3(40, 0, 30));
 	EXPECT_EQ(farmer->reachable({ 30, 0, 0 }), Vector3(30, 0, 0));
+	EXPECT_LT(farmer->reachable({ 20, 0, -19 }).z, -21) << "behind it";
+	farmer->home_area.size.x = 60; // beyond the map's edge
+	EXPECT_EQ(farmer->reachable({ 45, 0, 0 }), Vector3(45, 0, 0));
+}
+
+TEST_F(Farmer, ComesHomeFromAnywhereOnTheMapWhereSheIsLed) {
+	farmer->roam_area = Rect2(-50, -40, 110, 80);
+	farmer->roam_hole = Rect2(-40, -30, 70, 55);
+	const struct {
+		float west, east; // of her land
+		Vector3 target;
+	} farms[] = {
+		{ -10, 10, { 3, 0, 2 } },
+		{ -10, 10, { -9, 0, -20 } },
+		{ -35, 45, { -30, 0, 2 } }, // it goes on beyond the closed land
+		{ -35, 45, { 44, 0, 2 } },
+	};
+	for (const auto &farm : farms) {
+		farmer->home_area = Rect2(farm.west, -21, farm.east - farm.west, 32);
+		for (float x = -50; x <= 60; x += 11)
+			for (float z = -40; z <= 40; z += 8) {
+				const Vector3 start = farmer->open_place({ x, 0, z });
+				farmer->set_position(start);
+				farmer->velocity = Vector3();
+				for (int frames = 0; frames < 800 && ground_distance(farmer->get_position(), farm.target) > 1; frames++) {
+					farmer->move_input = from_above(farmer->turn_towards(farm.target) - farmer->get_position()).normalized();
+					farmer->_process(0.05);
+				}
+				EXPECT_LT(ground_distance(farmer->get_position(), farm.target), 1.01f) << "from " << text(start) << " to " << text(farm.target);
+			}
+	}
 }
 
 TEST_F(Farmer, WalksRoundBuildingsAndStepsOutBeforeThoseThatAreBuiltOverHer) {

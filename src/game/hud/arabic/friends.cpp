@@ -76,6 +76,7 @@ constexpr Lang::Row kRows[] = {
 	{ "GO TO THEM", "روح لصاحبك" },
 	{ "FOLLOWING {} · MOVE TO WALK", "ماشي ورا {0} · اتحرك عشان تمشي لوحدك" },
 	{ "YOU ARE WITH {}", "إنت مع {0}" },
+	{ "AS NEAR AS YOU CAN GET TO {}", "ده أقرب مكان لـ {0}" },
 	{ "ASKING {}...", "بنسأل {0}..." },
 	{ "ALLOW", "اسمح" },
 	{ "YOUR GUARD: {} WANTS TO FOLLOW YOU", "حارسك: طلب متابعة من {0}" },
