@@ -35,7 +35,7 @@ public:
 	void _exit_tree() override;
 	void refresh(const Dictionary &summary); // it may hold anything
 	bool owns(int region) const { return drawn && drawn->open[region]; }
-	void keep_off(const Rect2 &ground); // the player's own, in this plot's frame: nothing of the friend's stands there
+	void keep_off(const Rect2 &ground); // another farm's, in this plot's frame: nothing of this plot stands there
 
 	// Models (map_plot_contents.cpp)
 	static Node3D *signpost();

@@ -300,7 +300,7 @@ void SharedMap::_build_plot(int slot, int member, bool mine) {
 		plot->colour = member_color(member);
 	}
 	plot->set_position(slot_origin(slot));
-	plot->keep_off(_own_ground_from(slot));
+	plot->keep_off(_ground_beside(slot));
 	plot->connect("solids_changed", fn(this, [this] { _push_solids(); }));
 	plots[slot] = { plot, member, Net::instance->token_of(member), false };
 	root->add_child(plot);
@@ -348,6 +348,16 @@ std::array<float, SharedMap::kSlots> SharedMap::_find_land_ends() const {
 	return ends;
 }
 
+// From the plot's end, and in the same colours as there
+void SharedMap::_lay_paths(float length) {
+	Node3D *paths = MapPlot::path_model();
+	paths->set_position(slot_origin(my_slot()) + Vector3(gate().x + length / 2, 0, 0));
+	paths->set_scale({ length / (2 * FarmData::kHalfRegion), 1, 1 });
+	for (int i = 0; i < paths->get_child_count(); i++)
+		world->_ground_skin(Object::cast_to<Node3D>(paths->get_child(i)));
+	scenery->add_child(paths);
+}
+
 // Roads and landscape, and the land that was bought beyond the plots' ends, which takes their place.
 void SharedMap::_build_surroundings() {
 	const std::array<float, kSlots> ends = _find_land_ends();
@@ -365,12 +375,8 @@ void SharedMap::_build_surroundings() {
 			const Vector2 start(gate().x, home_rect().position.y);
 			land.emplace_back(start + from_above(slot_origin(slot)), Vector2(length, kLandFront_z - start.y));
 			MapScenery::lay_ground(scenery, land.back(), 0, MapPlot::ground_green(), false);
-			if (slot == my_slot()) { // the friends' end with their plots
-				const Vector3 middle = slot_origin(slot) + Vector3(gate().x + length / 2, 0, 0);
-				MapScenery::Batch paths;
-				MapScenery::batch_add(paths, MapScenery::cached_mesh("map_farm_path", MapPlot::path_model), MapScenery::place(middle, 0, { length / (2 * FarmData::kHalfRegion), 1, 1 }));
-				MapScenery::flush_batches(paths, scenery, 170);
-			}
+			if (slot == my_slot()) // the friends' paths end with their plots
+				_lay_paths(length);
 		}
 	MapScenery::roads(scenery, map_rect(), kRoadWidth, gate(), land);
 	const MapScenery::Lights lights = MapScenery::build(built_theme, scenery, map_rect(), kRoadWidth, land);
@@ -379,21 +385,23 @@ void SharedMap::_build_surroundings() {
 	glow_timer = 0;
 }
 
-// The own plot and the land bought beyond its end, as far back as the trees. Where two farms overlap, each player sees
-// his own: the plots can't lie further apart, since all members place each other's farmers by them.
-// In the other row the western farm ends where its neighbour's plot begins.
-Rect2 SharedMap::_own_ground_from(int slot) const {
-	if (slot / 2 != my_slot() / 2)
-		return slot % 2 == 0 && slots().has(slot + 1) ? Rect2(home_rect().position + from_above(slot_origin(1)), home_rect().size) : Rect2();
+// Where a plot gives way to the other farm of its row, in the plot's frame: to that farm's plot and the land bought beyond
+// its end, as far back as the trees. Where two farms overlap, each player sees his own: the plots can't lie further apart,
+// since all members place each other's farmers by them. Of two friends' farms the western one ends where the other begins.
+Rect2 SharedMap::_ground_beside(int slot) const {
+	const int beside = slot ^ 1;
+	const bool is_mine = beside == my_slot();
+	if (!is_mine && slots().has(slot))
+		return slot < beside && slots().has(beside) ? Rect2(home_rect().position + from_above(slot_origin(1)), home_rect().size) : Rect2();
 	const Rect2 &land = world->player->home_area;
-	const Vector2 start(home_rect().position.x, land.position.y), end(std::max(gate().x, land.get_end().x), gate().y);
-	return Rect2(start + from_above(slot_origin(my_slot()) - slot_origin(slot)), end - start);
+	const Vector2 start(home_rect().position.x, land.position.y), end(std::max(gate().x, is_mine ? land.get_end().x : land_ends[beside]), gate().y);
+	return Rect2(start + from_above(slot_origin(beside) - slot_origin(slot)), end - start);
 }
 
 void SharedMap::_keep_plots_off() {
 	for (int slot = 0; slot < kSlots; slot++)
 		if (MapPlot *plot = live<MapPlot>(plots[slot].node.id()))
-			plot->keep_off(_own_ground_from(slot));
+			plot->keep_off(_ground_beside(slot));
 }
 
 void SharedMap::_push_solids() {

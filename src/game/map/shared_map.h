@@ -105,13 +105,14 @@ private:
 	void _switch_on();
 	void _switch_off();
 	void _build_surroundings();
+	void _lay_paths(float length);
 	void _build_plot(int slot, int member, bool mine);
 	void _on_plot(int member);
 	void _fit_player();
 	void _show_outskirts(bool shown);
 	bool _owns(int slot, int region) const;
 	std::array<float, kSlots> _find_land_ends() const;
-	Rect2 _own_ground_from(int slot) const;
+	Rect2 _ground_beside(int slot) const;
 	void _keep_plots_off();
 	void _push_solids();
 	void _glow();
