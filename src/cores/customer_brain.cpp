@@ -39,6 +39,16 @@ void CustomerBrain::show_bubble(bool on) {
 		bubble->set_visible(on && !leaving);
 }
 
+// On the last metre, with what he carries: on the shared map one may stand where he goes to.
+void CustomerBrain::_shrink(float metres_left) {
+	if (metres_left >= 1)
+		return;
+	const Vector3 size = Vector3(1, 1, 1) * std::max(metres_left, 0.05f);
+	walker->set_scale(size);
+	for (int i = 0; i < walker->carried_count(); i++)
+		good_at(walker->stack_core->items, i)->set_scale(size);
+}
+
 void CustomerBrain::think(float dt) {
 	const float step = walker->lod(dt);
 	if (step == 0)
@@ -58,11 +68,8 @@ void CustomerBrain::think(float dt) {
 	}
 	if (walker->core_step(step))
 		walker->core_animate(step, walker->stack_core && walker->stack_core->has_goods());
-	if (leaving && walker->path.size() == 1) { // on the shared map one may stand where he goes to
-		const Vector3 end = walker->path[0], at = walker->get_position();
-		const float size = std::clamp(Vector2(end.x - at.x, end.z - at.z).length(), 0.05f, 1.0f);
-		walker->set_scale(Vector3(size, size, size));
-	}
+	if (leaving && walker->path.size() == 1)
+		_shrink(ground_distance(walker->get_position(), walker->path[0]));
 	if (leaving && walker->arrived())
 		walker->call(INTERNED("gone"));
 }

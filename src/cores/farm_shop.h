@@ -97,6 +97,8 @@ public:
 	Node3D *bubble = nullptr;
 
 private:
+	void _shrink(float metres_left);
+
 	// as last told to the walker
 	float _last_mood = -1;
 	bool _last_bubble = false;

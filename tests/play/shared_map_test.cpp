@@ -6,8 +6,10 @@
 #include "game/net/net.h"
 #include "game/people/player.h"
 #include "game/people/stack_carrier.h"
+#include "game/stations/customer.h"
 #include "game/stations/item.h"
 #include "game/stations/item_batch.h"
+#include "game/stations/sell_counter.h"
 #include "game/world/world.h"
 
 #include <godot_cpp/classes/camera3d.hpp>
@@ -16,6 +18,8 @@
 #include <godot_cpp/classes/multi_mesh_instance3d.hpp>
 #include <godot_cpp/classes/performance.hpp>
 #include <godot_cpp/classes/viewport_texture.hpp>
+
+#include <map>
 
 namespace godot {
 
@@ -82,6 +86,38 @@ TEST_F(MapPlay, LandBoughtBeyondThePlotIsClearedOfTheNeighboursBuildings) {
 	for (const Rect2 &solid : plot(1)->solids)
 		EXPECT_FALSE(world()->player->at_home(SharedMap::plot_offset(-101) + on_ground(solid.get_center())));
 	EXPECT_EQ(plot(3)->solids.size(), all);
+}
+
+TEST_F(MapPlay, NoCustomerAppearsOrVanishesAtFullSizeBeforeMyEyes) {
+	play({ "--stage=10", "--fakemap=1" });
+	const SellCounter *stall = world()->station<SellCounter>("stall_egg");
+	put_farmer(Vector3(stall->get_global_position().x, 0, stall->spawn_z)); // where they come from and go to
+	wait(2);
+	std::map<uint64_t, float> sizes;
+	int came = 0, went = 0;
+	for (int i = 0; i < 1200; i++) {
+		frame(frame_s);
+		std::map<uint64_t, float> now;
+		for (const Customer *customer : find_all<Customer>()) {
+			const uint64_t id = customer->get_instance_id();
+			now[id] = customer->get_scale().x;
+			if (!sizes.contains(id) && i > 0) {
+				EXPECT_LT(now[id], 0.4f);
+				came++;
+			}
+			if (customer->mind->leaving && customer->stack->count() > 0) {
+				EXPECT_EQ(good_at(customer->stack->items, 0)->get_scale().x, now[id]);
+			}
+		}
+		for (const auto &[id, size] : sizes)
+			if (!now.contains(id)) {
+				EXPECT_LT(size, 0.4f);
+				went++;
+			}
+		sizes = now;
+	}
+	EXPECT_GT(came, 3);
+	EXPECT_GT(went, 3);
 }
 
 TEST_F(MapPlay, NothingOfMyFarmLiesOnTheRoadBesideIt) {

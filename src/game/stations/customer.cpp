@@ -129,6 +129,10 @@ void Customer::reuse(int amount, bool as_vip) {
 	path.clear();
 }
 
+void Customer::grow() {
+	rescale(this, kWhole * 0.05f, kWhole, 0.3);
+}
+
 void Customer::take_order(int amount, bool vip) {
 	mind->vip = vip;
 	mind->want = vip ? amount + 2 : amount;

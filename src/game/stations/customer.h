@@ -21,6 +21,7 @@ public:
 	void setup(const String &product, int amount, bool is_vip = false); // once; a VIP wants two more
 	void reuse(int amount, bool as_vip = false); // a parked one, for the same kind
 	void want_only(int n); // also when he is a VIP
+	void grow(); // where he appears: on the shared map one may stand there
 	void change_order(const String &k);
 	void receive(ItemCore *it);
 	float mood_mult() const { return mind->mood_mult(); }

@@ -153,6 +153,7 @@ void DinerTables::_send_guest() {
 	guest->want_only(1);
 	World::add_loose(guest);
 	guest->set_position({ 332 + random_between(-0.5f, 0.5f), 0, kRoadZ });
+	guest->grow();
 	const Vector3 seat = seat_pos(place.table, place.seat);
 	guest->walk_by({ { seat.x, 0, kEntranceZ }, beside_seat(place), seat });
 	seat_at(place).guest = guest;

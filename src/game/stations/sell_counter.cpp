@@ -7,7 +7,6 @@
 #include "game/stations/item.h"
 #include "game/stations/pile.h"
 #include "game/world/world.h"
-#include "support/motion.h"
 
 #include <godot_cpp/classes/engine.hpp>
 
@@ -107,7 +106,7 @@ void SellCounter::show_ghosts() {
 		if (bool(ghost[KEY("walk")])) {
 			customer->set_global_position({ spot.x, spot.y, spawn_z });
 			customer->walk_by({ spot });
-			rescale(customer, Vector3(1, 1, 1) * 0.05f, Vector3(1, 1, 1), 0.3); // on the shared map one may stand there
+			customer->grow();
 		} else {
 			customer->set_global_position(spot);
 		}
