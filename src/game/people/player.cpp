@@ -243,8 +243,10 @@ Vector3 Player::turn_towards(const Vector3 &home) const {
 	const Rect2 &land = land_near(home);
 	const float before_it = land.get_end().y + kClear;
 	const Vector3 entrance = clamped_into(land.grow(-kClear), here);
-	if (here.z >= land.get_end().y)
-		return metres_beside(land, here) <= 0 ? home : Vector3(entrance.x, 0, before_it);
+	if (here.z >= land.get_end().y && metres_beside(land, here) <= 0)
+		return home;
+	if (here.z >= land.get_end().y) // first clear of the services, by which he may pass
+		return Vector3(here.z < before_it - 1 ? here.x : entrance.x, 0, before_it);
 	const Rect2 corners = roam_hole.grow(kClear);
 	const float west = corners.position.x, east = corners.get_end().x;
 	if (metres_beside(roam_hole, here) < 0)

@@ -80,7 +80,8 @@ TEST_F(Farmer, IsLedRoundHerClosedLandAndGoesAsNearAsSheMay) {
 		{ { 20, 0, -30 }, { 27.5f, 0, -24 } },
 		{ { -13, 0, -24 }, { -13.5f, 0, 14 } }, // along its side
 		{ { 30, 0, 0 }, { 27.5f, 0, 14 } },
-		{ { 26, 0, 12 }, { 7.5f, 0, 14 } }, // along its front
+		{ { 26, 0, 12 }, { 26, 0, 14 } },
+		{ { 26, 0, 13 }, { 7.5f, 0, 14 } }, // along its front
 		{ { 3, 0, 20 }, {} },
 		{ { 3, 0, 2 }, {} }, // at home
 	};
@@ -111,9 +112,12 @@ TEST_F(Farmer, ComesHomeFromAnywhereOnTheMapWhereSheIsLed) {
 	};
 	for (const auto &farm : farms) {
 		farmer->home_area = Rect2(farm.west, -21, farm.east - farm.west, 32);
+		farmer->second_home_area = farm.west < -10 ? Rect2() : Rect2(-35, -21, 15, 32); // in which she would be caught
 		for (float x = -50; x <= 60; x += 11)
 			for (float z = -40; z <= 40; z += 8) {
 				const Vector3 start = farmer->open_place({ x, 0, z });
+				if (farmer->at_home(start))
+					continue;
 				farmer->set_position(start);
 				farmer->velocity = Vector3();
 				for (int frames = 0; frames < 800 && ground_distance(farmer->get_position(), farm.target) > 1; frames++) {
