@@ -178,8 +178,8 @@ bool Net::_may_get_in() const {
 void Net::_reached_host() {
 	const bool is_kin = !ties.key.is_empty() || ties.has_met_at(reconnect.try_address);
 	reconnect.try_deadline = now_s() + (is_kin ? kLetInWithin_s : Reconnect::kTry_s); // he may have to ask his player
-	if (!reconnect.hosted && is_kin)
-		reconnect.host_after_s = std::max(reconnect.host_after_s, now_s() - reconnect.started_at + kLetInWithin_s);
+	if (!reconnect.hosted && is_kin) // if that took him too long, I ask again
+		reconnect.host_after_s = std::max(reconnect.host_after_s, now_s() - reconnect.started_at + 2 * kLetInWithin_s);
 }
 
 void Net::_try_next_target() {

@@ -335,7 +335,13 @@ void LanTogether::meet_with_a_third(bool has_key) {
 	wait(90); // Bob has dropped her
 	Copy &cat = join("Cat", bob);
 	ann.restore();
-	wait(70);
+	int asked_s = 0;
+	for (int i = 0; i < 70; i++) {
+		wait(1);
+		EXPECT_NE(cat.state(), NetState::HOSTING) << "after " << i << " s";
+		asked_s += ann.sees("Cat WANTS TO JOIN YOUR GAME");
+	}
+	EXPECT_GT(asked_s, 35) << "each of her questions stands for a while";
 	expect_roster({ &ann, &bob }, "Ann Bob", 0);
 	expect_text(ann, "Cat WANTS TO JOIN YOUR GAME", 25); // between her tries the question is gone
 	EXPECT_EQ(cat.state(), NetState::RECONNECTING);
