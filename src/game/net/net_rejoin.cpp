@@ -60,15 +60,11 @@ Dictionary Net::_ties_record() const {
 }
 
 bool Net::_recall_ties(const Dictionary &record) {
-	const Array addresses = read_array(record, "adds");
+	const Array addresses = read_array(record, "adds"), outs = read_array(record, "outs");
 	for (int i = 0; i < addresses.size(); i++)
 		ties.met_at(as_text(addresses[i], String(), kLongestToken));
-	if (record.has("outs")) { // older copies send none
-		const Array outs = read_array(record, "outs");
-		ties.shunned.clear();
-		for (int i = 0; i < outs.size(); i++)
-			ties.shun(as_text(outs[i], String(), kLongestToken));
-	}
+	for (int i = 0; i < outs.size(); i++) // beside those whom I know of: this host may have been away when they were removed
+		ties.shun(as_text(outs[i], String(), kLongestToken));
 	ties.key = read_text(record, "key", String(), kLongestToken);
 	return door.take_seen_list(read_array(record, "toks"));
 }

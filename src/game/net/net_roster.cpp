@@ -48,6 +48,11 @@ String hosts_token(const Dictionary &info) {
 	return token_in(read_dictionary(read_dictionary(info, "roster"), kHostPeer));
 }
 
+// Each link has another id: who was told of a removal can't prove it once more.
+String removal(const String &token, int link) {
+	return vformat("%s %d", token, link);
+}
+
 } // namespace
 
 // ---- The host lets players in
@@ -75,7 +80,7 @@ void Net::_got_join_req(int from, const Dictionary &d) {
 	const String name = clean_chat(read_text(d, "n", "PLAYER", kLongestPeerName)); // a stranger's, and soon on the screen
 	const JoinRequest request = { from, name, token_in(d), read_text(d, "ip", String(), kLongestToken), read_flag(d, "seals") };
 	if (const String why = _refusal(request, read_int(d, "proto")); !why.is_empty()) {
-		decline_join(from, why, why == kRemovedText ? ties.seal(request.token) : String());
+		decline_join(from, why, why == kRemovedText ? ties.seal(removal(request.token, from)) : String());
 		return;
 	}
 	// The session id alone proves nothing: the host broadcasts it.
@@ -164,7 +169,8 @@ void Net::_accept(const JoinRequest &request) {
 	reconnect.alone_until = 0;
 	const String address = _address_of(peer);
 	ties.met_at(address);
-	std::erase(ties.shunned, request.token);
+	for (const String &who : { request.token, address })
+		ties.forgive(who);
 	std::erase_if(found, [&](const FoundHost &heard) { return heard.address == address; }); // or I could give way to the game that he has just left
 	if (!request.seals)
 		ties.key = "";
@@ -335,7 +341,8 @@ void Net::_got_join_no(int, const Dictionary &d) {
 	const String why = clean_chat(read_text(d, "why", "DECLINED", kLongestReason));
 	if (state == NetState::RECONNECTING) {
 		// A stranger would say so, too, whom I have asked because he calls his game mine.
-		const bool is_proved = ties.key.is_empty() ? ties.has_met_at(reconnect.try_address) : read_text(d, "seal") == ties.seal(Save::instance->net_token());
+		const String proof = ties.seal(removal(Save::instance->net_token(), get_multiplayer()->get_unique_id()));
+		const bool is_proved = ties.key.is_empty() ? ties.has_met_at(reconnect.try_address) : read_text(d, "seal") == proof;
 		if (why == kRemovedText && is_proved)
 			_sent_away(why, why);
 		else
@@ -395,6 +402,10 @@ bool Net::_apply_roster(const Dictionary &d) {
 	for (int id : members.ids())
 		if (id != own_id && std::ranges::find(rows, id, &RosterRow::first) == rows.end())
 			_remove_member(id);
+	for (const NetMember &row : members)
+		if (!row.away) // who was removed has been let in again
+			for (const String &who : { row.token, row.ip })
+				ties.forgive(who);
 	_save_last();
 	_publish_slots();
 	return any_new;

@@ -72,7 +72,6 @@ String Ties::new_key() {
 
 void Ties::met_at(const String &address) {
 	keep(addresses, address, kMostAddresses);
-	std::erase(shunned, address);
 }
 
 bool Ties::has_met_at(const String &address) const {
@@ -81,6 +80,10 @@ bool Ties::has_met_at(const String &address) const {
 
 void Ties::shun(const String &who) {
 	keep(shunned, who, kMostShunned);
+}
+
+void Ties::forgive(const String &who) {
+	std::erase(shunned, who);
 }
 
 bool Ties::shuns(const String &who) const {

@@ -38,9 +38,10 @@ struct Ties {
 	static constexpr double kFirstRest_s = 20;
 
 	static String new_key();
-	void met_at(const String &address); // nobody is shunned there any longer
+	void met_at(const String &address);
 	bool has_met_at(const String &address) const;
-	void shun(const String &who);
+	void shun(const String &who); // by his token and by his address
+	void forgive(const String &who);
 	bool shuns(const String &who) const;
 	String seal(const String &text) const; // proves that whoever says this knows the key
 
@@ -52,7 +53,7 @@ struct Ties {
 
 // Looking for a lost host
 struct Reconnect {
-	static constexpr double kTry_s = 3.5; // for the link, and once more for the answer
+	static constexpr double kTry_s = 3.5; // for the link, and once more for a stranger's answer
 	static constexpr double kAloneFor_s = 60; // then a host who has come back knows that nobody comes
 
 	bool planned = false; // the change of host was announced

@@ -203,6 +203,31 @@ TEST_F(LanTogether, WhoWasRemovedWhileHisWifiWasOffCallsNobodyOver) {
 	expect_roster({ &bob, &cat, &mal }, "Bob Cat Mal", 30);
 }
 
+// Whom Ann follows has never heard of it, and goes.
+TEST_F(LanTogether, NorDoesHeCallAnybodyWhoKnowsFromAHostWhoDoesNot) {
+	own_addresses = true;
+	Copy &mal = play("Mal"), &dan = play("Dan"), &ann = host("Ann"), &bob = join("Bob", ann);
+	connect(mal, ann);
+	connect(dan, ann);
+	const int mals_id = mal.id();
+	frame_s = 0.25;
+	mal.cut();
+	dan.cut();
+	wait(45);
+	ann.run([](FarmPlay &, int peer) { Net::instance->kick(peer); }, mals_id);
+	dan.restore();
+	expect_roster({ &ann, &bob, &dan }, "Ann Bob Dan Mal(away)", 30);
+	EXPECT_EQ(dan.state(), NetState::HOSTING);
+	mal.restore();
+	for (int i = 0; i < 90; i++) {
+		wait(1);
+		for (Copy *copy : { &ann, &bob })
+			ASSERT_FALSE(copy->run([](FarmPlay &) { return Net::instance->state == NetState::JOINED && Net::instance->host_name == "Mal"; })) << copy->name << " after " << i << " s";
+	}
+	expect_roster({ &ann, &bob, &dan }, "Ann Bob Dan", 30);
+	EXPECT_EQ(error_of(mal), "THE HOST REMOVED YOU FROM THIS GAME");
+}
+
 TEST_F(LanTogether, TheNextHostKeepsAGameThatHeHasJustJoined) {
 	own_addresses = true;
 	Copy &ann = play("Ann"), &bob = play("Bob");

@@ -500,6 +500,28 @@ TEST_F(LanSession, OneWhoWasRemovedWhileHisLinkWasDownIsTold) {
 	EXPECT_TRUE(Save::instance->net_last.is_empty());
 }
 
+TEST_F(LanSession, WhoeverSaysThatIWasRemovedHasToProveIt) {
+	MadeUpPeer &host = join_host("Hal");
+	Dictionary roster;
+	roster[1] = entry("Hal", host.token);
+	roster[net().my_id()] = entry("Me", Save::instance->net_token());
+	Ties members;
+	members.key = "secret";
+	host.send("roster", { { "roster", roster }, { "key", members.key } });
+	settle();
+	host.close();
+	ASSERT_TRUE(wait_until([] { return net().state == NetState::RECONNECTING; }, 1));
+	const String token = Save::instance->net_token();
+	for (const String &proof : { String(), members.seal("127.0.0.1"), members.seal(token), members.seal(vformat("%s %d", token, 7)) }) { // the last of another link
+		host.forget();
+		host.host();
+		ASSERT_TRUE(wait_until([&] { return host.got("join_req"); }, 9));
+		host.send("join_no", { { "why", "THE HOST REMOVED YOU FROM THIS GAME" }, { "seal", proof } });
+		settle();
+		EXPECT_EQ(net().state, NetState::RECONNECTING) << text(proof);
+	}
+}
+
 // Whom I ask learns my token, and those of all who come along.
 TEST_F(LanSession, OnlyAMemberLetsMeBackIn) {
 	MadeUpPeer &hal = join_host("Hal", { "Ann" }), &eve = peer("Eve");
