@@ -174,12 +174,14 @@ bool Net::_may_get_in() const {
 	return std::ranges::any_of(found, [this](const FoundHost &heard) { return _kin(heard) == Kin::SURE && now_s() - heard.since < kLetInWithin_s; });
 }
 
-// A member who answers a call lives, and it's up to him whom he lets in. But one who hosted has his own game to go back to.
+// A member who answers a call lives, and it's up to him whom he lets in: I go on asking. But one who hosted has his own game
+// to go back to, and asks once.
 void Net::_reached_host() {
 	const bool is_kin = !ties.key.is_empty() || ties.has_met_at(reconnect.try_address);
 	reconnect.try_deadline = now_s() + (is_kin ? kLetInWithin_s : Reconnect::kTry_s); // he may have to ask his player
-	if (!reconnect.hosted && is_kin) // if that took him too long, I ask again
-		reconnect.host_after_s = std::max(reconnect.host_after_s, now_s() - reconnect.started_at + 2 * kLetInWithin_s);
+	const int questions = !reconnect.hosted ? 2 : reconnect.tries == 1 ? 1 : 0; // for which there must be time
+	if (is_kin)
+		reconnect.host_after_s = std::max(reconnect.host_after_s, now_s() - reconnect.started_at + questions * kLetInWithin_s);
 }
 
 void Net::_try_next_target() {

@@ -190,6 +190,8 @@ TEST_F(LanTogether, WhoWasRemovedWhileHisWifiWasOffCallsNobodyOver) {
 		ASSERT_TRUE(bob.state() == NetState::HOSTING && cat.state() == NetState::JOINED) << "after " << i << " s";
 	}
 	expect_text(bob, "Mal WANTS TO JOIN YOUR GAME", 60);
+	wait(19);
+	expect_text(bob, "Mal WANTS TO JOIN YOUR GAME", 0);
 	bob.run([](FarmPlay &) { Net::instance->accept_join(Net::instance->pending[0].peer); });
 	expect_roster({ &bob, &cat, &mal }, "Bob Cat Mal", 2);
 	wait(8);
