@@ -327,6 +327,10 @@ private:
 	static MethodBind *_add_method(const MethodDefinition &definition, MethodBind *bind, const std::vector<Variant> &defaults, bool is_static);
 };
 
+// As a type: with the sanitizers the compiler compares no functions' addresses.
+template <void (*bind_methods)()>
+struct BoundBy {};
+
 } // namespace godot
 
 #define _CLASS_BODY(m_class, m_inherits)                                                                                 \
@@ -355,7 +359,9 @@ private:
 #define GDCLASS(m_class, m_inherits)                                                                                     \
 public:                                                                                                                  \
 	static inline constinit ::godot::ClassSlot _class_slot_{ #m_class, &m_inherits::_class_slot_, nullptr };             \
-	static constexpr bool _binds_itself() { return &m_class::_bind_methods != &m_inherits::_bind_methods; }              \
+	static constexpr bool _binds_itself() {                                                                              \
+		return !std::is_same_v<::godot::BoundBy<&m_class::_bind_methods>, ::godot::BoundBy<&m_inherits::_bind_methods>>; \
+	}                                                                                                                    \
 	_CLASS_BODY(m_class, m_inherits)
 
 // A class of the engine. Its slot lives in the engine alone: ENGINE_CLASS_IMPL in one source file.
