@@ -28,8 +28,11 @@ struct Format {
 	const char *prefix;
 	Vector2i size;
 };
-const Format kUsual = { "", Vector2i(160, 160) };
 const Format kBig = { "big_", Vector2i(512, 512) };
+
+Format usual() { // no constant: it could be copied before the header's is filled
+	return { "", Icons::default_size };
+}
 
 Ref<Texture2D> take_picture(const Format &format, const String &key, const Callable &build, const Vector3 &view = Icons::default_view) {
 	return Icons::get(format.prefix + key, build, format.size, view);
@@ -100,20 +103,20 @@ PanelContainer *Hud::_icon_frame(const Ref<Texture2D> &icon, int size) {
 }
 
 Ref<Texture2D> Hud::model_icon(const String &key, const Callable &build) {
-	return take_picture(kUsual, key, build);
+	return take_picture(usual(), key, build);
 }
 
 Ref<Texture2D> Hud::item_icon(const String &product) {
-	return good(kUsual, product);
+	return good(usual(), product);
 }
 
 Ref<Texture2D> Hud::animal_icon(const String &trade_key) {
-	return Net::is_animal(trade_key) ? animal(kUsual, trade_key.substr(2)) : item_icon(trade_key);
+	return Net::is_animal(trade_key) ? animal(usual(), trade_key.substr(2)) : item_icon(trade_key);
 }
 
 Ref<Texture2D> Hud::pet_icon(const String &kind) {
 	const auto pet = [kind] { return kind == "dog" ? PetModels::dog() : kind == "horse" ? PetModels::horse() : Pet::model(kind); };
-	return take_picture(kUsual, "pet_" + kind, Models::builder(pet), icon_framing);
+	return take_picture(usual(), "pet_" + kind, Models::builder(pet), icon_framing);
 }
 
 Ref<Texture2D> Hud::outfit_icon(const String &id) {
@@ -122,24 +125,24 @@ Ref<Texture2D> Hud::outfit_icon(const String &id) {
 
 Ref<Texture2D> Hud::decor_icon(const String &id) {
 	const auto decoration = [id] { return Decor::build(id, Models::material("fff3c4"_c, 0.5f, true)); };
-	return take_picture(kUsual, "decor_" + id, Models::builder(decoration), Vector3(0.75f, 0.62f, 1));
+	return take_picture(usual(), "decor_" + id, Models::builder(decoration), Vector3(0.75f, 0.62f, 1));
 }
 
 Ref<Texture2D> Hud::helper_icon(const String &target) {
-	return target.is_empty() ? model_icon("helper", Models::fn_node(any_helper)) : helper(kUsual, target);
+	return target.is_empty() ? model_icon("helper", Models::fn_node(any_helper)) : helper(usual(), target);
 }
 
 Ref<Texture2D> Hud::kind_icon(const String &kind) {
 	const Array row = read_array(FarmData::kinds(), kind);
 	if (row.size() < 3)
 		return {};
-	return String(row[FarmData::CLASS]) == "producer" ? animal(kUsual, row[FarmData::PRODUCT]) : item_icon(row[FarmData::PRODUCT]);
+	return String(row[FarmData::CLASS]) == "producer" ? animal(usual(), row[FarmData::PRODUCT]) : item_icon(row[FarmData::PRODUCT]);
 }
 
 Ref<Texture2D> Hud::region_icon(const String &region) {
 	for (const Entry &entry : Entry::all()) {
 		if (entry.region() == region && entry.kind() == "producer" && !entry.extra())
-			return animal(kUsual, entry.product());
+			return animal(usual(), entry.product());
 	}
 	const String product = RegionGoals::product_of(region);
 	return product.is_empty() ? trophy_icon() : item_icon(product);
@@ -181,7 +184,7 @@ Ref<Texture2D> Hud::tool_icon(const String &tool) {
 }
 
 Ref<Texture2D> Hud::cart_icon(int level) {
-	return take_picture(kUsual, vformat("cart_%d", level), Models::builder([level] { return PetModels::cart(level); }), Vector3(-1, 0.7f, -0.6f));
+	return take_picture(usual(), vformat("cart_%d", level), Models::builder([level] { return PetModels::cart(level); }), Vector3(-1, 0.7f, -0.6f));
 }
 
 Ref<Texture2D> Hud::bank_picture() {

@@ -25,7 +25,6 @@ namespace godot {
 namespace {
 
 const Color kGold = "ffca28"_c, kSoft = "e8e4f4"_c;
-const Color kMedals[] = { "e6a100"_c, "78909c"_c, "a1683a"_c };
 const Vector2 kStageSize(620, 440);
 
 struct BoardPage : Hud::Page {};
@@ -254,13 +253,14 @@ void Hud::_fill_board() {
 	if (entries.is_empty())
 		return _body_text("NO ONE HAS EARNED TODAY YET. BE THE FIRST!", col_bark, 28);
 
+	const Color medals[] = { "e6a100"_c, "78909c"_c, col_wood };
 	for (int i = 0; i < entries.size(); i++) {
 		const Dictionary entry = entries[i];
 		const String name = read_text(entry, "name");
 		const String amount = vformat(String::utf8("\u200e$%s\u200e"), money_text(read_int64(entry, "money")));
 		HBoxContainer *row = _list_row(vformat("%d. %s", i + 1, name.is_empty() ? Lang::t("FARMER") : name),
 				today ? "+" + amount : vformat(String::utf8("%s · %s"), read_text(entry, "farm"), amount),
-				read_flag(entry, "me") ? col_orange : i < int(std::size(kMedals)) ? kMedals[i] : col_bark);
+				read_flag(entry, "me") ? col_orange : i < int(std::size(medals)) ? medals[i] : col_bark);
 		Object::cast_to<Label>(row->get_child(0)->get_child(0))->set_text_direction(Control::TEXT_DIRECTION_INHERITED); // not that of the name
 	}
 	if (const int rank = read_int(inbox->top, today ? "rank_today" : "rank_rich"); rank > entries.size())

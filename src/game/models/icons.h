@@ -18,6 +18,7 @@ class Icons : public Node {
 	GDCLASS(Icons, Node)
 
 public:
+	inline static const Vector2i default_size = Vector2i(160, 160);
 	inline static const Vector3 default_view = Vector3(-0.75f, 0.62f, -1.0f); // from where the camera looks
 
 	// A clear texture at once, which becomes the picture a few frames later. Size and view count at the first request.
