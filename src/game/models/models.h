@@ -85,7 +85,7 @@ public:
 	static Node3D *bake_children(Node3D *node, const String &key, bool cast_shadows, bool plain);
 	static Dictionary &baked_cache(); // key: Mesh
 
-	static Ref<ArrayMesh> merge_meshes(Node3D *root, const Array &parts, float shade_height, int cells);
+	static Ref<ArrayMesh> merge_meshes(Node3D *root, const Array &parts, float shade_height);
 	static Ref<ArrayMesh> merge_all(Node3D *root);
 	static MeshInstance3D *merge_node(Node3D *node); // frees the node; it stands in the open
 
@@ -97,7 +97,6 @@ public:
 	static void trim_segments(Node3D *root);
 	static void reduce_segments(const Ref<Mesh> &mesh);
 	static float shade_height(const String &key);
-	static int cluster_cells(const String &key);
 
 	static Ref<ShaderMaterial> farm_material(bool snowy);
 	static Ref<ShaderMaterial> roofless_material(); // snow lies on the beams, not in the rooms below them

@@ -2,7 +2,6 @@
 
 #include "game/models/models.h"
 
-#include "cores/quorvel.h"
 #include "game/models/prim_store.h"
 #include "support/lasting.h"
 
@@ -19,7 +18,8 @@ namespace godot {
 
 namespace {
 
-constexpr float kTiniest = 0.03f; // metres; smaller parts of a baked model are left out
+constexpr float kTiniest = 0.021f; // metres; smaller parts of a baked model are left out, but not the eyes of a hen on a pile
+constexpr float kWide = 2; // a wider round shape keeps its segments: one would see the ten corners of a pond
 constexpr float kShadeHeight = 1.4f; // up to here a house grows brighter from its foot
 
 // How far the segments of a shape may go; a shape that has fewer keeps them.
@@ -31,6 +31,19 @@ template <class T>
 void limit_round(T *mesh, const Limit &limit) {
 	mesh->set_radial_segments(MIN(mesh->get_radial_segments(), limit.radial));
 	mesh->set_rings(MIN(mesh->get_rings(), limit.rings));
+}
+
+void limit_segments(Mesh *mesh, bool big) {
+	if (SphereMesh *sphere = Object::cast_to<SphereMesh>(mesh)) {
+		limit_round(sphere, big ? Limit{ 10, 5 } : Limit{ 6, 3 });
+	} else if (CylinderMesh *cylinder = Object::cast_to<CylinderMesh>(mesh)) {
+		limit_round(cylinder, big ? Limit{ 10, 1 } : Limit{ 6, 1 });
+	} else if (CapsuleMesh *capsule = Object::cast_to<CapsuleMesh>(mesh)) {
+		limit_round(capsule, { 8, 2 });
+	} else if (TorusMesh *torus = Object::cast_to<TorusMesh>(mesh)) {
+		torus->set_rings(MIN(torus->get_rings(), 10));
+		torus->set_ring_segments(MIN(torus->get_ring_segments(), 5));
+	}
 }
 
 // Edges of the mesh's box as they are in the root's space
@@ -52,18 +65,8 @@ void thin(Node *root, Node *node, float min_size) {
 				memdelete(child);
 				continue;
 			}
-			const bool big = size > 0.6f;
-			Mesh *mesh = part->get_mesh().ptr();
-			if (SphereMesh *sphere = Object::cast_to<SphereMesh>(mesh)) {
-				limit_round(sphere, big ? Limit{ 10, 5 } : Limit{ 6, 3 });
-			} else if (CylinderMesh *cylinder = Object::cast_to<CylinderMesh>(mesh)) {
-				limit_round(cylinder, big ? Limit{ 10, 1 } : Limit{ 6, 1 });
-			} else if (CapsuleMesh *capsule = Object::cast_to<CapsuleMesh>(mesh)) {
-				limit_round(capsule, { 8, 2 });
-			} else if (TorusMesh *torus = Object::cast_to<TorusMesh>(mesh)) {
-				torus->set_rings(MIN(torus->get_rings(), 10));
-				torus->set_ring_segments(MIN(torus->get_ring_segments(), 5));
-			}
+			if (MIN(edge.x, edge.z) <= kWide)
+				limit_segments(part->get_mesh().ptr(), size > 0.6f);
 		}
 		thin(root, child, min_size);
 	}
@@ -206,7 +209,7 @@ void Models::dump_prims() {
 
 // --- Merging ---
 
-Ref<ArrayMesh> Models::merge_meshes(Node3D *root, const Array &parts, float shade_height, int cells) {
+Ref<ArrayMesh> Models::merge_meshes(Node3D *root, const Array &parts, float shade_height) {
 	struct Piece {
 		Transform3D place;
 		Color color = Color(1, 1, 1);
@@ -273,11 +276,10 @@ Ref<ArrayMesh> Models::merge_meshes(Node3D *root, const Array &parts, float shad
 	arrays[Mesh::ARRAY_NORMAL] = normals;
 	arrays[Mesh::ARRAY_COLOR] = colors;
 	arrays[Mesh::ARRAY_INDEX] = indices;
-	Quorvel::simplify(arrays, cells);
 
 	Ref<ArrayMesh> merged;
 	merged.instantiate();
-	if (PackedInt32Array(arrays[Mesh::ARRAY_INDEX]).is_empty())
+	if (indices.is_empty())
 		UtilityFunctions::print("KESTOVA empty mesh skipped");
 	else
 		merged->add_surface_from_arrays(Mesh::PRIMITIVE_TRIANGLES, arrays);
@@ -285,7 +287,7 @@ Ref<ArrayMesh> Models::merge_meshes(Node3D *root, const Array &parts, float shad
 }
 
 Ref<ArrayMesh> Models::merge_all(Node3D *root) {
-	return merge_meshes(root, mesh_parts(root), 0, 0);
+	return merge_meshes(root, mesh_parts(root), 0);
 }
 
 MeshInstance3D *Models::merge_node(Node3D *node) {
@@ -304,10 +306,6 @@ float Models::shade_height(const String &key) {
 		if (key.begins_with(prefixes[i]))
 			return kShadeHeight;
 	return 0;
-}
-
-int Models::cluster_cells(const String &key) {
-	return key.begins_with("house_") ? 96 : 0;
 }
 
 Dictionary &Models::baked_cache() {
@@ -339,7 +337,7 @@ MeshInstance3D *Models::baked_mesh(const String &key, const Callable &build, boo
 		thin_out(root, kTiniest);
 		if (key.begins_with("item_") || key.begins_with("house_"))
 			trim_segments(root);
-		mesh = merge_meshes(root, mesh_parts(root), shade_height(key), cluster_cells(key));
+		mesh = merge_meshes(root, mesh_parts(root), shade_height(key));
 		mesh->set_name(key);
 		caches().baked[key] = mesh;
 		memdelete(root);
@@ -353,7 +351,7 @@ Node3D *Models::bake_children(Node3D *node, const String &key, bool cast_shadows
 		return node;
 	Ref<Mesh> mesh = caches().baked.get(key, Variant());
 	if (mesh.is_null()) {
-		mesh = merge_meshes(node, parts, shade_height(key), 0);
+		mesh = merge_meshes(node, parts, shade_height(key));
 		mesh->set_name(key);
 		caches().baked[key] = mesh;
 	}

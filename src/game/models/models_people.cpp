@@ -250,7 +250,7 @@ void Models::merge_joint(Node3D *joint, const String &key) {
 		return;
 	Dictionary &baked = baked_cache();
 	if (!baked.has(key))
-		baked[key] = merge_meshes(joint, parts, 0, 0);
+		baked[key] = merge_meshes(joint, parts, 0);
 	for (int i = 0; i < parts.size(); i++)
 		memdelete(Object::cast_to<Node>(parts[i]));
 	MeshInstance3D *merged = memnew(MeshInstance3D);

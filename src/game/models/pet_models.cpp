@@ -181,7 +181,7 @@ void merge_each_joint(Node3D *node) {
 	if (own_parts.is_empty())
 		return;
 	MeshInstance3D *merged = memnew(MeshInstance3D);
-	merged->set_mesh(Models::merge_meshes(node, own_parts, 0, 0));
+	merged->set_mesh(Models::merge_meshes(node, own_parts, 0));
 	merged->set_material_override(Models::farm_material(false));
 	for (int i = 0; i < int(own_parts.size()); i++) {
 		Node *part = Object::cast_to<Node>(own_parts[i]);

@@ -156,7 +156,7 @@ TEST_F(ModelsTest, MergesPartsWhereTheyStand) {
 TEST_F(ModelsTest, OpenAirModelsAreDarkerAtTheFoot) {
 	for (float y : { 0.0f, 0.7f, 2.0f })
 		Models::box({ 1, 0.0001f, 1 }, "c8c8c8"_c, { 0, y, 0 }, model, true);
-	const Ref<ArrayMesh> merged = Models::merge_meshes(model, Models::mesh_parts(model), Models::shade_height("house_egg"), 0);
+	const Ref<ArrayMesh> merged = Models::merge_meshes(model, Models::mesh_parts(model), Models::shade_height("house_egg"));
 	const auto points = surface<PackedVector3Array>(merged, Mesh::ARRAY_VERTEX);
 	const auto normals = surface<PackedVector3Array>(merged, Mesh::ARRAY_NORMAL);
 	const auto colors = surface<PackedColorArray>(merged, Mesh::ARRAY_COLOR);
@@ -199,30 +199,34 @@ TEST_F(ModelsTest, TheKeyDecidesHowItIsBaked) {
 	constexpr struct {
 		const char *key;
 		float shade;
-		int cells;
 	} kRows[] = {
-		{ "item_egg", 0, 0 }, { "house_egg", 1.4f, 96 }, { "machine_oil", 1.4f, 0 }, { "depot", 1.4f, 0 }, { "table_red", 1.4f, 0 },
-		{ "trade_box", 1.4f, 0 }, { "service_vet", 1.4f, 0 }, { "table", 0, 0 }, { "tileplate_1_stall", 0, 0 }, { "tree", 0, 0 }, { "", 0, 0 },
+		{ "item_egg", 0 }, { "house_egg", 1.4f }, { "machine_oil", 1.4f }, { "depot", 1.4f }, { "table_red", 1.4f },
+		{ "trade_box", 1.4f }, { "service_vet", 1.4f }, { "table", 0 }, { "tileplate_1_stall", 0 }, { "tree", 0 }, { "", 0 },
 	};
-	for (const auto &row : kRows) {
+	for (const auto &row : kRows)
 		EXPECT_EQ(Models::shade_height(row.key), row.shade) << row.key;
-		EXPECT_EQ(Models::cluster_cells(row.key), row.cells) << row.key;
-	}
 	const Callable build = Models::builder([] { return Models::box({ 1, 1, 1 }, "ffffff"_c, {}, nullptr, true); });
 	EXPECT_EQ(add(Models::baked_mesh("machine_test", build, true, false))->get_material_override(), Ref<Material>(Models::farm_material(true)));
 	EXPECT_EQ(float(Models::farm_material(true)->get_shader_parameter("snowy")), 1);
 }
 
 TEST_F(ModelsTest, ThinsOutByTheSizeOnTheFarm) {
-	MeshInstance3D *speck = ball(0.01f, 12), *grown = ball(0.01f, 12, 10), *big = ball(1, 12), *coarse = ball(1, 4);
+	MeshInstance3D *speck = ball(0.01f, 12), *grown = ball(0.01f, 12, 10), *big = ball(1, 12), *coarse = ball(1, 4), *wide = ball(1.1f, 24);
 	Models::box({ 1, 1, 1 }, "ffffff"_c, {}, speck, true); // goes with it
 	const uint64_t speck_id = speck->get_instance_id();
 	Models::thin_out(model, 0.03f);
 	EXPECT_EQ(ObjectDB::get_instance(speck_id), nullptr);
-	EXPECT_EQ(model->get_child_count(), 3);
-	const std::pair<MeshInstance3D *, Vector2i> left[] = { { grown, { 6, 3 } }, { big, { 10, 5 } }, { coarse, { 4, 4 } } };
+	EXPECT_EQ(model->get_child_count(), 4);
+	const std::pair<MeshInstance3D *, Vector2i> left[] = { { grown, { 6, 3 } }, { big, { 10, 5 } }, { coarse, { 4, 4 } }, { wide, { 24, 12 } } };
 	for (const auto &[part, counts] : left)
 		EXPECT_EQ(Vector2i(sphere_of(part)->get_radial_segments(), sphere_of(part)->get_rings()), counts);
+}
+
+TEST_F(ModelsTest, AnimalsOnAPileKeepTheirEyes) {
+	for (const char *animal : { "hen", "fish" }) {
+		const MeshInstance3D *baked = add(Models::baked_mesh(String("item_") + animal, Models::builder([=] { return Models::item(animal); }), false, false));
+		EXPECT_TRUE(surface<PackedColorArray>(baked->get_mesh(), Mesh::ARRAY_COLOR).has("1b1b1b"_c)) << animal;
+	}
 }
 
 TEST_F(ModelsTest, TrimsSmallPartsBySize) {
