@@ -17,7 +17,7 @@ Node3D *Guard::staff_model() {
 	root->set_position({ 0, -0.42f, 0 });
 	Models::cylinder(0.035f, 0.04f, 1.5f, "5d3a1a"_c, { 0, 0.25f, 0 }, root, 6);
 	Models::cylinder(0.05f, 0.05f, 0.06f, "c9a227"_c, { 0, 0.9f, 0 }, root, 6); // ring
-	return Models::bake_children(root, "guard_staff", true, true);
+	return Models::bake_children(root, "staff", true, true); // with "guard_" it would get a dark foot, like his booth
 }
 
 } // namespace godot
