@@ -20,6 +20,7 @@
 #include <godot_cpp/classes/viewport_texture.hpp>
 
 #include <map>
+#include <set>
 
 namespace godot {
 
@@ -53,6 +54,16 @@ TEST_F(MapPlay, TestMembersLiveOnCopiesOfMyFarm) {
 	step(15.5, 0.5);
 	EXPECT_TRUE(map()->trucks.empty());
 	EXPECT_FALSE(truck.node);
+}
+
+TEST_F(MapPlay, AFriendsBuildingsSayWhatTheyAre) {
+	play({ "--maxfarm", "--fakemap=2" });
+	std::set<std::string> read;
+	for (const Label3D *label : find_all<Label3D>(plot(2)))
+		read.insert(text(label->get_text()));
+	for (const char *board : { "VET CLINIC", "PHARMACY", "FLOUR MILL", "BAKERY", "DINER BAKERY" }) // the last two share a mesh
+		EXPECT_TRUE(read.contains(board)) << board;
+	EXPECT_FALSE(find_all<MeshInstance3D>(plot(2)->get_node<Node>("Labels")).empty()) << "the ponds have no water";
 }
 
 TEST_F(MapPlay, TheMiniMapLeadsToThePlotsAndHome) {

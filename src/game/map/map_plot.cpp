@@ -65,6 +65,11 @@ void MapPlot::_bind_methods() {
 
 void MapPlot::reset_statics() {
 	entry_cache().clear();
+	const Array kept = _letters().values();
+	for (int i = 0; i < kept.size(); i++)
+		if (Node *letters = live_in<Node>(kept[i]))
+			memdelete(letters);
+	_letters().clear();
 }
 
 // --- The catalogue and the summary

@@ -6,6 +6,7 @@
 #include <godot_cpp/classes/node3d.hpp>
 #include <godot_cpp/core/class_db.hpp>
 
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -119,6 +120,8 @@ private:
 	void _farmhouse();
 	void _building(const Building &building);
 	void _extra(const Extra &extra);
+	static Dictionary &_letters();
+	Ref<Mesh> _lettered(const String &key, const std::function<Node3D *()> &build, const Vector3 &at, const String &title = String());
 	Ref<Mesh> _house(const String &product, const Vector3 &at);
 	Ref<Mesh> _machine(const Entry &entry, const Vector3 &at);
 	void _counter(const Color &color, float x);
@@ -132,7 +135,7 @@ private:
 	Rect2 players_ground;
 	std::vector<Region> regions;
 	size_t next_job = 0; // the region to merge in the next frame
-	Node3D *tokens_root = nullptr, *labels_root = nullptr;
+	Node3D *tokens_root = nullptr, *labels_root = nullptr; // the latter has all that no merged mesh can hold
 	std::vector<Animal> animals;
 	std::vector<Hand> hands;
 	double clock = 0;

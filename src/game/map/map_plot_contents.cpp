@@ -25,6 +25,7 @@ namespace {
 
 constexpr float kTreesZ = -35, kFencesZ = -12.9f, kRoadLampsZ = 2.95f, kCountersZ = 5.85f, kDocksZ = 6.25f, kRoadZ = 21;
 constexpr int kTopLevel = 20;
+constexpr float kBoardSight = 100; // metres; less than a region's, or its texts and ponds would hang in the air
 
 Color crop_color(const String &crop) {
 	const std::pair<const char *, Color> colors[] = {
@@ -230,9 +231,44 @@ void MapPlot::_extra(const Extra &extra) {
 		_field(product, FarmData::crop_colors().get(product, Color()), rect_around(at - Vector3(0, 0, 1), { 6.6f, 7.6f }));
 }
 
+// By key and title: a Node3D that holds all labels of such a building and never enters the tree.
+Dictionary &MapPlot::_letters() {
+	static Dictionary &kept = lasting<Dictionary>();
+	return kept;
+}
+
+// The very mesh that such a building has on the player's farm, with what is written on its boards. Two bakeries share a
+// mesh, but not a title.
+Ref<Mesh> MapPlot::_lettered(const String &key, const std::function<Node3D *()> &build, const Vector3 &at, const String &title) {
+	Node3D *letters = live_in<Node3D>(_letters().get(key + title, Variant()));
+	if (!letters) {
+		_letters()[key + title] = letters = memnew(Node3D);
+		Node3D *model = build();
+		const Array labels = model->find_children("*", "Label3D", true, false);
+		for (int i = 0; i < labels.size(); i++) {
+			Label3D *label = live_in<Label3D>(labels[i]);
+			const Transform3D place = Models::place_in(model, label);
+			label->get_parent()->remove_child(label);
+			letters->add_child(label);
+			label->set_transform(place);
+			label->set_visibility_range_end(kBoardSight * SharedMap::zoom_floor());
+		}
+		memdelete(Models::bake_children(model, key, true, false));
+	}
+	placed(Object::cast_to<Node3D>(letters->duplicate()), at, labels_root);
+	const Ref<Mesh> mesh = Models::baked_cache()[key];
+	_add(mesh, at);
+	return mesh;
+}
+
 Ref<Mesh> MapPlot::_house(const String &product, const Vector3 &at) {
 	const Ref<Mesh> house = MapScenery::cached_mesh("house_" + product, Producer::house_builder(product));
 	_add(house, at);
+	if (product == "fish") {
+		MeshInstance3D *water = Producer::pond_water();
+		water->set_visibility_range_end(kBoardSight * SharedMap::zoom_floor());
+		Models::pivot(labels_root, at, {})->add_child(water);
+	}
 	const Array walls = Producer::solids_for(product, at);
 	for (int i = 0; i < walls.size(); i++)
 		solids.push_back(walls[i]);
@@ -241,8 +277,11 @@ Ref<Mesh> MapPlot::_house(const String &product, const Vector3 &at) {
 
 Ref<Mesh> MapPlot::_machine(const Entry &entry, const Vector3 &at) {
 	const String product = entry.product();
-	const Ref<Mesh> workshop = MapScenery::cached_mesh("machine_" + product, [&] { return Models::building(entry.roof(), entry.title(), product); });
-	_add(workshop, at);
+	const Ref<Mesh> workshop = _lettered("machine_" + product, [&] { return Models::building(entry.roof(), entry.title(), product); }, at, entry.title());
+	if (Node3D *sails = Buildings::anim(product)) { // they stand still here
+		_add(Object::cast_to<MeshInstance3D>(sails->get_child(0))->get_mesh(), at + sails->get_position(), 0, sails->get_scale().x);
+		memdelete(sails);
+	}
 	for (const Rect2 &solid : Machine::solids_for(product, at))
 		solids.push_back(solid);
 	return workshop;
@@ -266,12 +305,12 @@ void MapPlot::_field_solids(const Rect2 &area) {
 	solids.emplace_back(rails.position.x, rails.position.y - 0.1f, rails.size.x, 0.2f);
 }
 
-// Without its night lights, which would shine all day. The player's own pharmacy shows the very same mesh.
+// Without its night lights, which would shine all day
 void MapPlot::_shop(const String &trade, const Vector3 &at) {
 	if (trade == "pharmacy")
-		_add(MapScenery::cached_mesh("pharmacy", [] { return ServiceModels::without_lights(AddonModels::pharmacy()); }), at);
+		_lettered("pharmacy", [] { return ServiceModels::without_lights(AddonModels::pharmacy()); }, at);
 	else if (!trade.is_empty())
-		_add(MapScenery::cached_mesh("map_service_" + trade, [&] { return ServiceModels::without_lights(ServiceModels::building(trade)); }), at);
+		_lettered("service_" + trade, [&] { return ServiceModels::without_lights(ServiceModels::building(trade)); }, at);
 }
 
 void MapPlot::_wall_lamp(const Vector3 &at) {

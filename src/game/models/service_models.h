@@ -51,7 +51,7 @@ public:
 
 	// Baking takes hidden parts too, so a shop's lights have to stay out of it. Both return the shop.
 	static Node3D *bake_shop(Node3D *shop, const String &key); // in place; its lights and lettering stay its children
-	static Node3D *without_lights(Node3D *shop); // for a builder of Models::baked_mesh
+	static Node3D *without_lights(Node3D *shop); // for the shared map, which doesn't turn them on
 
 protected:
 	static void _bind_methods() {}

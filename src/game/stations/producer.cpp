@@ -78,7 +78,7 @@ void Producer::_ready() {
 	_add_tray();
 	_add_labels();
 	if (kind == "fish")
-		_add_water();
+		add_child(pond_water());
 	_yard = Yard::of(*this);
 	if (row.feed_yield > 0)
 		_add_trough();
@@ -107,7 +107,7 @@ void Producer::_add_labels() {
 	full = warning;
 }
 
-void Producer::_add_water() {
+MeshInstance3D *Producer::pond_water() {
 	Ref<CylinderMesh> disc;
 	disc.instantiate();
 	disc->set_top_radius(2.1f);
@@ -121,8 +121,8 @@ void Producer::_add_water() {
 	water->set_material_override(Models::shader_material("res://shaders/water.gdshader"));
 	water->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
 	water->set_position(Models::pond_center() + Vector3(0, kWaterLevel, 0));
-	water->set_scale({ 1.05f * house_scale(kind), 1, 0.78f }); // narrowed with its banks
-	add_child(water);
+	water->set_scale({ 1.05f * house_scale("fish"), 1, 0.78f }); // narrowed with its banks
+	return water;
 }
 
 void Producer::_add_trough() {

@@ -55,6 +55,7 @@ public:
 	static Array solids_for(const String &kind, const Vector3 &at); // Rect2 of the ground that nobody walks through
 	static Callable house_builder(const String &kind);
 	static Callable animal_builder(const String &kind);
+	static MeshInstance3D *pond_water(); // lies in the fish's house, and moves
 	static constexpr float fish_spot_x = 0.924f; // the pond's jetty
 	static constexpr float kTrayZ = 2.6f, kWaterLevel = 0.2f;
 
@@ -105,7 +106,6 @@ protected:
 private:
 	void _add_tray();
 	void _add_labels();
-	void _add_water();
 	void _add_trough();
 	void _add_hand();
 	void _add_animal();
