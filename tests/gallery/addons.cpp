@@ -1,4 +1,4 @@
-// Roofs, service parts, the coffee yard, and plants before they are trimmed for the field.
+// Roofs, service parts, the coffee basket, and plants before they are trimmed for the field.
 
 #include "game/models/coffee_models.h"
 #include "game/models/parts.h"
@@ -51,8 +51,7 @@ GALLERY("service_window", group([](Node3D *root) {
 
 GALLERY("plant_corn", group(AddonModels::corn_plant))
 GALLERY("plant_hay", group(AddonModels::hay_plant))
-GALLERY("coffee_yard", CoffeeModels::bean_house())
 GALLERY("coffee_bush", group([](Node3D *root) { CoffeeModels::bush(root, {}, 23, 1.45f); }))
-GALLERY("coffee_basket", CoffeeModels::bean_basket())
+GALLERY_BAKED("hand_bean", CoffeeModels::bean_basket())
 
 } // namespace godot

@@ -5,6 +5,7 @@
 #include "game/models/home_models.h"
 #include "game/models/parts.h"
 #include "game/models/pet_models.h"
+#include "game/stations/producer.h"
 #include "support/gallery.h"
 
 namespace godot {
@@ -25,7 +26,7 @@ static Node3D *baked_apart(Node3D *model, const String &key, std::initializer_li
 }
 
 static Node3D *farmhouse_with_chair() {
-	Node3D *house = FarmhouseModel::build();
+	Node3D *house = Models::baked_mesh("house_farmer", Models::fn_node(FarmhouseModel::build), true, false);
 	placed(FarmhouseModel::chair(), FarmhouseModel::chair_pos(), house, 1, 0.3f);
 	return house;
 }
@@ -45,22 +46,27 @@ static Node3D *horse_and_cart(int level) {
 	return horse;
 }
 
-GALLERY_BAKED("house_milk", Models::barn("c62828"_c, "8bc34a"_c, "4f5b62"_c))
-GALLERY_BAKED("house_calf", Models::calf_pen())
-GALLERY_BAKED("house_egg", Models::coop("a8321e"_c))
-GALLERY_BAKED("house_hen", Models::coop("1565c0"_c))
-GALLERY_BAKED("house_fish", Models::pond_house())
+// Each producer's, as wide as on a farm
+static const bool houses_are_shown = [] {
+	for (const Producer::Kind &row : Producer::kinds()) { // they stay in the gallery's list
+		const char *kind = row.good;
+		const std::string key = std::string("house_") + kind;
+		new GalleryEntry(key, [kind] { return Object::cast_to<Node3D>(Producer::house_builder(kind).call()); });
+		new GalleryEntry(key + "_baked", [key, kind] { return Models::baked_mesh(key.c_str(), Producer::house_builder(kind), true, false); });
+	}
+	return true;
+}();
 GALLERY_BAKED("table_patio", Models::patio_table("e53935"_c))
 GALLERY("hay_feeder", Models::hay_feeder())
 
 GALLERY_PAIR("tractor", Models::tractor("d32f2f"_c), baked_apart(Models::tractor("d32f2f"_c), "tractor_", { "Rollers" }))
 GALLERY_BAKED("supply_van", Models::truck("43a047"_c))
 GALLERY_PAIR("truck_gold", Models::truck("ffc107"_c), baked_apart(Models::truck("ffc107"_c), "truck_gold", {}))
-GALLERY_BAKED("fox", Models::fox())
+GALLERY("fox", Models::fox())
 GALLERY_PAIR("carcass", Models::carcass(), baked_apart(Models::carcass(), "carcass_", { "Shoulder", "Ribs", "Loin", "Rump" }))
 GALLERY_BAKED("meat_chunk", Models::meat_cut())
 
-GALLERY_PAIR("house_farmer", FarmhouseModel::build(), baked_apart(FarmhouseModel::build(), "house_farmer", {}))
+GALLERY_BAKED("house_farmer", FarmhouseModel::build())
 GALLERY_BAKED("farmer_chair", FarmhouseModel::chair())
 GALLERY("farmhouse_with_chair", farmhouse_with_chair())
 

@@ -76,11 +76,6 @@ TRADE("vet")
 TRADE("plumber")
 TRADE("appliance")
 
-#define SHOP_ON_THE_MAP(m_trade) GALLERY_BAKED("map_service_" m_trade, ServiceModels::without_lights(ServiceModels::building(m_trade)))
-SHOP_ON_THE_MAP("carpenter")
-SHOP_ON_THE_MAP("electric")
-SHOP_ON_THE_MAP("vet")
-
 GALLERY("guard", guard())
 GALLERY("guard_office", lettered(FarmSecurity::office_model()))
 GALLERY("guard_booth", booth_of_a_sleeper())

@@ -2,6 +2,7 @@
 // if other code looks something up in it.
 
 #include "game/models/models.h"
+#include "register_classes.h"
 #include "support/fixture.h"
 #include "support/gallery.h"
 #include "support/picture.h"
@@ -75,7 +76,7 @@ TEST_F(GalleryTest, EveryModelCanBeBuilt) {
 
 // Round parts get coarser and crumbs go, but nothing large is lost, moved or taken from another model's key.
 TEST_F(GalleryTest, ABakedModelFillsTheRoomOfTheBuiltOne) {
-	Models::baked_cache().clear(); // a farm's houses have the same keys, and some are narrower
+	reset_statics(); // other tests bake other models under these keys
 	for (const GalleryEntry *baked : entries("*_baked")) {
 		const std::string &name = baked->name;
 		const auto built = entries(name.substr(0, name.rfind('_')));
