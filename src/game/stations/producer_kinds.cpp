@@ -70,7 +70,8 @@ Callable Producer::house_builder(const String &kind) {
 }
 
 Callable Producer::animal_builder(const String &kind) {
-	return Models::builder([kind] { return kind_row(kind).animal(); });
+	const auto animal = kind_row(kind).animal;
+	return Models::builder(animal ? animal : kKinds[0].animal); // trees have none
 }
 
 int Producer::animal_count() const {

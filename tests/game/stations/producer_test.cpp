@@ -98,6 +98,14 @@ TEST_F(Producers, EveryKindMakesItsGoodsInTimeAndFromItsFeedSeenOrNot) {
 			}
 }
 
+TEST_F(Producers, TakeALevelBelowNoneAndAskTreesForTheirAnimals) {
+	Producer *coop = build("egg");
+	coop->set_level(-1);
+	EXPECT_EQ(coop->level, 0);
+	EXPECT_EQ(coop->animals.size(), 1u);
+	EXPECT_NE(add(Object::cast_to<Node3D>(Producer::animal_builder("apple").call())), nullptr);
+}
+
 TEST_F(Producers, NothingIsLostWhenTheViewLeavesInTheMiddleOfAHandsWork) {
 	for (const Making &making : kMakings) {
 		if (!Producer::kind_row(making.kind).has_hand)
