@@ -97,7 +97,7 @@ public:
 	// ---- Joining (net_roster.cpp), a change of host (net_reconnect.cpp), finding games (net_discovery.cpp)
 
 	void accept_join(int peer);
-	void decline_join(int peer, const String &why, const String &proof = String());
+	void decline_join(int peer, const String &why); // the player's no
 	String hand_over(int peer, bool stay);
 	void set_finding(bool on);
 	bool is_finding() const;
@@ -369,6 +369,7 @@ private:
 	void _turn_away(int passer_by);
 	void _got_join_req(int from, const Dictionary &d);
 	String _refusal(const JoinRequest &request, int protocol) const;
+	void _turn_down(int peer, const String &why, const String &proof = String());
 	void _drop_request(int peer);
 	void _admit(const JoinRequest &request);
 	void _accept(const JoinRequest &request);

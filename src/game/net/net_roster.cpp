@@ -21,8 +21,10 @@ constexpr int kLongestReason = 80;
 constexpr double kAutoAccept_s = 0.5;
 constexpr size_t kMostAsking = 8, kMostPassersBy = 8; // so many strangers leave members a free link
 constexpr double kQuestionHolds_s = 60; // against a newcomer's
+constexpr double kRefusalHolds_s = 60; // against who comes back by himself
 constexpr double kSilentAtTheDoor_s = 10;
 constexpr const char *kRemovedText = "THE HOST REMOVED YOU FROM THIS GAME";
+constexpr const char *kDeclinedText = "DECLINED";
 
 Dictionary roster_entry(const NetMember &member) {
 	return dictionary_of({ { "n", member.name }, { "tok", member.token }, { "col", member.color }, { "ip", member.ip },
@@ -80,7 +82,7 @@ void Net::_got_join_req(int from, const Dictionary &d) {
 	const String name = clean_chat(read_text(d, "n", "PLAYER", kLongestPeerName)); // a stranger's, and soon on the screen
 	const JoinRequest request = { from, name, token_in(d), read_text(d, "ip", String(), kLongestToken), read_flag(d, "seals") };
 	if (const String why = _refusal(request, read_int(d, "proto")); !why.is_empty()) {
-		decline_join(from, why, why == kRemovedText ? ties.seal(removal(request.token, from)) : String());
+		_turn_down(from, why, why == kRemovedText ? ties.seal(removal(request.token, from)) : String());
 		return;
 	}
 	// The session id alone proves nothing: the host broadcasts it.
@@ -88,8 +90,12 @@ void Net::_got_join_req(int from, const Dictionary &d) {
 		_admit(request);
 		return;
 	}
+	if (const auto no = door.declined.find(request.token); read_flag(d, "re") && no != door.declined.end() && now_s() < no->second) {
+		_turn_down(from, kDeclinedText);
+		return;
+	}
 	if (is_full()) {
-		decline_join(from, full_text());
+		_turn_down(from, full_text());
 		return;
 	}
 	const auto asked = std::ranges::find(pending, from, &JoinRequest::peer);
@@ -97,7 +103,7 @@ void Net::_got_join_req(int from, const Dictionary &d) {
 	if (!again && pending.size() == kMostAsking) {
 		const JoinRequest &oldest = pending.front();
 		const bool holds = now_s() - oldest.asked_at < kQuestionHolds_s;
-		decline_join(holds ? from : oldest.peer, "COULD NOT GET IN. TOO MANY ARE ASKING");
+		_turn_down(holds ? from : oldest.peer, "COULD NOT GET IN. TOO MANY ARE ASKING");
 		if (holds)
 			return;
 	}
@@ -119,7 +125,7 @@ String Net::_refusal(const JoinRequest &request, int protocol) const {
 		return "DIFFERENT GAME VERSION";
 	if (door.banned.contains(request.token))
 		return kRemovedText;
-	return peer_by_token(request.token) == kHostPeer ? "DECLINED" : "";
+	return peer_by_token(request.token) == kHostPeer ? kDeclinedText : "";
 }
 
 void Net::accept_join(int peer) {
@@ -127,7 +133,13 @@ void Net::accept_join(int peer) {
 		_admit(JoinRequest(*request));
 }
 
-void Net::decline_join(int peer, const String &why, const String &proof) {
+void Net::decline_join(int peer, const String &why) {
+	if (const auto asked = std::ranges::find(pending, peer, &JoinRequest::peer); asked != pending.end())
+		door.declined[asked->token] = now_s() + kRefusalHolds_s;
+	_turn_down(peer, why);
+}
+
+void Net::_turn_down(int peer, const String &why, const String &proof) {
 	_drop_request(peer);
 	_send(peer, "join_no", dictionary_of({ { "why", why }, { "seal", proof } }));
 	_disconnect_soon(peer);
@@ -144,7 +156,7 @@ void Net::_admit(const JoinRequest &request) {
 	const NetMember &before = member(peer_by_token(request.token));
 	const bool is_counted = before.id != 0 && (!before.away || mode == mode_map());
 	if (is_full() && !is_counted)
-		decline_join(request.peer, full_text());
+		_turn_down(request.peer, full_text());
 	else
 		_accept(request);
 }

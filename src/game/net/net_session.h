@@ -30,6 +30,7 @@ struct Door {
 	std::map<int, double> grace; // until when the place of one who dropped out is kept
 	std::set<String> known; // tokens that come in without a question
 	std::vector<String> seen; // on every copy, who belongs to the session: they come in when they also know its id
+	std::map<String, double> declined; // by tokens, until when the player isn't asked again about one who comes back by himself
 	std::set<String> banned; // these outlive the session
 };
 

@@ -272,6 +272,7 @@ void Net::_reset() {
 	door.grace.clear();
 	door.known.clear();
 	door.seen.clear();
+	door.declined.clear();
 	ties = {};
 	successor = 0;
 	successor_address = "";

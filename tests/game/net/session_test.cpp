@@ -173,6 +173,18 @@ TEST_F(LanSession, OneWhoKeepsAskingIsOneQuestion) {
 	EXPECT_EQ(text(net().name_of(eve.id())), "Eve 4");
 }
 
+TEST_F(LanSession, ANoHoldsForAMinuteAgainstWhoComesBackByHimself) {
+	host_with();
+	stranger("Cat").ask_to_join({ { "re", true } });
+	expect_text("Cat WANTS TO JOIN YOUR GAME");
+	wait(1);
+	tap("DECLINE");
+	EXPECT_EQ(answer_to("Cat", { { "re", true } }), "DECLINED");
+	EXPECT_EQ(answer_to("Cat"), "asked") << "she joins by hand";
+	wait(60);
+	EXPECT_EQ(answer_to("Cat", { { "re", true } }), "asked");
+}
+
 TEST_F(LanSession, WhatOthersWriteHasOneLine) {
 	host_with();
 	MadeUpPeer &mal = bring_in("Mal", { { "n", "M\n\nAL" } });
