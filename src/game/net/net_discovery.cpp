@@ -220,6 +220,7 @@ void Net::_got_answer(const String &address, const String &text) {
 		if (listed->session_id == heard.session_id) {
 			heard.since = listed->since;
 			heard.sealed = listed->sealed;
+			heard.rests_until = listed->rests_until;
 		}
 		*listed = heard;
 	}

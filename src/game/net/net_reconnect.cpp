@@ -32,6 +32,7 @@ constexpr double kJoiningFailsAfter_s = 9; // and so has a host's try to join on
 constexpr double kListen_s = 2.5;
 constexpr double kLastTurn_s = 45; // of a guest whose game was started again, and who knows none of the others
 constexpr double kLetInWithin_s = 20;
+constexpr double kGuestsRest_s = 600; // from a host who let nobody in
 constexpr double kHandOver_s = 0.6, kOverlap_s = 2 * kHandOver_s; // for a moment there are two hosts
 constexpr double kLongPause_s = 3;
 constexpr int kPlaceholders = 100000;
@@ -366,8 +367,10 @@ void Net::_give_way() {
 	FoundHost *best = nullptr;
 	for (FoundHost &other : found) {
 		const Kin kin = _kin(other);
+		if (kin == Kin::NONE || (members.size() > 1 && now_s() < other.rests_until))
+			continue;
 		const bool at_once = kin == Kin::SURE && is_below_me(other.address) && other.heard_at - other.since > kOverlap_s;
-		if (kin != Kin::NONE && (at_once || now_s() - other.since > kLetInWithin_s) && (!best || rank(other) < rank(*best)))
+		if ((at_once || now_s() - other.since > kLetInWithin_s) && (!best || rank(other) < rank(*best)))
 			best = &other;
 	}
 	if (!best)
@@ -375,6 +378,8 @@ void Net::_give_way() {
 	ties.next_move_at = now_s() + ties.rest_s;
 	ties.rest_s *= 2;
 	best->since = now_s(); // so that another stranger is next
+	if (best->sealed) // a member also comes over himself, and a stranger may only repeat his seals
+		best->rests_until = now_s() + kGuestsRest_s;
 	_announce_move(0, best->address, best->name, true);
 }
 

@@ -109,6 +109,7 @@ struct FoundHost {
 	String mode, theme;
 	double since = 0; // it has been heard with this session
 	bool sealed = false; // it has proved to know my session's key
+	double rests_until = 0; // I take my guests there no sooner
 };
 
 // A player who comes back has a new id. `map` is old id -> new id, as the signal `rekeyed` carries it.

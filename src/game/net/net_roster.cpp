@@ -85,8 +85,9 @@ void Net::_got_join_req(int from, const Dictionary &d) {
 		_turn_down(from, why, why == kRemovedText ? ties.seal(removal(request.token, from)) : String());
 		return;
 	}
-	// The session id alone proves nothing: the host broadcasts it.
-	if (door.known.contains(request.token) || (read_text(d, "sess") == session_id && door.has_seen(request.token))) {
+	// The session id alone proves nothing: the host broadcasts it. And who was removed is listed again by a host who never heard of it.
+	const bool belongs = door.known.contains(request.token) || (read_text(d, "sess") == session_id && door.has_seen(request.token));
+	if (belongs && !ties.shuns(request.token)) {
 		_admit(request);
 		return;
 	}
@@ -301,8 +302,8 @@ void Net::_joined(int, const Dictionary &d) {
 	if (!again && state != NetState::ASKING)
 		return;
 	if (again && !_is_ours(d)) {
-		if (ties.shuns(hosts_token(d)))
-			ties.shun(reconnect.try_address); // he has got another one
+		if (!ties.key.is_empty() || ties.shuns(hosts_token(d))) // he repeats a member's seals, or was removed and has got another address
+			ties.shun(reconnect.try_address);
 		_retry_later();
 		return;
 	}

@@ -425,6 +425,7 @@ struct LanStranger : LanTogether {
 	String session() {
 		return ann->run([](FarmPlay &) { return Net::instance->session_id; });
 	}
+	void call_by_seals(bool lets_them_in);
 	static PacketPeerUDP &ear() { // Eve's
 		static const Ref<PacketPeerUDP> &socket = *new Ref<PacketPeerUDP>(memnew(PacketPeerUDP));
 		return **socket;
@@ -521,6 +522,34 @@ TEST_F(LanStranger, RemovesNobodyFromTheirSession) {
 		ASSERT_TRUE(ann->state() != NetState::OFF && bob->state() != NetState::OFF) << error_of(*bob);
 	}
 	expect_roster({ ann, bob }, "Ann Bob", 20);
+}
+
+// A member had her address before, and she repeats what he said there.
+void LanStranger::call_by_seals(bool lets_them_in) {
+	meet();
+	const String seals = ann->run([](FarmPlay &) {
+		Ties ties;
+		ties.key = Save::instance->net_last["key"];
+		return "KV_SEAL|" + ties.seal("192.168.77.11");
+	});
+	eve->run([](FarmPlay &, String id, String said, bool accepts) {
+		Net::instance->switches.auto_accept = accepts;
+		Net::instance->host(id, "", "");
+		ear().set_dest_address("192.168.77.12", 47821);
+		ear().put_packet(said.to_utf8_buffer());
+	}, session(), seals, lets_them_in);
+	call_for(200, Array());
+	EXPECT_GT(apart_s, 0);
+	EXPECT_LT(apart_s, 45);
+	expect_roster({ ann, bob }, "Ann Bob", 0);
+}
+
+TEST_F(LanStranger, CallsThemAwayOnlyOnceByAMembersSeals) {
+	call_by_seals(true);
+}
+
+TEST_F(LanStranger, NorAgainWhereNobodyIsLetIn) {
+	call_by_seals(false);
 }
 
 TEST_F(LanStranger, IsTriedEverMoreSeldomWhereAnOlderCopyPlays) {

@@ -88,9 +88,13 @@ TEST_F(LanSession, AfterARestartOneWhoWasRemovedMustAsk) {
 	host_with({ "Ann", "Mal" });
 	const String id = net().session_id;
 	net().kick(peer("Mal").id());
-	play_again();
-	EXPECT_EQ(answer_to("Mal", { { "sess", id } }), "asked");
-	EXPECT_EQ(answer_to("Ann", { { "sess", id } }), "in");
+	for (bool is_listed_again : { false, true }) {
+		if (is_listed_again) // by a host who never heard of it
+			Array(Save::instance->net_last["toks"]).append(peer("Mal").token);
+		play_again();
+		EXPECT_EQ(answer_to("Mal", { { "sess", id } }), "asked");
+		EXPECT_EQ(answer_to("Ann", { { "sess", id } }), "in");
+	}
 }
 
 TEST_F(LanSession, AStrangersNameHasOneLine) {
