@@ -100,7 +100,7 @@ void CoopUI::_week_card(Hud *hud) {
 	const FarmCoop *coop = Net::instance->coop;
 	if (!coop->weekly_on())
 		return hud->_body_text("SHARED MAP ROOMS ALSO HAVE A WEEKLY TEAM GOAL", kHint, 20);
-	if (!coop->team) {
+	if (!coop->team || !coop->team->has_my_quota) {
 		hud->_list_row("WEEKLY TEAM GOAL", "STARTS AFTER 10 MINUTES TOGETHER ON THE MAP", Hud::col_bark);
 		return;
 	}

@@ -83,6 +83,7 @@ public:
 		String good;
 		int64_t sold, target; // by all together
 		int players;
+		bool has_my_quota = true; // else it is only the others'
 	};
 	std::optional<TeamGoal> team; // none until the goal has formed
 
@@ -94,6 +95,7 @@ public:
 	static int64_t quota(int64_t sold, double minutes);
 	void merge_week(int sender, const Dictionary &rec); // "co"
 	void take_week(const Dictionary &rec); // "cw"
+	void leave_team(); // with the session
 
 protected:
 	static void _bind_methods() {}
@@ -117,6 +119,7 @@ private:
 
 	static Dictionary _of_week(const String &key); // "s" or "seen"
 	static Dictionary my_week();
+	void _set_team(const TeamGoal &goal);
 	void _keep_told_goal();
 	static std::optional<TeamGoal> team_week(), own_goal();
 	static TeamGoal told_goal();
@@ -129,6 +132,7 @@ private:
 	std::optional<Vector3> last_pos; // of the farmer, a second ago
 	double tick = 0, send_in = 0, resend_in = 0, test_trade_in = 20; // real seconds
 	String last_sent; // the last message on the weekly goal, as text
+	bool has_reported = false; // my week, in this session
 };
 
 } // namespace godot

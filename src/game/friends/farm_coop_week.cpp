@@ -54,12 +54,16 @@ void replace_record(Dictionary seen, const String &token, Dictionary record) {
 	seen[token] = record;
 }
 
-// Of those who have played long enough, or did so when the goal formed. The others don't hold it up.
+// Of one who has played long enough, or did so when the goal formed. The others don't hold it up.
+bool counts(const Dictionary &record) {
+	return record.has("q") || minutes_in(record) >= kLeastMinutes;
+}
+
 Array records_that_count(const Dictionary &seen) {
 	Array counting;
 	const Array records = seen.values();
 	for (int i = 0; i < records.size(); i++)
-		if (const Dictionary record = as_dictionary(records[i]); record.has("q") || minutes_in(record) >= kLeastMinutes)
+		if (const Dictionary record = as_dictionary(records[i]); counts(record))
 			counting.push_back(record);
 	return counting;
 }
@@ -134,6 +138,7 @@ void FarmCoop::_sync_week() {
 		_record("wk")["m"] = minutes;
 	}
 	Net *net = Net::instance;
+	has_reported = true;
 	if (net->online() && !net->is_host()) {
 		Dictionary mine = my_week();
 		mine["w"] = week();
@@ -158,7 +163,7 @@ void FarmCoop::_host_week() {
 	const std::optional<TeamGoal> goal = team_week();
 	if (!goal)
 		return;
-	team = goal;
+	_set_team(*goal);
 	const Dictionary message = dictionary_of({ { "k", goal->good }, { "h", goal->sold }, { "g", goal->target }, { "n", goal->players }, { "w", week() } });
 	if (!test && _is_due(message))
 		Net::instance->send_all("cw", message);
@@ -172,6 +177,12 @@ bool FarmCoop::_is_due(const Dictionary &message) {
 	last_sent = text;
 	resend_in = kRepeatAfter_s;
 	return true;
+}
+
+// Until the host knows that I have played long enough it lacks my quota, and would pay me at once if the others have reached it.
+void FarmCoop::_set_team(const TeamGoal &goal) {
+	team = goal;
+	team->has_my_quota = has_reported && counts(_record("wk"));
 }
 
 // Who takes over as the host without a goal of his own goes on with the one that he was told.
@@ -206,7 +217,7 @@ std::optional<FarmCoop::TeamGoal> FarmCoop::own_goal() {
 	return goal;
 }
 
-// Its count contains what everybody had sold until then.
+// Its count contains what everybody had sold until then. Who didn't play long enough for it brings his quota later.
 FarmCoop::TeamGoal FarmCoop::told_goal() {
 	const Dictionary told = _record("wk")["told"];
 	TeamGoal goal = goal_in(told, read_text(_record("wk"), "k"));
@@ -214,8 +225,14 @@ FarmCoop::TeamGoal FarmCoop::told_goal() {
 	for (int i = 0; i < records.size(); i++) {
 		Dictionary record = as_dictionary(records[i]);
 		const int64_t sold = sold_in(record, goal.good);
-		if (!record.has("b"))
+		const bool is_first = !record.has("b");
+		if (is_first)
 			record["b"] = sold;
+		if (!record.has("q") && counts(record))
+			record["q"] = is_first ? 0 : quota(sold, minutes_in(record));
+		const int64_t added = read_int64(record, "q", 0, 0, kMostUnits);
+		goal.target += added;
+		goal.players += added > 0;
 		goal.sold += sold - std::min(sold, read_int64(record, "b"));
 	}
 	goal.sold = std::min(goal.sold, goal.target);
@@ -258,13 +275,22 @@ void FarmCoop::merge_week(int sender, const Dictionary &rec) {
 void FarmCoop::take_week(const Dictionary &rec) {
 	const String good = read_text(rec, "k");
 	if (read_int(rec, "w", -1) == week() && has_price(good))
-		team = goal_in(rec, good);
+		_set_team(goal_in(rec, good));
+}
+
+// Or a later game of one's own would go on with a goal that was taken over, and with its players.
+void FarmCoop::leave_team() {
+	team.reset();
+	has_reported = false;
+	last_sent = String();
+	if (Dictionary record = _record("wk"); record.erase("told"))
+		record.merge(dictionary_of({ { "k", "" }, { "seen", Dictionary() } }), true);
 }
 
 // --- The reward
 
 void FarmCoop::_check_week(World *world) {
-	if (!team || week_done() || !weekly_on() || team->sold < team->target || my_sold(team->good) < min_part())
+	if (!team || !team->has_my_quota || week_done() || !weekly_on() || team->sold < team->target || my_sold(team->good) < min_part())
 		return;
 	_record("wk")["done"] = true;
 	const int64_t reward = world->scaled_reward(60 * int64_t(world->level_sum()) + 2000, 30);

@@ -280,7 +280,7 @@ void Net::_reset() {
 	session_id = "";
 	_reset_talk();
 	voice->reset();
-	coop->team.reset(); // or a game of one's own would go on with it
+	coop->leave_team();
 	_set_game(mode_sep(), "");
 	_publish_slots();
 	if (ran)

@@ -422,6 +422,37 @@ TEST_F(LanWeek, ANewHostGoesOnWithTheGoalThatHeWasTold) {
 	net()->note_sale("milk", 2);
 	wait(6);
 	EXPECT_EQ(json(ann().last("cw")), text(vformat(R"({"k":"milk","h":56,"g":60,"n":3,"w":%d})", FarmCoop::week())));
+	bring_in("Bob");
+	for (double minutes : { 9, 10 })
+		report(bob(), { { "m", minutes }, { "s", milk(4) } });
+	EXPECT_EQ(json(ann().last("cw")), text(vformat(R"({"k":"milk","h":56,"g":120,"n":4,"w":%d})", FarmCoop::week()))) << "he brings his quota";
+
+	ASSERT_EQ(text(net()->host("", Net::mode_map(), "")), "");
+	wait(6);
+	EXPECT_FALSE(net()->coop->team) << "in a game of his own nobody has come yet";
+}
+
+TEST_F(LanWeek, ANewcomerIsPaidOnlyByAGoalWithHisQuota) {
+	own_farm();
+	wait(2); // the week has begun
+	Dictionary week = read_dictionary(FarmCoop::state(), "wk");
+	week.merge(dictionary_of({ { "m", 30 }, { "s", milk(20) } }), true); // in another game
+	MadeUpPeer &hal = join_host("Hal", { "Bob" }, "map");
+	const auto tell_goal = [&] { tell(hal, "cw", { { "k", "milk" }, { "h", 60 }, { "g", 60 }, { "n", 2 }, { "w", FarmCoop::week() } }); };
+	const auto is_paid = [&] {
+		wait(2);
+		return FarmCoop::week_done();
+	};
+	tell_goal();
+	EXPECT_FALSE(is_paid()) << "the host doesn't know of that";
+	wait(5);
+	week["m"] = 5;
+	tell_goal();
+	EXPECT_FALSE(is_paid());
+	week["m"] = 10;
+	EXPECT_FALSE(is_paid()) << "the host hasn't raised it yet";
+	tell_goal();
+	EXPECT_TRUE(is_paid());
 }
 
 TEST_F(LanWeek, AGameOfOnesOwnDoesNotGoOnWithTheGoalOfTheOneJustLeft) {
