@@ -1,6 +1,7 @@
 #include "game/screens/main.h"
 
 #include "game/net/net.h"
+#include "game/net/voice_chat.h"
 #include "game/profile/reminders.h"
 #include "game/profile/save.h"
 #include "game/screens/loading.h"
@@ -153,6 +154,7 @@ void Main::_show_menu() {
 			if (world())
 				world()->close(); // or it would save itself into the other one's file
 		}
+		Net::instance->voice->set_live(false); // the session goes on, but nothing in the title shows that friends can hear him
 		save->end_visit();
 		World::visited_peer = 0;
 		if (std::exchange(save->overtaken, false))

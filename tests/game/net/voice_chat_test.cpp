@@ -116,6 +116,16 @@ TEST_F(LanVoice, TheOpenMicrophoneSendsOnlyWordsAndHalfASecondMore) {
 	EXPECT_FALSE(voice()->live || voice()->mic_on());
 }
 
+TEST_F(LanVoice, NobodyIsHeardAtTheTitle) {
+	host_with({ "Ann" });
+	voice()->set_live(true);
+	ASSERT_TRUE(voice()->mic_on());
+	scene_root()->_show_menu();
+	settle();
+	EXPECT_TRUE(Net::instance->is_host());
+	EXPECT_FALSE(voice()->live || voice()->mic_on());
+}
+
 TEST_F(LanVoice, TheMicrophoneIsLiveOnlyWhenItReallyStarted) {
 	host_with();
 	ProjectSettings::get_singleton()->set_setting("audio/driver/enable_input", false);
