@@ -282,6 +282,7 @@ private:
 	void _cancel_offer(const String &id);
 	void _withdraw(const TradeOffer &offer);
 	void _got_offer(int from, const Dictionary &d);
+	void _tell_offer(const IncomingOffer &offer);
 	void _close_received(const String &id);
 	void _got_go(int from, const Dictionary &d);
 	void _got_withdrawal(int from, const Dictionary &d, bool expired);

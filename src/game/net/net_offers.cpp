@@ -200,17 +200,20 @@ void Net::_got_offer(int from, const Dictionary &d) {
 		return;
 	if (std::ranges::count(trades.received, from, &IncomingOffer::from) >= kMostOffersOfOne)
 		return;
-	trades.received.push_back({ deal, from });
-	Dictionary offer = deal.record();
-	offer["from"] = from;
-	offer["who"] = name_of(from);
-	emit_signal("offer_received", offer);
+	_tell_offer(trades.received.emplace_back(IncomingOffer{ deal, from }));
 
 	if (switches.auto_trade)
 		after(this, switches.test_role.is_empty() ? 1 : 2.5, [this, id = deal.id] {
 			if (find_offer(trades.received, id))
 				UtilityFunctions::print("NET auto answer ", id, " -> ", answer_offer(id, true));
 		});
+}
+
+void Net::_tell_offer(const IncomingOffer &offer) {
+	Dictionary record = offer.record();
+	record["from"] = offer.from;
+	record["who"] = name_of(offer.from);
+	emit_signal("offer_received", record);
 }
 
 String Net::answer_offer(const String &id, bool accept) {

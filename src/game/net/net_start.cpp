@@ -103,6 +103,10 @@ void Net::set_world(World *w) {
 	world.set(w);
 	TradeHome::remember(w);
 	coop->apply_unlocks(w);
+	for (const JoinRequest &request : std::vector(pending)) // the last farm's questions went with it, or none was there to ask them
+		emit_signal("join_requested", request.peer, request.name);
+	for (const IncomingOffer &offer : std::vector(trades.received))
+		_tell_offer(offer);
 	if (!w->visiting) {
 		_land_lost_ships();
 		if (!after_reload.is_null()) {

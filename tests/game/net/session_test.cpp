@@ -157,6 +157,22 @@ TEST_F(LanSession, StrangersWhoAllAskLeaveRoomForMembersAndInTimeForFriends) {
 	EXPECT_EQ(net().pending.size(), 8u);
 }
 
+TEST_F(LanSession, TheNextFarmAsksWhatNoneCouldAsk) {
+	host_with({ "Ann" });
+	peer("Ann").send("offer", { { "id", "o1" }, { "side", "sell" }, { "kind", "egg" }, { "n", 1 }, { "price", 5 } });
+	stranger("Bob").ask_to_join();
+	settle();
+	scene_root()->_show_menu();
+	wait(1);
+	stranger("Cat").ask_to_join();
+	settle();
+	scene_root()->_start();
+	wait_for_farm();
+	for (const String &key : { String("offer_o1"), vformat("join_%d", peer("Bob").id()), vformat("join_%d", peer("Cat").id()) })
+		EXPECT_TRUE(world()->hud->has_prompt(key)) << text(key);
+	expect_text("Bob WANTS TO JOIN YOUR GAME");
+}
+
 TEST_F(LanSession, OneWhoKeepsAskingIsOneQuestion) {
 	host_with();
 	MadeUpPeer &eve = stranger("Eve");
