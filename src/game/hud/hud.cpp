@@ -3,6 +3,7 @@
 #include "game/hud/joystick.h"
 #include "game/hud/lang.h"
 #include "game/hud/ui.h"
+#include "game/net/net.h"
 #include "game/profile/save.h"
 #include "game/sound/sfx.h"
 #include "game/world/launch.h"
@@ -143,6 +144,8 @@ void Hud::_ready() {
 
 void Hud::_exit_tree() {
 	own->end_pause(); // nobody could end it afterwards
+	if (friends_open() && Net::instance)
+		Net::instance->set_finding(false);
 }
 
 void Hud::_fit_safe_area() {

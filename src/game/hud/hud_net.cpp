@@ -23,8 +23,15 @@ constexpr int kPingStepMs = 20; // less is no reason to build the page again
 constexpr char kJoinKey[] = "join_";
 constexpr char kOfferKey[] = "offer_"; // the sender chooses what follows, and must not hit another question's key
 
-bool still_asks(int peer) {
-	return std::ranges::count(Net::instance->pending, peer, &JoinRequest::peer) > 0;
+// The player whom it is about has gone, or the session.
+bool is_void(const String &key) {
+	const Net *net = Net::instance;
+	if (key.begins_with(kJoinKey))
+		return std::ranges::count(net->pending, int(key.trim_prefix(kJoinKey).to_int()), &JoinRequest::peer) == 0;
+	for (const char *about_member : { "fol_", "kick_" })
+		if (key.begins_with(about_member))
+			return net->peer_by_token(key.trim_prefix(about_member)) == 0;
+	return key == "leave" && !net->in_session();
 }
 
 } // namespace
@@ -84,7 +91,7 @@ void Hud::_on_net_changed() {
 		request_refresh();
 	_fill_room();
 	for (size_t i = prompts.size(); i-- > 0;)
-		if (const String key = prompts[i].key; key.begins_with(kJoinKey) && !still_asks(key.trim_prefix(kJoinKey).to_int()))
+		if (const String key = prompts[i].key; is_void(key))
 			_close_prompt(key);
 }
 

@@ -284,8 +284,9 @@ Button *Hud::_room_tool(const String &icon, const Color &color, const String &to
 // By token: he may come back under another id while the question is open.
 void Hud::_ask_kick(int peer) {
 	Net *net = Net::instance;
-	const Callable kick = fn(this, [net, token = net->token_of(peer)] { net->kick(net->peer_by_token(token)); });
-	_prompt(vformat("kick_%d", peer), vformat("REMOVE %s FROM THE GAME?", net->name_of(peer)), "REMOVE", "NO", kick, Callable(),
+	const String token = net->token_of(peer);
+	const Callable kick = fn(this, [net, token] { net->kick(net->peer_by_token(token)); });
+	_prompt("kick_" + token, vformat("REMOVE %s FROM THE GAME?", net->name_of(peer)), "REMOVE", "NO", kick, Callable(),
 			{ .icon = UI::icon("exit"), .sub = "THEY CANNOT COME BACK INTO THIS GAME" });
 }
 

@@ -251,8 +251,10 @@ void Net::leave() {
 		_send(kHostPeer, "bye", Dictionary());
 	else if (is_host())
 		send_all("bye", Dictionary());
-	const bool ran = state != NetState::OFF;
+	const bool ran = state != NetState::OFF, sought_host = state == NetState::RECONNECTING;
 	_reset();
+	if (sought_host)
+		set_finding(false);
 	if (ran)
 		Save::instance->write_file();
 }

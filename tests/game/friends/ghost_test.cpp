@@ -319,8 +319,8 @@ TEST_F(LanFollowing, AnAnswerCountsOnlyFromWhoWasAsked) {
 }
 
 TEST_F(LanFollowing, MyGuardAsksOnceForEachPlayerAndKeepsOutWhomIRefused) {
-	host_with({ "Ann", "Bob" });
-	MadeUpPeer &ann = peer("Ann"), &bob = peer("Bob");
+	host_with({ "Ann", "Bob", "Cat" });
+	MadeUpPeer &ann = peer("Ann"), &bob = peer("Bob"), &cat = peer("Cat");
 	const auto ask = [&](MadeUpPeer &who) {
 		who.forget();
 		who.send("fol_ask", { { "why", 1e300 } });
@@ -351,6 +351,14 @@ TEST_F(LanFollowing, MyGuardAsksOnceForEachPlayerAndKeepsOutWhomIRefused) {
 	settle();
 	EXPECT_TRUE(ann.got("farm") && !bob.got("farm"));
 	EXPECT_EQ(text(bob.last("fol_no")["why"]), "home");
+
+	ask(cat);
+	expect_text("YOUR GUARD: Cat WANTS TO FOLLOW YOU");
+	cat.send("bye");
+	settle();
+	cat.close();
+	settle();
+	EXPECT_FALSE(sees("ALLOW")) << "she has left";
 }
 
 TEST_F(LanFollowing, OnTheMapAGuardStandsAtThePlotOfWhoRefusedMe) {

@@ -645,6 +645,7 @@ TEST_F(LanSession, TheLastSessionIsTakenUpOfferedOrForgottenByItsAge) {
 	tap("REJOIN");
 	EXPECT_EQ(net().state, NetState::RECONNECTING);
 	net().leave();
+	EXPECT_FALSE(net().is_finding());
 	come_back(5);
 	EXPECT_TRUE(!net().in_session() && !sees("REJOIN"));
 }
@@ -675,6 +676,15 @@ TEST_F(LanSession, TheSessionsFarmIsLoadedBeforeItGoesOn) {
 }
 
 // --- finding ---
+
+TEST_F(LanSession, TheSearchEndsWithItsSheet) {
+	play();
+	world()->hud->show_friends();
+	EXPECT_TRUE(net().is_finding());
+	scene_root()->_show_menu();
+	settle();
+	EXPECT_FALSE(net().is_finding());
+}
 
 TEST_F(LanSession, TheFinderListsOnlyWhatAHostWouldSay) {
 	play({ "--name=A|B" });
