@@ -70,6 +70,29 @@ TEST_F(LanFriends, ThreeChatAndOneWhoWasAwayReadsWhatHeMissed) {
 	EXPECT_EQ(chat_of(cy), "Bob:HELLO, Bob>PSST, Ann:1, Ann:2, Ann:3, Ann:4, Ann:5, Ann:7, 7");
 }
 
+TEST_F(LanFriends, WhatWasSaidOverADeadLinkIsSaidAgain) {
+	Copy &ann = host("Ann"), &bob = join("Bob", ann), &cy = join("Cy", ann);
+	EXPECT_EQ(say(cy, "0"), "");
+	wait(7);
+	cy.cut();
+	std::string said = "Cy:0, ";
+	for (int i = 1; i <= 9; i++) {
+		EXPECT_EQ(say(cy, itos(i)), "");
+		said += "Cy:" + std::to_string(i) + ", ";
+		wait(i < 5 ? 0 : 1.25);
+	}
+	ASSERT_TRUE(wait_until([&] { return cy.state() == NetState::RECONNECTING; }, 12));
+	wait(20);
+	EXPECT_EQ(say(ann, "HELLO?"), "");
+	cy.restore();
+	ASSERT_TRUE(wait_until([&] { return cy.state() == NetState::JOINED; }, 20));
+	wait(0.5);
+	said.insert(6, "Ann:HELLO?, ");
+	EXPECT_EQ(chat_of(ann), said + "10");
+	EXPECT_EQ(chat_of(bob), said + "11");
+	EXPECT_EQ(chat_of(cy), said + "1");
+}
+
 TEST_F(LanFriends, TwoGuestsKnowEachOtherThroughTheHost) {
 	Copy &ann = host("Ann"), &bob = join("Bob", ann, { "--avtest", "--pingurl=http://127.0.0.1:9/api/ping" }), &cy = join("Cy", ann);
 	wait(4); // for the team's bonus of the day

@@ -12,7 +12,7 @@ namespace {
 constexpr size_t kMostLines = 100;
 constexpr int kLongestId = 40, kLongestKey = 32, kLongestAvatar = 24;
 constexpr int64_t kEndOfCalendar = 253'402'300'799; // of the year 9999
-constexpr double kLinesAtOnce = 5, kLineEvery_s = 1.2;
+constexpr double kLineEvery_s = 1.2;
 
 } // namespace
 
@@ -53,9 +53,9 @@ int ChatLog::unread_of(const String &token) const {
 	return count == private_unread.end() ? 0 : count->second;
 }
 
-bool ChatLog::allows(int peer, double now) {
-	Allowance &left = allowances.try_emplace(peer, Allowance{ kLinesAtOnce, now }).first->second;
-	left = { std::min(kLinesAtOnce, left.lines + (now - left.at) / kLineEvery_s), now };
+bool ChatLog::allows(int peer, double now, int at_once) {
+	Allowance &left = allowances.try_emplace(peer, Allowance{ double(at_once), now }).first->second;
+	left = { std::min<double>(at_once, left.lines + (now - left.at) / kLineEvery_s), now };
 	if (left.lines < 1)
 		return false;
 	left.lines--;

@@ -26,10 +26,13 @@ struct ChatLine {
 
 // The newest lines of all conversations of a session, and how many of them are unread.
 struct ChatLog {
+	static constexpr int kLinesAtOnce = 5;
+	static constexpr int kLateLines = 12; // at once from a link that hung for 9 s: no living one is silent for longer
+
 	bool has(const String &id) const;
 	void add(const ChatLine &line, bool unread);
 	int unread_of(const String &token) const; // empty: the team's
-	bool allows(int peer, double now); // and counts the line: five at once, then one in 1.2 s
+	bool allows(int peer, double now, int at_once = kLinesAtOnce); // and counts the line: so many, then one in 1.2 s
 
 	struct Allowance {
 		double lines, at;
@@ -38,6 +41,7 @@ struct ChatLog {
 	int team_unread = 0;
 	std::map<String, int> private_unread; // by the writer's token
 	std::map<int, Allowance> allowances; // by peer
+	bool had_break = false; // since the host's last history
 };
 
 } // namespace godot

@@ -208,11 +208,13 @@ private:
 	int farm_asked = 0; // whose farm is awaited
 
 	// Chat
+	void _tell_host(const ChatLine &line);
 	void _got_chat(int from, const Dictionary &d);
 	void _host_chat(int from, const Dictionary &d);
 	bool _accept_chat(const ChatLine &line, bool incoming);
 	void _send_chat_hist(int peer);
 	void _got_chat_hist(int from, const Dictionary &d);
+	void _repeat_unheard(const ChatLog &history);
 	int chat_count = 0; // of my lines, for their ids
 
 	// Photos

@@ -12,6 +12,8 @@
 #include <godot_cpp/variant/utility_functions.hpp>
 
 #include <algorithm>
+#include <cstdlib>
+#include <utility>
 
 namespace godot {
 
@@ -19,6 +21,7 @@ namespace {
 
 constexpr int64_t kLongestTyped = 400, kLongestLine = 200;
 constexpr int64_t kHistoryLines = 50;
+constexpr int64_t kRepeatedFor_s = 180; // no break is longer
 constexpr double kTestReplyAfter_s = 0.3;
 
 // Also those that would turn the writing direction of all that follows
@@ -70,12 +73,16 @@ String Net::send_chat(const String &text, const String &preset, const String &to
 	_store_chat(line, false);
 
 	if (!is_host())
-		_send(kHostPeer, "chat", dictionary_of({ { "id", line.id }, { "t", line.text }, { "p", preset }, { "to", to } }));
+		_tell_host(line);
 	else if (line.is_private())
 		_send(reader, "chat", line.to_dict());
 	else
 		_pass_on(kHostPeer, "chat", line.to_dict());
 	return String();
+}
+
+void Net::_tell_host(const ChatLine &line) {
+	_send(kHostPeer, "chat", dictionary_of({ { "id", line.id }, { "t", line.text }, { "p", line.preset }, { "to", line.to } }));
 }
 
 // --- Receiving
@@ -88,7 +95,7 @@ void Net::_got_chat(int from, const Dictionary &d) {
 }
 
 void Net::_host_chat(int from, const Dictionary &d) {
-	if (!members.has(from) || !chat.allows(from, now_s()))
+	if (!members.has(from) || !chat.allows(from, now_s(), ChatLog::kLateLines))
 		return;
 	ChatLine line = ChatLine::from_dict(d);
 	line.token = token_of(from);
@@ -144,18 +151,47 @@ void Net::_got_chat_hist(int from, const Dictionary &d) {
 		return;
 	chat_histories++;
 	const Array entries = d["l"];
-	const int64_t last_seen = chat.lines.empty() ? 0 : chat.lines.back().at;
+	ChatLog history;
+	for (int64_t i = std::max<int64_t>(0, entries.size() - kHistoryLines); i < entries.size(); i++)
+		history.add(ChatLine::from_dict(as_dictionary(entries[i])), false);
+	if (std::exchange(chat.had_break, false))
+		_repeat_unheard(history);
+
+	const bool is_newcomer = chat.lines.empty(); // to him the past is no news
+	int64_t last_known = 0;
+	for (ChatLine &line : chat.lines)
+		if (const auto told = std::ranges::find(history.lines, line.id, &ChatLine::id); told != history.lines.end()) {
+			line.at = told->at; // mine had the time of my own clock
+			last_known = std::max(last_known, line.at);
+		}
 	int missed = 0;
-	for (int64_t i = std::max<int64_t>(0, entries.size() - kHistoryLines); i < entries.size(); i++) {
-		const ChatLine line = ChatLine::from_dict(as_dictionary(entries[i]));
-		if (_accept_chat(line, false) && line.at > last_seen && line.token != Save::instance->net_token())
+	for (const ChatLine &line : history.lines)
+		if (_accept_chat(line, false) && line.at >= last_known && line.token != Save::instance->net_token())
 			missed++;
-	}
 	std::stable_sort(chat.lines.begin(), chat.lines.end(), [](const ChatLine &a, const ChatLine &b) { return a.at < b.at; });
-	if (last_seen > 0) // to a newcomer the past is no news
+	if (!is_newcomer)
 		chat.team_unread += missed;
 	emit_signal("chat_changed");
 	test_log(vformat("chat history %d lines, %d new, kept %d", entries.size(), missed, int64_t(chat.lines.size())));
+}
+
+// A dead link is noticed late. What I said to the team meanwhile I say now: all after my last line that was heard.
+void Net::_repeat_unheard(const ChatLog &history) {
+	const int64_t next = history.lines.empty() ? 0 : history.lines.back().at + 1; // by the host's clock
+	std::vector<ChatLine *> unheard;
+	for (ChatLine &line : chat.lines) {
+		if (line.token != Save::instance->net_token() || line.is_private())
+			continue;
+		if (history.has(line.id))
+			unheard.clear();
+		else if (std::abs(unix_now() - line.at) <= kRepeatedFor_s)
+			unheard.push_back(&line);
+	}
+	for (size_t i = unheard.size() - std::min<size_t>(unheard.size(), ChatLog::kLateLines); i < unheard.size(); i++) { // he takes no more at once
+		unheard[i]->at = std::max(unheard[i]->at, next);
+		chat.allows(my_id(), now_s()); // he counts them, too
+		_tell_host(*unheard[i]);
+	}
 }
 
 // --- Reading

@@ -321,6 +321,7 @@ void Net::_joined(int, const Dictionary &d) {
 	ties.met_at(host_address);
 	ties.next_move_at = 0;
 	ties.rest_s = Ties::kFirstRest_s;
+	chat.had_break = again;
 
 	_apply_roster(d);
 	last_heard[kHostPeer] = now_s(); // under a new host the roster has moved that entry

@@ -232,7 +232,7 @@ TEST_F(LanTalk, TheHostSaysWhoseALineIsAndLetsNobodyFlood) {
 	for (int i = 0; i < 20; i++)
 		peer("Ann").send("chat", { { "id", vformat("a%d", i) }, { "t", String("X").repeat(500) }, { "p", "nonsense" }, { "k", "tokenBob" }, { "n", "Bob" }, { "at", 5 } });
 	settle();
-	EXPECT_EQ(peer("Bob").messages("chat").size(), 5u);
+	EXPECT_EQ(peer("Bob").messages("chat").size(), 12u);
 	EXPECT_FALSE(peer("Ann").got("chat"));
 	const Dictionary got = peer("Bob").last("chat");
 	EXPECT_EQ(text(vformat("%s %s '%s' %d", got["k"], got["n"], got["p"], String(got["t"]).length())), "tokenAnn Ann '' 200");
@@ -267,6 +267,36 @@ TEST_F(LanTalk, AHistoryIsMergedAndOnlyWhatWasMissedIsUnread) {
 	settle();
 	EXPECT_EQ(net()->chat.lines.size(), 100u);
 	EXPECT_EQ(text(net()->chat.lines.back().text), "LINE 5");
+}
+
+TEST_F(LanTalk, AfterABreakTheHostsOrderHoldsAndHeIsToldWhatHeNeverHeard) {
+	MadeUpPeer &host = join_host("Ann");
+	host.send("chat", line(1)); // by his clock, which is far behind
+	settle();
+	net()->send_chat("HEARD", "", "");
+	net()->send_chat("PRIVATE", "", host.token);
+	net()->send_chat("LOST", "", "");
+	settle();
+	Dictionary heard = line(2, Save::instance->net_token());
+	heard["id"] = host.messages("chat").front()["id"];
+	host.close();
+	ASSERT_TRUE(wait_until([] { return net()->state == NetState::RECONNECTING; }, 1));
+	host.forget();
+	host.host();
+	ASSERT_TRUE(wait_until([&] { return host.got("join_req"); }, 9));
+	Dictionary roster;
+	roster[kHostPeer] = dictionary_of({ { "n", "Ann" }, { "tok", host.token } });
+	host.send("join_ok", { { "roster", roster } });
+	for (int i = 0; i < 3; i++) // he leaves it out on purpose
+		host.send("chat_hist", { { "l", Array::make(line(1), heard, line(3)) } });
+	settle();
+	std::string lines;
+	for (const ChatLine &shown : net()->chat_lines(""))
+		lines += text(shown.text) + ", ";
+	EXPECT_EQ(lines, "LINE 1, HEARD, LINE 3, LOST, ");
+	EXPECT_EQ(net()->unread_count(), 2);
+	ASSERT_EQ(host.messages("chat").size(), 1u);
+	EXPECT_EQ(text(host.last("chat")["t"]), "LOST");
 }
 
 // --- Photos
