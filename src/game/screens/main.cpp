@@ -160,7 +160,7 @@ void Main::_show_menu() {
 		if (std::exchange(save->overtaken, false))
 			save->catch_up();
 		Menu *menu = memnew(Menu);
-		menu->connect("play_pressed", callable_mp(this, &Main::_start), CONNECT_DEFERRED);
+		menu->connect("play_pressed", callable_mp(this, &Main::_start), CONNECT_DEFERRED | CONNECT_ONE_SHOT);
 		_swap(menu);
 	});
 }
