@@ -126,13 +126,13 @@ void Ghost::_show_badge() {
 
 void Ghost::set_info(const Dictionary &m) {
 	PeerStatus status;
+	status.name = name_label->get_text();
 	status.take_status(m);
 	show_status(status);
 }
 
 void Ghost::show_status(const PeerStatus &status) {
-	if (status.has_key("n"))
-		name_label->set_text(status.name);
+	name_label->set_text(status.name);
 	set_badge(status.avatar);
 	if (const String worn = status.has_key("o") ? status.outfit : String("farmer"); worn != outfit && Wardrobe::outfits().has(worn)) {
 		outfit = worn;
