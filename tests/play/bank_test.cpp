@@ -30,8 +30,11 @@ struct BankPlay : PanelPlay {
 			EXPECT_EQ(hud()->bank_button->get_size().x, hud()->market_button->get_size().x) << language << " " << text(hud()->bank_button->get_text());
 		}
 	}
-	void pass(double seconds) {
-		set_clock(FarmBank::now() + seconds);
+	void pass(double seconds) { // of play
+		for (; seconds > 0; seconds -= 1000) {
+			set_clock(FarmBank::now() + std::min(seconds, 1000.0));
+			bank()->_process(0.5);
+		}
 		wait(1.1);
 	}
 	void come_back(double away_s, Words switches = {}) {
@@ -175,6 +178,36 @@ TEST_F(BankPlay, AfterTimeAwayComeGraceTheLastChanceAndForeclosure) {
 	EXPECT_EQ(world()->level_of("barn_a"), 0);
 	EXPECT_EQ(world()->level_of("coop_a"), 2);
 	EXPECT_EQ(world()->money, 5);
+}
+
+TEST_F(BankPlay, ADayThatFallsDueWhileTheGameStandsStillBringsGraceOnce) {
+	const auto put_away = [this](double seconds) { set_clock(FarmBank::now() + seconds); }; // a phone, or a laptop that sleeps
+	const auto pause = [&](double seconds) {
+		hud()->open_pause();
+		wait(1);
+		put_away(seconds);
+		tap("RESUME");
+	};
+	const auto quit_in_a_pause = [&](double seconds) {
+		hud()->open_pause();
+		wait(1);
+		put_away(seconds);
+		come_back(0);
+	};
+	const std::pair<const char *, std::function<void(double)>> ways[] = { { "put away", put_away }, { "paused", pause }, { "closed from the pause card", quit_in_a_pause } };
+	for (const auto &[name, stand_still] : ways) {
+		SCOPED_TRACE(name);
+		borrow();
+		world()->money = 5;
+		stand_still(1.5 * kDay);
+		expect_text("WELCOME BACK! THE BANK WANTS $412\nPAY WITHIN 10 MIN OR DAIRY FARM FREEZES", 6);
+		EXPECT_TRUE(dairy_works());
+		tap("OK");
+		bank()->loan->grace = 1;
+		put_away(3600);
+		wait(2);
+		EXPECT_FALSE(dairy_works());
+	}
 }
 
 TEST_F(BankPlay, ADebtorSavesHisDairyThenLosesItAndBuildsItAnew) {

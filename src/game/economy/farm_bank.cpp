@@ -46,6 +46,10 @@ int minutes_in(double seconds) {
 	return std::max(1, int(std::ceil(seconds / 60)));
 }
 
+double shortest_absence() { // that brings grace
+	return std::min(1800.0, FarmBank::day_len / 4);
+}
+
 Dictionary record_of(const Loan &loan) {
 	return dictionary_of({
 		{ "region", loan.region },
@@ -63,6 +67,7 @@ Dictionary record_of(const Loan &loan) {
 		{ "real", true },
 		{ "grace", loan.grace },
 		{ "take_play", loan.take_play },
+		{ "ran_until", loan.ran_until },
 	});
 }
 
@@ -78,6 +83,7 @@ std::optional<Loan> loan_of(const Dictionary &record) {
 	loan.paid_n = read_int(record, "paid_n", 0, 0, FarmBank::kDays);
 	loan.grace = read_number(record, "grace", 0, 0, kRealDay_s);
 	loan.take_play = read_number(record, "take_play", 0, 0);
+	loan.ran_until = read_number(record, "ran_until", read_number(Save::instance->farm, "saved_at", FarmBank::now()), 0, 1e12);
 	if (FarmData::region_by_id(loan.region).is_empty() || loan.installment < 1 || loan.paid_n == FarmBank::kDays)
 		return std::nullopt;
 
@@ -92,13 +98,6 @@ std::optional<Loan> loan_of(const Dictionary &record) {
 	loan.fees_paid = amount("fees_paid");
 	loan.frozen = read_flag(record, "frozen");
 	return loan;
-}
-
-double seconds_away() {
-	if (launch.away_s >= 0)
-		return launch.away_s;
-	const double saved_at = read_number(Save::instance->farm, "saved_at");
-	return saved_at > 0 ? FarmBank::now() - saved_at : 0;
 }
 
 } // namespace
@@ -177,7 +176,8 @@ bool FarmBank::take(const String &region) {
 	if (loan || offer == open.end())
 		return false;
 	const int64_t total = total_for(offer->amount, offer->rate);
-	loan = Loan{ .region = region, .principal = offer->amount, .rate = offer->rate, .total = total, .installment = (total + kDays - 1) / kDays, .start = now() };
+	loan = Loan{ .region = region, .principal = offer->amount, .rate = offer->rate, .total = total, .installment = (total + kDays - 1) / kDays, .start = now(), .ran_until = now() };
+	last_chance_shown = false;
 	world->gain(loan->principal, above_farmer(world, 3));
 	Sfx::instance->play("money_in");
 	world->hud->toast(vformat("LOAN $%d! PAY $%d A DAY", loan->principal, loan->installment));
@@ -316,8 +316,15 @@ void FarmBank::_process(double delta) {
 	if (!loan)
 		return;
 	loan->grace = std::max(0.0, loan->grace - delta);
-	if ((_tick_t += delta) >= kTick_s)
-		_tick(std::exchange(_tick_t, 0));
+	if ((_tick_t += delta) < kTick_s)
+		return;
+	// The pause card, a phone that was put away and a laptop that slept stop the game without closing it. That happens often, so
+	// it brings grace only for a day that fell due meanwhile.
+	if (const double away = now() - loan->ran_until; away >= shortest_absence())
+		_catch_up(away, _days_due() > loan->paid_n + loan->missed_n);
+	_tick(std::exchange(_tick_t, 0));
+	if (loan)
+		loan->ran_until = now();
 }
 
 // The order matters: what can be paid is paid before anything is held against the farm.
@@ -366,7 +373,7 @@ void FarmBank::_collect_day() {
 void FarmBank::_miss_day() {
 	loan->missed_n++;
 	if (loan->missed_at < 0)
-		loan->missed_at = std::max(loan->start + day_len * (loan->paid_n + loan->missed_n), loaded_at);
+		loan->missed_at = std::max(loan->start + day_len * (loan->paid_n + loan->missed_n), loan->ran_until);
 	Sfx::instance->play("alert_loss");
 	if (!in_grace())
 		_freeze();
@@ -420,26 +427,25 @@ Dictionary FarmBank::to_save() const {
 void FarmBank::load_from(const Dictionary &d) {
 	clock = read_number(d, "clock", 0, 0);
 	loan = loan_of(read_dictionary(d, "loan"));
-	loaded_at = now();
 	taken_title = std::exchange(region_just_taken(), String());
 	if (!loan)
 		return;
 	if (!world->visiting)
-		_catch_up();
+		_catch_up(launch.away_s >= 0 ? launch.away_s : now() - loan->ran_until, loan->missed_n > 0 || _days_due() > loan->paid_n);
 	if (loan->frozen)
 		world->mark_mortgaged(loan->region, true);
 }
 
-void FarmBank::_catch_up() {
-	const double away = seconds_away();
+void FarmBank::_catch_up(double away, bool owes) {
+	loan->ran_until = now();
 	if (away <= 0)
 		return;
-	if (loan->missed_at >= 0) // time with the game closed doesn't count as late
+	if (loan->missed_at >= 0) // time in which the game didn't run doesn't count as late
 		loan->missed_at += away;
-	const bool owes = loan->missed_n > 0 || _days_due() > loan->paid_n;
-	if (!owes || away < std::min(1800.0, day_len / 4))
+	if (!owes || away < shortest_absence())
 		return;
 	loan->grace = std::max(loan->grace, grace_window());
+	welcome_shown = false;
 	UtilityFunctions::print("KESTOVA bank back after ", as_int64(away), "s: grace ", int(grace_window()), "s");
 }
 

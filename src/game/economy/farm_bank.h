@@ -31,6 +31,7 @@ struct Loan {
 	bool frozen = false;
 	double grace = 0; // play left before a missed day freezes the region
 	double take_play = 0; // play counted towards foreclosure
+	double ran_until = 0; // the bank's last look: the game may have stood still since
 };
 
 // Lends money against a region, to be paid back in three days of real time. A missed day freezes the region; three days
@@ -101,10 +102,9 @@ private:
 	void _update_fees();
 	void _count_last_chance(double played_s);
 	void _foreclose();
-	void _catch_up();
+	void _catch_up(double away, bool owes);
 
 	double _tick_t = 0;
-	double loaded_at = 0;
 	bool welcome_shown = false, last_chance_shown = false;
 	String taken_title; // of the region that the farm lost just before this load, until that has been told
 };
