@@ -271,6 +271,7 @@ TEST_F(BankPlay, ADebtorSavesHisDairyThenLosesItAndBuildsItAnew) {
 		wait(1);
 	}
 	EXPECT_TRUE(dairy_works());
+	EXPECT_GT(world()->station<Producer>("barn_a")->trough->count(), 0) << "with its first feed, like every new barn";
 	try_to_move_the_barn();
 	EXPECT_FALSE(sees("SECURES YOUR LOAN"));
 }

@@ -279,6 +279,7 @@ void World::foreclose(const String &region) {
 		drop_tile(id); // before `paid`: a standing tile would write its amount back
 		levels.erase(id);
 		paid.erase(id);
+		own->feed_given.erase(id);
 	}
 
 	for (int i = int(extras.size()) - 1; i >= 0; i--) {
