@@ -326,6 +326,12 @@ TEST_F(BankPlay, OnlyARegionThatIsWorthEnoughGetsAnOffer) {
 	open("BANK");
 	EXPECT_TRUE(sees("NO FREE LAND: "));
 	EXPECT_FALSE(sees("GET $") || bank()->take("eggs") || bank()->take("dairy"));
+	world()->money = 1'000'000;
+	for (int level = 0; level < 3; level++) {
+		EXPECT_EQ(text(world()->buy_tile("barn_a")), "");
+		wait(2);
+	}
+	EXPECT_TRUE(sees("GET $")) << "the card follows what is built";
 	EXPECT_FLOAT_EQ(FarmBank::rate_for(-5, 20000), 0.04f);
 	EXPECT_FLOAT_EQ(FarmBank::rate_for(1'000'000, 20000), 0.12f);
 	EXPECT_EQ(FarmBank::total_for(6000, 0.064f), 7152);

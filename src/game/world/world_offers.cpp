@@ -152,6 +152,7 @@ void World::_on_tile_done(UnlockTile *t) {
 	UtilityFunctions::print("KESTOVA bought ", id, " lv", level, " money_left=", money, " t=", played_s);
 	_update_progress();
 	_save();
+	hud->request_refresh(); // an open card may show a price or a loan that goes by what is built
 	after(this, kNextTileAfter_s, [this] { _refresh_tiles(); });
 }
 
