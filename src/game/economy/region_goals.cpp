@@ -97,10 +97,16 @@ String RegionGoals::region_at_x(float x) {
 
 // --- Openings
 
-void RegionGoals::attach() {
-	for (int i = 0; i < FarmData::regions().size(); i++)
-		if (const String region = read_text(FarmData::regions()[i], "id"); world->open_regions.has(region) && is_bought_land(region))
+void RegionGoals::attach(bool knows_openings) {
+	for (int i = 0; i < FarmData::regions().size(); i++) {
+		const String region = read_text(FarmData::regions()[i], "id");
+		if (!world->open_regions.has(region) || !is_bought_land(region))
+			continue;
+		if (knows_openings && !list_of(region)) // the player left before it was celebrated
+			_on_opened(region);
+		else
 			begin(region, i);
+	}
 	world->connect("land_cinematic_done", fn_call(this, [this](const Variant **region, int) {
 		_on_opened(*region[0]);
 		return Variant();
@@ -118,15 +124,14 @@ void RegionGoals::begin(const String &region, int64_t at) {
 }
 
 void RegionGoals::_on_opened(const String &region) {
-	if (!is_bought_land(region))
-		return;
-	begin(region, int64_t(Time::get_singleton()->get_unix_time_from_system()));
-	after(this, 0.3, [this, region] { celebrate(region); });
+	if (is_bought_land(region))
+		after(this, 0.3, [this, region] { celebrate(region); });
 }
 
 void RegionGoals::celebrate(const String &region) {
 	if (!world || world->visiting)
 		return;
+	begin(region, int64_t(Time::get_singleton()->get_unix_time_from_system()));
 	for (int i = 0; i < 7; i++) {
 		const Vector3 at(FarmData::region_x(region) + random_between(-8, 8), random_between(2, 4.5f), random_between(-12, -2));
 		after(this, i * 0.14, [this, at, i] { world->_burst(at, kConfetti[i % std::size(kConfetti)]); });
@@ -166,6 +171,8 @@ Array RegionGoals::entries_in(const String &region) const {
 }
 
 std::vector<RegionGoals::Item> RegionGoals::items(const String &region) const {
+	if (!world->open_regions.has(region)) // the bank has taken it
+		return {};
 	const Checklist *list = list_of(region);
 	const RegionBuildings buildings = buildings_among(entries_in(region), *world);
 	std::vector<Item> all;

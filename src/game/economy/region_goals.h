@@ -35,7 +35,7 @@ public:
 	static String product_of(const String &region); // may be empty
 	static String region_at_x(float x);
 
-	void attach(); // once, when the farm stands
+	void attach(bool knows_openings); // once, when the farm stands; false for a save from before there were any
 	void celebrate(const String &region);
 	void note_sale(const String &product, int64_t n);
 	void note_order(Node3D *depot);

@@ -191,7 +191,7 @@ void World::_finish_ready() {
 	_update_progress();
 	missions->ensure();
 	daily->replace_lost_tasks();
-	region_goals->attach();
+	region_goals->attach(stored.has("rgoals"));
 	hud->set_tasks(missions->missions);
 	player->money_stack->set_amount(money);
 	water->line_up();

@@ -224,6 +224,24 @@ TEST_F(Goals, NewLandOpensWithAGiftAndItsChecklistPaysOnce) {
 	EXPECT_EQ(text(world()->region_goals->current()), "mill");
 }
 
+TEST_F(Goals, AnOpeningThatWasCutShortComesWithTheNextStart) {
+	play_saved(R"({ "levels": { "coop_a": 1, "land_dairy": 1 }, "rgoals": {}, "daily": { "last": "2026-12-26" } })");
+	expect_text("DAIRY FARM IS OPEN!", 5);
+	EXPECT_EQ(world()->money, 40 * world()->level_sum() + 200);
+	expect_kept_and_not_paid_again();
+}
+
+TEST_F(Goals, TheBankTakesTheChecklistWithTheLand) {
+	play_saved(R"({ "levels": { "coop_a": 1, "land_dairy": 1, "land_mill": 1 }, "daily": { "last": "2026-12-26" } })");
+	ASSERT_EQ(text(world()->region_goals->current()), "mill");
+	world()->foreclose("mill");
+	wait_for_farm();
+	EXPECT_EQ(text(world()->region_goals->current()), "dairy");
+	open_goals("AREA");
+	EXPECT_TRUE(sees("DAIRY FARM"));
+	EXPECT_FALSE(sees("FLOUR MILL"));
+}
+
 TEST_F(Goals, LandForOwnBuildingsHasNoChecklist) {
 	play_saved(R"({ "levels": { "coop_a": 1, "land_dairy": 1, "land_ext1": 1, "land_ext2": 1 }, "daily": { "last": "2026-12-26" } })");
 	ASSERT_TRUE(world()->open_regions.has("ext2"));
