@@ -26,6 +26,7 @@ constexpr ClockSpan kCoffeeWindows[] = { { 25, 140 }, { 195, 320 } };
 constexpr float kTeams_s = 2, kCensus_s = 0.5f, kAnnex_s = 6, kLog_s = 30;
 constexpr int kOneOnNightDutyIn = 3;
 constexpr double kMostBonus = 10, kLongestBonus_s = 3600; // that a saved farm is believed
+constexpr int kMostStaff = 5000; // likewise
 
 template <class T>
 std::vector<T *> main_and_annexes(const WeakNode<T> &main, const WeakList<T> &annexes) {
@@ -92,6 +93,8 @@ void FarmSchedule::_step_down() {
 }
 
 void FarmSchedule::load_from(const Dictionary &d) {
+	night_peak = read_int(d, "night_peak", 0, 0, kMostStaff);
+	lunch_peak = read_int(d, "lunch_peak", 0, 0, kMostStaff);
 	const Dictionary saved = read_dictionary(d, "bonus");
 	const Array ids = saved.keys();
 	_saved_bonuses.clear();
@@ -108,7 +111,7 @@ Dictionary FarmSchedule::to_save() const {
 	Dictionary bonuses;
 	for (const auto &[staff_id, bonus] : running)
 		bonuses[staff_id] = Array::make(std::round(bonus.extra * 100.0) / 100, int(bonus.left_s));
-	return dictionary_of({ { "bonus", bonuses }, { "cups", ahwa ? ahwa->cups : 0 } });
+	return dictionary_of({ { "bonus", bonuses }, { "cups", ahwa ? ahwa->cups : 0 }, { "night_peak", bed_demand() }, { "lunch_peak", seat_demand() } });
 }
 
 // --- The clock

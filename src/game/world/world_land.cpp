@@ -5,6 +5,7 @@
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/hud/hud.h"
+#include "game/management/farm_schedule.h"
 #include "game/map/shared_map.h"
 #include "game/models/models.h"
 #include "game/people/harvester.h"
@@ -292,6 +293,8 @@ void World::foreclose(const String &region) {
 	for (int i = 0; i < moved.size(); i++)
 		if (const Array site = as_array(moves[moved[i]]); site.size() >= 2 && as_text(site[0]) == region)
 			moves.erase(moved[i]);
+
+	schedule->night_peak = schedule->last_night_peak = schedule->lunch_peak = schedule->last_lunch_peak = 0; // its staff is gone
 
 	money += cash;
 	if (cash > 0)

@@ -308,7 +308,7 @@ TEST_F(Schedule, ABonusIsSavedUntilItRunsOutAndASmallerOneLeavesItAlone) {
 	set_time(kLunchTime);
 	const Hand *hand = hire("a#1");
 	ASSERT_TRUE(reaches(hand, State::WORKING, 10));
-	EXPECT_EQ(as_json(saved_now()["sched"]), as_json(json(R"({"bonus": {"a#1": [0.35, 20], "gone#1": [0.1, 7]}, "cups": 0})")));
+	EXPECT_EQ(as_json(saved_now()["sched"]), as_json(json(R"({"bonus": {"a#1": [0.35, 20], "gone#1": [0.1, 7]}, "cups": 0, "night_peak": 0, "lunch_peak": 0})")));
 	EXPECT_TRUE(work_until([&] { return hand->rest_mult == 1; }, 22));
 	EXPECT_FALSE(read_dictionary(schedule()->to_save(), "bonus").has("a#1"));
 }

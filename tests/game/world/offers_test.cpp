@@ -277,6 +277,17 @@ TEST_F(Annexes, OneThatIsNoLongerNeededIsWithdrawnAndItsMoneyComesBack) {
 	EXPECT_TRUE(world()->extras.is_empty() && world()->paid.is_empty());
 }
 
+TEST_F(Annexes, OneThatIsNeededIsOnOfferAlsoAfterARestart) {
+	play_farm({ { "land_dairy", 1 }, { "land_mill", 1 }, { "worker_homes", 1 }, { "canteen", 3 } });
+	world()->schedule->lunch_peak = 500;
+	world()->check_annexes();
+	const String annex = world()->unbuilt_annex("canteen");
+	ASSERT_FALSE(annex.is_empty());
+	play_again();
+	world()->check_annexes();
+	EXPECT_EQ(text(world()->unbuilt_annex("canteen")), text(annex));
+}
+
 TEST_F(Annexes, BuiltOnesStayAndJoinTheSchedule) {
 	play({ "--annex" });
 	world()->check_annexes();
