@@ -70,8 +70,8 @@ Array possible_tasks(const World &world) {
 		offer("sell", int64_t(std::clamp(5 * std::round(8 * income / read_int(FarmData::prices(), good) / 5), 20.0, 150.0)), good);
 	}
 	offer("happy", std::min(15 + scale / 4, 60));
-	if (world.missions->has_upgrades())
-		offer("upgrade", std::min(3 + scale / 60, 6));
+	if (const int upgrades = std::min(3 + scale / 60, 6); world.missions->has_upgrades(upgrades))
+		offer("upgrade", upgrades);
 	offer("earn", to_tens(std::max(500.0, 12 * income)));
 	if (world.missions->has_trucks())
 		offer("order", std::min(2 + scale / 80, 4));
@@ -199,10 +199,11 @@ void FarmDaily::make_tasks() {
 void FarmDaily::replace_lost_tasks() {
 	if (!active())
 		return;
-	for (int64_t n = tasks.size() - 1; n >= 0; n--)
+	const int64_t had = tasks.size();
+	for (int64_t n = had - 1; n >= 0; n--)
 		if (!read_flag(tasks[n], "done") && !world->missions->can_be_done(tasks[n]))
 			tasks.remove_at(n);
-	if (!tasks.is_empty() && tasks.size() < kTasksADay)
+	if (had > 0 && tasks.size() < kTasksADay)
 		fill_up_tasks();
 }
 

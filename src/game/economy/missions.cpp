@@ -1,5 +1,6 @@
 #include "game/economy/missions.h"
 
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/economy/rewards.h"
 #include "game/economy/trader_market.h"
@@ -26,6 +27,15 @@ Dictionary candidate(const char *type, int64_t goal, double weight, const String
 	return dictionary_of({ { "type", type }, { "kind", kind }, { "goal", goal }, { "w", weight } });
 }
 
+// Guards, water workers and annexes don't count: they are on offer only while the farm lacks them.
+int64_t upgrades_left(const World &world, bool on_frozen_land_too) {
+	int64_t left = 0;
+	for (const Entry &entry : Entry::all())
+		if (const String kind = entry.kind(); kind != "guards" && kind != "waterman" && !entry.annex() && (on_frozen_land_too || !world.is_mortgaged(entry.region())))
+			left += std::max<int64_t>(0, entry.costs().size() - world.level_of(entry.id()));
+	return left;
+}
+
 int64_t roll(int low, int high) {
 	return UtilityFunctions::randi_range(low, high);
 }
@@ -41,7 +51,7 @@ Array candidates_for(const Missions &missions) {
 	}
 	list.append(candidate("happy", roll(0, 4) + std::min<int64_t>(std::llround(6 * size), 45), 1.0));
 	list.append(candidate("earn", to_tens(std::max(250 * size * size, 3 * income)), 1.2));
-	if (missions.has_upgrades())
+	if (missions.has_upgrades(3))
 		list.append(candidate("upgrade", roll(2, 3), 1.3));
 	if (missions.has_trucks())
 		list.append(candidate("order", roll(1, 2), 1.6));
@@ -90,7 +100,7 @@ bool Missions::can_be_done(const Dictionary &record) const {
 	if (type == "sell")
 		return goods_on_sale().has(read_text(record, "kind"));
 	if (type == "upgrade")
-		return has_upgrades();
+		return upgrades_left(*world, true) >= read_int64(record, "goal") - read_int64(record, "have");
 	return type == "order" ? has_trucks() : type != "gold" || !world->producers.empty();
 }
 
@@ -168,9 +178,8 @@ Array Missions::goods_on_sale() const {
 	return goods;
 }
 
-// A finished farm has nothing left to buy.
-bool Missions::has_upgrades() const {
-	return !world->tiles.is_empty();
+bool Missions::has_upgrades(int count) const {
+	return upgrades_left(*world, false) >= count;
 }
 
 bool Missions::has_trucks() const {

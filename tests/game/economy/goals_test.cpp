@@ -124,6 +124,15 @@ TEST_F(Goals, MissionsAskOnlyWhatTheFarmCanDoAndLandComesFirst) {
 		EXPECT_EQ(Missions::text(missions()[i]) == "BUY NEW LAND", i == 0) << i;
 }
 
+TEST_F(Goals, AnAlmostFinishedFarmIsAskedForNoMoreUpgradesThanAreLeft) {
+	play({ "--maxfarm" });
+	world()->levels["coop_a"] = world()->max_level("coop_a") - 2;
+	EXPECT_TRUE(world()->missions->has_upgrades(2));
+	EXPECT_FALSE(world()->missions->has_upgrades(3));
+	EXPECT_TRUE(world()->missions->can_be_done(JSON::parse_string(R"({ "type": "upgrade", "goal": 6, "have": 4 })")));
+	EXPECT_FALSE(world()->missions->can_be_done(JSON::parse_string(R"({ "type": "upgrade", "goal": 6, "have": 3 })")));
+}
+
 TEST_F(Goals, NothingCountsOrPaysOnAFriendsFarm) {
 	play({ "--maxfarm" });
 	world()->save_now();
