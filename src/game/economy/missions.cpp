@@ -6,6 +6,7 @@
 #include "game/economy/trader_market.h"
 #include "game/hud/hud.h"
 #include "game/stations/sell_counter.h"
+#include "game/stations/truck_depot.h"
 #include "game/world/unlock_tile.h"
 #include "game/world/world.h"
 #include "support/lasting.h"
@@ -94,14 +95,18 @@ bool Missions::has(const String &type, const String &kind) const {
 	return false;
 }
 
-// The bank or a move may have taken what it needs.
+// The bank or a move may have taken what it needs. What is begun waits for land that is only frozen.
 bool Missions::can_be_done(const Dictionary &record) const {
-	const String type = read_text(record, "type");
+	const String type = read_text(record, "type"), kind = read_text(record, "kind");
+	const int64_t have = read_int64(record, "have");
+	const bool begun = have > 0;
 	if (type == "sell")
-		return goods_on_sale().has(read_text(record, "kind"));
+		return begun ? std::ranges::any_of(world->counters, [&](const SellCounter *stall) { return stall->products.has(kind); }) : goods_on_sale().has(kind);
+	if (type == "order")
+		return begun ? world->first_depot || !world->docks.empty() : has_trucks();
 	if (type == "upgrade")
-		return upgrades_left(*world, true) >= read_int64(record, "goal") - read_int64(record, "have");
-	return type == "order" ? has_trucks() : type != "gold" || !world->producers.empty();
+		return upgrades_left(*world, begun) >= read_int64(record, "goal") - have;
+	return type != "gold" || !world->producers.empty();
 }
 
 bool Missions::land_ready() const {
@@ -171,10 +176,10 @@ int Missions::farm_scale() const {
 
 Array Missions::goods_on_sale() const {
 	Array goods;
-	for (const SellCounter *counter : world->counters)
+	for (const SellCounter *counter : world->not_frozen(world->counters))
 		for (int i = 0; i < counter->products.size(); i++)
-			if (!goods.has(counter->products[i]))
-				goods.append(counter->products[i]);
+			if (const String good = counter->products[i]; !goods.has(good) && !world->is_makers_land_frozen(good))
+				goods.append(good);
 	return goods;
 }
 
@@ -183,7 +188,7 @@ bool Missions::has_upgrades(int count) const {
 }
 
 bool Missions::has_trucks() const {
-	return world->first_depot || !world->docks.empty();
+	return !world->not_frozen(world->depots).empty() || !world->not_frozen(world->docks).empty();
 }
 
 } // namespace godot

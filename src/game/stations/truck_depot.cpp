@@ -27,6 +27,7 @@ namespace {
 
 constexpr float kParkedZ = 1.9f, kAwayZ = 26;
 constexpr float kStallsNearby = 30; // metres along the farm
+constexpr float kNothingToAsk_s = 10; // until it tries again
 const Vector3 kCab(0, 1.5f, 0.9f); // from where the trader throws the money
 
 // While the pay is at least `share` of the whole, until `until` times the good time
@@ -124,6 +125,10 @@ void TruckDepot::arrive() {
 	vip = std::exchange(vip_next, false);
 	_set_body(vip ? gold_body : plain_body);
 	_new_order();
+	if (order.is_empty()) {
+		_t = kNothingToAsk_s;
+		return;
+	}
 	state = ARRIVE;
 	body->set_position({ 0, 0, kAwayZ });
 	body->show();
@@ -157,7 +162,7 @@ void TruckDepot::_new_order() {
 	order_changed();
 }
 
-// At the stalls nearby, or else at any
+// At the stalls nearby, or else at any. What only frozen land makes isn't asked for.
 Array TruckDepot::goods_on_sale() const {
 	Array nearby, anywhere;
 	if (!world)
@@ -166,8 +171,8 @@ Array TruckDepot::goods_on_sale() const {
 		const bool is_near = std::abs(stall->get_global_position().x - get_global_position().x) <= kStallsNearby;
 		Array &goods = is_near ? nearby : anywhere;
 		for (int i = 0; i < stall->products.size(); i++)
-			if (!goods.has(stall->products[i]))
-				goods.append(stall->products[i]);
+			if (const String good = stall->products[i]; !goods.has(good) && !world->is_makers_land_frozen(good))
+				goods.append(good);
 	}
 	return nearby.is_empty() ? anywhere : nearby;
 }

@@ -195,6 +195,11 @@ public:
 	std::vector<TruckDepot *> depots; // the traders' trucks
 	std::vector<TruckDepot *> docks; // the factories'
 	TruckDepot *first_depot = nullptr;
+	template <class T>
+	std::vector<T *> not_frozen(std::vector<T *> all) const { // all but those on land that the bank has frozen
+		std::erase_if(all, [this](const T *one) { return mortgaged_near(one->get_position().x); });
+		return all;
+	}
 	Dictionary crop_fields; // entry id: CropField
 
 	// ---- Offers (world_offers.cpp), and the tiles and signs that show them (world_tiles.cpp)
@@ -279,6 +284,7 @@ public:
 	void mark_mortgaged(const String &region, bool on);
 	bool is_mortgaged(const String &region) const;
 	bool mortgaged_near(float x) const;
+	bool is_makers_land_frozen(const String &good) const; // nobody makes it until the bank is paid
 	void restart_station(Node *station, float x); // after a repair; in a mortgaged region, once that is released
 	void foreclose(const String &region);
 

@@ -4,6 +4,8 @@
 
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
+#include "game/economy/farm_daily.h"
+#include "game/economy/missions.h"
 #include "game/hud/hud.h"
 #include "game/management/farm_schedule.h"
 #include "game/map/shared_map.h"
@@ -218,6 +220,19 @@ bool World::mortgaged_near(float x) const {
 	return std::ranges::any_of(own->mortgaged, [x](const Own::Mortgage &mortgage) { return mortgage.covers(x); });
 }
 
+bool World::is_makers_land_frozen(const String &good) const {
+	bool any = false;
+	for (int i = 0; i < zones.size(); i++) {
+		const Zone *zone = Object::cast_to<Zone>(zones[i]);
+		if (zone->makes != good)
+			continue;
+		if (zone->active)
+			return false;
+		any = true;
+	}
+	return any;
+}
+
 void World::mark_mortgaged(const String &region, bool on) {
 	if (on == is_mortgaged(region))
 		return;
@@ -225,8 +240,12 @@ void World::mark_mortgaged(const String &region, bool on) {
 		own->freeze(region);
 	else
 		own->release(region);
-	if (!building)
-		_refresh_tiles();
+	if (building)
+		return;
+	_refresh_tiles();
+	missions->ensure();
+	daily->replace_lost_tasks();
+	own->tasks_dirty = true;
 }
 
 void World::Own::freeze(const String &region) {

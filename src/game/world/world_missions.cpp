@@ -126,7 +126,7 @@ void World::show_stars(TruckDepot *dock, bool pop) {
 
 String World::mixed_product(const String &exclude) const {
 	Array products;
-	for (const TruckDepot *dock : docks)
+	for (const TruckDepot *dock : not_frozen(docks))
 		if (!dock->kinds.is_empty() && String(dock->kinds[0]) != exclude && !products.has(dock->kinds[0]))
 			products.append(dock->kinds[0]);
 	return products.is_empty() ? String() : String(products.pick_random());

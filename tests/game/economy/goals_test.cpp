@@ -124,6 +124,48 @@ TEST_F(Goals, MissionsAskOnlyWhatTheFarmCanDoAndLandComesFirst) {
 		EXPECT_EQ(Missions::text(missions()[i]) == "BUY NEW LAND", i == 0) << i;
 }
 
+TEST_F(Goals, NothingIsAskedThatOnlyFrozenLandCouldDoAndWhatIsHalfDoneWaits) {
+	play_saved(R"({ "levels": { "coop_a": 4, "land_dairy": 1, "barn_a": 1, "stall_milk": 1, "truck": 1 }, "missions": [
+		{ "type": "sell", "kind": "milk", "goal": 25, "have": 5, "reward": 70 },
+		{ "type": "sell", "kind": "hay", "goal": 25, "have": 0, "reward": 80 },
+		{ "type": "order", "kind": "", "goal": 2, "have": 1, "reward": 40 } ] })");
+	const auto lines = [](const Array &records) {
+		Words texts;
+		for (int i = 0; i < records.size(); i++)
+			texts.push_back(text(Missions::text(records[i])));
+		return texts;
+	};
+	const auto asked = [&] {
+		std::set<std::string> types;
+		for (int round = 0; round < 30; round++) {
+			missions().clear();
+			world()->missions->ensure();
+			world()->daily->make_tasks();
+			EXPECT_EQ(missions().size() + world()->daily->tasks.size(), 6);
+			for (const Array &list : { missions(), world()->daily->tasks })
+				for (int i = 0; i < list.size(); i++)
+					types.insert(text(read_text(list[i], "type") + " " + read_text(list[i], "kind")));
+		}
+		return types;
+	};
+	world()->daily->make_tasks();
+	world()->daily->tasks = missions().duplicate(true);
+	const Words before = lines(missions());
+	world()->mark_mortgaged("dairy", true);
+	for (const Array &list : { missions(), world()->daily->tasks }) {
+		const Words now = lines(list);
+		ASSERT_EQ(now.size(), 3u);
+		EXPECT_TRUE(now[0] == before[0] && now[1] == before[2]);
+		EXPECT_NE(now[2], before[1]) << "nobody had begun with that";
+	}
+	EXPECT_EQ(asked(), (std::set<std::string>{ "earn ", "gold ", "happy ", "sell corn", "sell egg", "upgrade " }));
+
+	world()->mark_mortgaged("eggs", true); // as if everything had been moved to the pledge
+	EXPECT_EQ(asked(), (std::set<std::string>{ "earn ", "gold ", "happy ", "upgrade " }));
+	world()->first_depot->arrive();
+	EXPECT_EQ(world()->first_depot->state, TruckCore::AWAY) << "with nothing to ask for";
+}
+
 TEST_F(Goals, AnAlmostFinishedFarmIsAskedForNoMoreUpgradesThanAreLeft) {
 	play({ "--maxfarm" });
 	world()->levels["coop_a"] = world()->max_level("coop_a") - 2;
