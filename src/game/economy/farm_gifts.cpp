@@ -224,7 +224,7 @@ Array FarmGifts::stall_goods() const {
 int64_t FarmGifts::deliver(const String &kind, int64_t n) {
 	for (int i = 0; i < world->zones.size(); i++) {
 		const Zone *zone = live_in<Zone>(world->zones[i]);
-		if (!zone->pile || !zone->group.begins_with("stall"))
+		if (!zone->active || !zone->pile || !zone->group.begins_with("stall"))
 			continue;
 		for (; n > 0 && zone->room(kind) >= 1 && !zone->pile->is_full(); n--)
 			zone->pile->add(Item::spawn(kind, above_farmer(world, 2)), 0.6f);

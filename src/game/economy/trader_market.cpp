@@ -1,5 +1,6 @@
 #include "game/economy/trader_market.h"
 
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/data/goods.h"
 #include "game/economy/boosts.h"
@@ -142,6 +143,8 @@ Barred TraderMarket::barred(const MarketOffer &offer) const {
 		return Barred::SOLD;
 	if (offer.type == MarketOffer::GOODS)
 		return barred(offer.kind, offer.qty);
+	if (offer.type == MarketOffer::HELPER && world->is_mortgaged(Entry::of(offer.kind).region()))
+		return Barred::LOCKED;
 	return offer.type == MarketOffer::TOOL && tool_maxed(offer.kind) ? Barred::MAX : Barred::NO;
 }
 

@@ -247,8 +247,8 @@ void FarmEvents::_vip_tick(float dt) {
 		vip_t = kPutOffAtNight_s;
 		return;
 	}
-	std::vector<TruckDepot *> vacant;
-	std::ranges::copy_if(world->docks, std::back_inserter(vacant), [](const TruckDepot *dock) { return dock->state == TruckCore::AWAY && !dock->vip_next; });
+	std::vector<TruckDepot *> vacant = world->not_frozen(world->docks);
+	std::erase_if(vacant, [](const TruckDepot *dock) { return dock->state != TruckCore::AWAY || dock->vip_next; });
 	if (vacant.empty()) {
 		vip_t = 10;
 		return;

@@ -61,6 +61,8 @@ void FarmSecurity::_spawn_thief() {
 		return post.x0 < one->get_position().x && one->get_position().x < post.x1;
 	});
 	const Vector3 target = house ? house->zone->pos + Vector3(1, 0, 0.6f) : Vector3(post.x(), 0, -12);
+	if (world->mortgaged_near(target.x)) // where the bank has frozen everything
+		return;
 
 	Walker *man = memnew(Walker);
 	world->add_child(man);

@@ -27,7 +27,7 @@ constexpr float kProwl_s = 8;
 constexpr float kFlees_z = -38, kGone_z = -37;
 
 bool keeps_animals(const Producer *house) {
-	return house && house->animal_count() >= 1;
+	return house && house->zone->active && house->animal_count() >= 1;
 }
 
 bool has_left(const FarmWolves::Wolf &wolf) {

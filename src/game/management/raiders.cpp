@@ -35,13 +35,13 @@ void trot(Node3D *animal, const Vector3 &way, float speed, float hop, float dt) 
 Producer *fullest_house(const World *world, const std::function<bool(const Producer *)> &suits) {
 	Producer *fullest = nullptr;
 	for (Producer *house : world->producers)
-		if (suits(house) && (!fullest || house->tray->count() > fullest->tray->count()))
+		if (house->zone->active && suits(house) && (!fullest || house->tray->count() > fullest->tray->count()))
 			fullest = house;
 	return fullest;
 }
 
 bool snatch(Producer *house, const Vector3 &to) {
-	Item *good = house ? Object::cast_to<Item>(house->tray->take()) : nullptr;
+	Item *good = house && house->zone->active ? Object::cast_to<Item>(house->tray->take()) : nullptr;
 	if (good)
 		good->vanish_at(to, 0.25f);
 	return good;

@@ -1,6 +1,7 @@
 #pragma once
 
-// What the fox, the wolves and the thief have in common. They are children of the world, and so are their marks.
+// What the fox, the wolves and the thief have in common. They are children of the world, and so are their marks. Where the
+// bank has frozen the land, and so closed its zones, they take nothing.
 
 #include <godot_cpp/classes/label3d.hpp>
 

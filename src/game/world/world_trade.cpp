@@ -95,7 +95,7 @@ bool World::is_known_good(const String &key) {
 }
 
 std::vector<Producer *> World::producers_of(const String &product) const {
-	std::vector<Producer *> houses = producers;
+	std::vector<Producer *> houses = not_frozen(producers);
 	std::erase_if(houses, [&](const Producer *house) { return house->kind != product; });
 	return houses;
 }
@@ -143,7 +143,7 @@ Dictionary World::trade_caps() const {
 		if (const Zone *zone = live_in<Zone>(zones[i]); zone->mode == "give")
 			accepted.merge(zone->accepts);
 	Array houses;
-	for (const Producer *house : producers)
+	for (const Producer *house : not_frozen(producers))
 		houses.push_back(Array::make(house->id, house->kind, max_level(house->id)));
 	return dictionary_of({ { "accepts", accepted.keys() }, { "houses", houses } });
 }

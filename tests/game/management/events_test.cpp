@@ -1,5 +1,7 @@
 #include "game/management/raids_fixture.h"
 
+#include "game/economy/missions.h"
+#include "game/management/raiders.h"
 #include "game/people/pet.h"
 #include "game/stations/truck_depot.h"
 
@@ -149,6 +151,37 @@ TEST_F(Events, AVipTruckComesByDayToAFactoryThatHasNoTruck) {
 	expect_text("VIP TRUCK COMING TO MAYO!", 8);
 	EXPECT_TRUE(wait_until([&] { return mayo->vip; }, 5));
 	EXPECT_FALSE(bakery->vip || bakery->vip_next);
+}
+
+TEST_F(Events, NobodyComesToFrozenLandOrAsksForWhatItMakes) {
+	quiet_farm({ { "coop_a", 3 }, { "land_dairy", 1 }, { "barn_a", 4 }, { "stall_milk", 1 }, { "truck", 1 }, { "land_mill", 1 }, { "land_food", 1 }, { "bread_factory", 1 }, { "mayo_factory", 1 } });
+	stock("barn_a", 12);
+	wolves()->_attack();
+	for (FarmWolves::Wolf &wolf : wolves()->wolves)
+		wolf.target = house("barn_a");
+	for (const char *region : { "dairy", "food" })
+		world()->mark_mortgaged(region, true);
+	frame();
+	for (const FarmWolves::Wolf &wolf : wolves()->wolves)
+		EXPECT_EQ(wolf.target.get(), house("coop_a"));
+	EXPECT_EQ(raiders::fullest_house(world(), [](const Producer *) { return true; }), house("coop_a"));
+	EXPECT_FALSE(raiders::snatch(house("barn_a"), Vector3())) << "nor do those take more who were there before";
+	security()->posts = { { 12, 60 } };
+	security()->_spawn_thief();
+	EXPECT_FALSE(security()->thief_at(0).is_finite()) << "all houses there are frozen";
+	events()->vip_t = 0;
+	frame();
+	EXPECT_FALSE(world()->docks[0]->vip_next || world()->docks[1]->vip_next);
+
+	EXPECT_EQ(text(world()->mixed_product("")), "");
+	EXPECT_FALSE(world()->missions->goods_on_sale().has("milk") || world()->missions->has_trucks());
+	for (int n = 0; n < 20; n++) {
+		world()->first_depot->_new_order();
+		EXPECT_FALSE(world()->first_depot->order.has("milk"));
+	}
+	EXPECT_EQ(world()->trade_give("a:milk", 2), 0);
+	EXPECT_EQ(world()->trade_count("a:milk"), 0);
+	EXPECT_EQ(house("barn_a")->level, 4);
 }
 
 TEST_F(Events, OnAFriendsFarmTheyHappenButEarnNothing) {
