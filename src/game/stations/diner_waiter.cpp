@@ -64,6 +64,8 @@ void DinerWaiter::_process(double delta) {
 
 void DinerWaiter::_take_order() {
 	_look_s = 0.4f;
+	if (!tables->can_process()) // the bank has frozen the diner
+		return;
 	const bool has_plate = stack->has_kind(WORD("breakfast"));
 	if (!has_plate && breakfasts_on(tables->kitchen_pile()) == 0)
 		return;

@@ -19,6 +19,7 @@
 #include "game/stations/cash_tile.h"
 #include "game/stations/conveyor.h"
 #include "game/stations/crop_field.h"
+#include "game/stations/customer.h"
 #include "game/stations/diner_tables.h"
 #include "game/stations/item.h"
 #include "game/stations/machine.h"
@@ -94,6 +95,8 @@ bool is_one_of(Node *node) {
 std::optional<float> workplace_x(Node *node) {
 	if (const CropField *field = Object::cast_to<CropField>(node))
 		return field->rect.get_center().x;
+	if (const DinerTables *diner = Object::cast_to<DinerTables>(node))
+		return diner->tables.front().pos.x;
 	if (is_one_of<Producer, Machine, SellCounter, TruckDepot, Conveyor, SupplyVan, Harvester, CashTile>(node))
 		return Object::cast_to<Node3D>(node)->get_global_position().x;
 	return std::nullopt;
@@ -233,6 +236,16 @@ bool World::is_makers_land_frozen(const String &good) const {
 	return any;
 }
 
+// Nobody could serve the customers there.
+void World::Own::Mortgage::forget_waits(const World &farm) const {
+	for (int i = 0; i < farm.items_node->get_child_count(); i++) {
+		const Node *loose = farm.items_node->get_child(i);
+		for (int k = 0; k < loose->get_child_count(); k++)
+			if (const Customer *customer = Object::cast_to<Customer>(loose->get_child(k)); customer && covers(customer->get_position().x))
+				customer->mind->wait = 0;
+	}
+}
+
 void World::mark_mortgaged(const String &region, bool on) {
 	if (on == is_mortgaged(region))
 		return;
@@ -275,6 +288,7 @@ void World::Own::release(const String &region) {
 	const auto mortgage = std::ranges::find(mortgaged, region, &Mortgage::region);
 	for (Node *node : mortgage->nodes)
 		node->set_process_mode(PROCESS_MODE_INHERIT);
+	mortgage->forget_waits(*world);
 	for (int i = 0; i < mortgage->zones.size(); i++)
 		Object::cast_to<Zone>(mortgage->zones[i])->active = true;
 	mortgage->cover->queue_free();

@@ -94,6 +94,7 @@ struct World::Own {
 		Node3D *cover;
 
 		bool covers(float at_x) const;
+		void forget_waits(const World &farm) const;
 	};
 	void set_walkable_land();
 	void freeze(const String &region);

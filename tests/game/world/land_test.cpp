@@ -2,6 +2,7 @@
 
 #include "game/data/farm_data.h"
 #include "game/hud/hud.h"
+#include "game/stations/customer.h"
 #include "game/stations/diner_tables.h"
 #include "game/stations/machine.h"
 #include "game/stations/pile.h"
@@ -150,6 +151,29 @@ TEST_F(Land, AMortgageStopsARegionUntilItIsLifted) {
 	EXPECT_TRUE(barn->zone->active);
 	EXPECT_FALSE(closed_anyway->active);
 	EXPECT_FALSE(world()->is_mortgaged("dairy"));
+}
+
+TEST_F(Land, WhoeverWaitsOnFrozenLandIsAsPatientAsBeforeWhenItIsFree) {
+	frame_s = 0.1;
+	play_farm({ { "coop_a", 1 }, { "land_dairy", 1 }, { "stall_milk", 1 }, { "land_diner", 1 }, { "diner_kitchen", 1 }, { "diner_tables", 1 } });
+	for (const char *region : { "dairy", "diner" }) {
+		SCOPED_TRACE(region);
+		const auto waits = [&] {
+			std::vector<float> all;
+			for (const Customer *customer : find_all<Customer>())
+				if (std::abs(customer->get_position().x - FarmData::region_x(region)) < 12 && !customer->mind->leaving)
+					all.push_back(customer->mind->wait);
+			return all;
+		};
+		world()->travel(region);
+		wait(6);
+		const size_t customers = waits().size();
+		ASSERT_GT(customers, 0u);
+		world()->mark_mortgaged(region, true);
+		wait(100);
+		world()->mark_mortgaged(region, false);
+		EXPECT_EQ(waits(), std::vector<float>(customers, 0)) << "nobody has come either";
+	}
 }
 
 TEST_F(Land, FrozenLandSellsOnlyTheNextLandAndTakesNoNewBuilding) {
