@@ -321,8 +321,15 @@ void FarmServices::_tend(Breakdown &record, float dt, float real_dt) {
 	}
 	if (Node3D *marker = record.alert.get())
 		lift(marker, record.alert_y + 0.15f * wave(clock_s() / 0.3));
-	if (stands_still(record))
+	if (stands_still(record)) {
+		if (ServiceWorker *worker = record.worker.get()) {
+			worker->cancel();
+			record.worker = {};
+			if (record.med)
+				record.med->shown = true; // by the card, as soon as the land is free
+		}
 		return;
+	}
 
 	if (record.waits_for_medicine()) {
 		if (record.med->shown)

@@ -189,14 +189,14 @@ TEST_F(Repairs, WhatIsMendedUnderAMortgageWorksOnceThatIsLifted) {
 }
 
 TEST_F(Repairs, NobodyComesToLandThatTheBankHasFrozen) {
-	calm_farm({ { "land_dairy", 1 }, { "barn_a", 1 }, { "barn_b", 1 }, { "svc_pharmacy_1", 1 } });
+	calm_farm({ { "land_dairy", 1 }, { "barn_a", 1 }, { "barn_b", 1 }, { "svc_pharmacy_1", 1 }, { "svc_vet_1", 1 } });
 	break_down(house("barn_a"), "carpenter");
 	break_down(house("barn_b"), "vet");
-	services()->med_alert_due();
+	EXPECT_TRUE(worker_of("svc_vet_1")->busy());
 	world()->mark_mortgaged("dairy", true);
 	raise("svc_carpenter_1", 1);
 	wait(300);
-	EXPECT_FALSE(worker_of("svc_carpenter_1")->busy() || sees("THE VET NEEDS"));
+	EXPECT_FALSE(worker_of("svc_carpenter_1")->busy() || worker_of("svc_vet_1")->busy() || sees("THE VET NEEDS"));
 	EXPECT_TRUE(is_broken(house("barn_a")) && services()->needs_med(house("barn_b"))) << "nothing gets worse";
 	EXPECT_TRUE(services()->break_candidates("carpenter").empty());
 
