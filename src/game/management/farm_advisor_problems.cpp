@@ -184,7 +184,7 @@ void FarmAdvisor::_scan_day(Problems &found) {
 	_scan_room(found);
 	_scan_guards(found);
 	_scan_water(found);
-	if (schedule->has_ahwa() && !schedule->ahwa->has_coffee() && !world->mortgaged_near(schedule->ahwa->get_position().x) && world->stations.has(KEY("coffee_grinder")))
+	if (schedule->has_ahwa() && !schedule->ahwa->has_coffee() && world->stations.has(KEY("coffee_grinder")))
 		found.push_back({ "coffee", [this] { return _shortage("THE AHWA IS OUT OF COFFEE - ONLY TEA, SLOWER BREAKS", "coffee", "ahwa"); } });
 }
 

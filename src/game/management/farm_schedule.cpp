@@ -209,6 +209,10 @@ std::vector<Canteen *> FarmSchedule::all_canteens() const {
 	return main_and_annexes(canteen, extra_canteens);
 }
 
+bool FarmSchedule::has_ahwa() const {
+	return ahwa && !world->mortgaged_near(ahwa->get_position().x);
+}
+
 int FarmSchedule::bed_count() const {
 	int beds = 0;
 	for (const WorkerHomes *house : all_homes())

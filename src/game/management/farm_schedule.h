@@ -45,7 +45,7 @@ public:
 
 	// --- Beds and seats ---
 	bool has_homes() const { return bool(homes); }
-	bool has_ahwa() const { return bool(ahwa); }
+	bool has_ahwa() const; // that the bank hasn't frozen
 	std::vector<WorkerHomes *> all_homes() const;
 	std::vector<Canteen *> all_canteens() const;
 	int bed_count() const;

@@ -111,7 +111,7 @@ bool FarmSchedule::_tick_at_work(Walker *w, DayPlan &plan, float dt) {
 
 	DayPlan::Break tag = _pick_break(plan);
 	plan.late = tag == DayPlan::NONE;
-	if (plan.late && (plan.owed == DayPlan::SLEEP || ahwa))
+	if (plan.late && (plan.owed == DayPlan::SLEEP || has_ahwa()))
 		tag = plan.owed;
 	if (tag == DayPlan::NONE || w->urgent()) {
 		plan.wait_s = 0;
@@ -123,7 +123,7 @@ bool FarmSchedule::_tick_at_work(Walker *w, DayPlan &plan, float dt) {
 
 DayPlan::Break FarmSchedule::_pick_break(const DayPlan &plan) const {
 	for (const DayPlan::Break tag : { DayPlan::LUNCH, DayPlan::SLEEP, DayPlan::MORNING_COFFEE, DayPlan::AFTERNOON_COFFEE })
-		if (plan.times[tag].holds(_clock()) && plan.done[tag] != day && (ahwa || !DayPlan::is_coffee(tag)))
+		if (plan.times[tag].holds(_clock()) && plan.done[tag] != day && (!DayPlan::is_coffee(tag) || has_ahwa()))
 			return tag;
 	return DayPlan::NONE;
 }

@@ -145,7 +145,7 @@ void FarmSchedule::_send_on_break(Walker *w, DayPlan &plan, DayPlan::Break tag, 
 	// Lunch is at a canteen, else at the coffee house, else at home.
 	plan.canteen = tag == DayPlan::LUNCH ? _pick_canteen(w) : nullptr;
 	plan.home = {};
-	plan.seat = tag == DayPlan::LUNCH && !plan.canteen && ahwa ? ahwa->claim_seat(w) : seat;
+	plan.seat = tag == DayPlan::LUNCH && !plan.canteen && has_ahwa() ? ahwa->claim_seat(w) : seat;
 	Vector3 dest, doorstep;
 	if (Canteen *house = plan.canteen.get()) {
 		plan.place = Place::CANTEEN;
@@ -211,7 +211,7 @@ bool FarmSchedule::_travel_step(Walker *w, DayPlan &plan, float dt) {
 }
 
 void FarmSchedule::_arrive(Walker *w, DayPlan &plan) {
-	if ((plan.place == Place::CANTEEN && !plan.canteen) || (plan.place == Place::AHWA && !ahwa))
+	if ((plan.place == Place::CANTEEN && !plan.canteen) || (plan.place == Place::AHWA && !has_ahwa()))
 		return _head_back(w, plan);
 	plan.state = State::STAYING;
 	plan.stay_s = 0;

@@ -279,6 +279,22 @@ TEST_F(Schedule, SleepThatAnUrgentJobCutsShortIsMadeUpFor) {
 	EXPECT_FALSE(reaches(sleeper, State::STAYING, 3));
 }
 
+TEST_F(Schedule, NobodyGoesToACoffeeHouseThatTheBankHasFrozen) {
+	open({ { "worker_homes", 1 }, { "ahwa", 1 } }, 136);
+	world()->mark_mortgaged("coffee", true);
+	const Hand *hand = hire("a#1");
+	EXPECT_FALSE(reaches(hand, State::LEAVING, 5));
+	set_time(kLunchTime);
+	ASSERT_TRUE(reaches(hand, State::STAYING, 2));
+	EXPECT_EQ(plan(hand).place, DayPlan::Place::HOME);
+	ASSERT_TRUE(reaches(hand, State::WORKING, 12));
+
+	world()->mark_mortgaged("coffee", false);
+	set_time(300);
+	ASSERT_TRUE(reaches(hand, State::STAYING, 2));
+	EXPECT_EQ(plan(hand).place, DayPlan::Place::AHWA);
+}
+
 TEST_F(Schedule, CoffeeWithoutASeatIsOwedUntilOneIsFreeOrTheWhistleBlows) {
 	open({ { "worker_homes", 1 }, { "ahwa", 1 }, { "canteen", 1 } });
 	Ahwa *house = schedule()->ahwa.get();
