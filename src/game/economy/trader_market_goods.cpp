@@ -4,6 +4,7 @@
 
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
+#include "game/economy/farm_bank.h"
 #include "game/economy/rewards.h"
 #include "game/hud/hud.h"
 #include "game/management/farm_advisor.h"
@@ -75,10 +76,10 @@ Array TraderMarket::buyable_goods() const {
 	return goods_where([this](const String &good) { return !zones_for(good).empty(); });
 }
 
-String TraderMarket::gate_text(const String &good) {
+String TraderMarket::gate_text(const String &good, const World &world) {
 	for (const Entry &entry : Entry::all())
 		if (entry.product() == good || entry.crop() == good)
-			return vformat("OPENS WITH %s", region_title(entry.region()));
+			return world.is_mortgaged(entry.region()) ? world.bank->call_to_pay() : vformat("OPENS WITH %s", region_title(entry.region()));
 	return "GROW YOUR FARM TO OPEN IT";
 }
 

@@ -151,7 +151,7 @@ AlertFix FarmAdvisor::build_fix(const String &kind) const {
 		return { vformat("BUILD ANOTHER %s", _title_of(unbuilt)), pad_pos(unbuilt) };
 	if (const auto extra = _extra_fix(kind))
 		return *extra;
-	return { has_maker ? vformat("MAKE MORE %s", good_title(kind)) : TraderMarket::gate_text(kind) };
+	return { has_maker ? vformat("MAKE MORE %s", good_title(kind)) : TraderMarket::gate_text(kind, *world) };
 }
 
 // A field gives more through its workers.
