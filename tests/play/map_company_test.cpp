@@ -6,6 +6,8 @@
 #include "game/map/map_plot.h"
 #include "game/map/shared_map.h"
 #include "game/net/net.h"
+#include "game/people/pet.h"
+#include "game/world/unlock_tile.h"
 #include "game/world/world.h"
 #include "support/copies.h"
 #include "support/made_up_peer.h"
@@ -99,7 +101,16 @@ TEST_F(LanMap, ALostHostKeepsHerFarmAndHerName) {
 	EXPECT_TRUE(wait_until([&] { return cem.run(solids_in, 1) == 0; }, 70)) << "until she is given up";
 }
 
-struct LanMapPeers : CompanyPlay {};
+struct LanMapPeers : CompanyPlay {
+	// As the host says
+	void seat(MadeUpPeer &host, const Variant &hosts, const Variant &mine, const Variant &cems) {
+		Dictionary roster;
+		for (const auto &[id, slot] : { std::pair(kHostPeer, hosts), std::pair(host.game_id, mine), std::pair(2, cems) })
+			roster[id] = dictionary_of({ { "n", Net::instance->name_of(id) }, { "tok", Net::instance->token_of(id) }, { "slot", slot } });
+		host.send("roster", { { "roster", roster } });
+		settle();
+	}
+};
 
 TEST_F(LanMapPeers, BoughtAndMovedBuildingsShowOnThePlotWhereTheyStand) {
 	play_farm({ { "coop_a", 1 }, { "land_food", 1 }, { "land_sweets", 1 } },
@@ -124,15 +135,8 @@ TEST_F(LanMapPeers, TheMapFollowsTheSlotsWhateverTheHostSays) {
 	EXPECT_NEAR(me->roam_blockers[0].get_center().x, World::house_pos().x - 480, 1);
 	EXPECT_EQ(world()->services->plot_lights.size(), 1u);
 
-	const auto seat = [&](const Variant &hosts, const Variant &mine, const Variant &cems) {
-		Dictionary roster;
-		for (const auto &[id, slot] : { std::pair(kHostPeer, hosts), std::pair(host.game_id, mine), std::pair(2, cems) })
-			roster[id] = dictionary_of({ { "n", Net::instance->name_of(id) }, { "tok", Net::instance->token_of(id) }, { "slot", slot } });
-		host.send("roster", { { "roster", roster } });
-		settle();
-	};
 	const MapPlot *anns = plot_in(*this, 0);
-	seat(0, 3, 2);
+	seat(host, 0, 3, 2);
 	EXPECT_EQ(plot_in(*this, 0), anns);
 	EXPECT_EQ(plot_in(*this, 1)->owner, 0);
 	EXPECT_EQ(anns->get_global_position(), Vector3(-480, 0, -104));
@@ -141,13 +145,62 @@ TEST_F(LanMapPeers, TheMapFollowsTheSlotsWhateverTheHostSays) {
 
 	const Variant odd[] = { 0, 4, -7, 1e300, INT64_MAX, "1", Variant() };
 	for (const Variant &slot : odd) {
-		seat(slot, slot, slot);
+		seat(host, slot, slot, slot);
 		host.send("plot", { { "rev", slot }, { "full", true }, { "r", slot }, { "b", slot }, { "x", slot }, { "m", slot } });
 		host.send("ship_seen", { { "id", "odd" }, { "from", slot }, { "to", 1 }, { "left", slot } });
 		wait(0.3);
 		EXPECT_EQ(world()->shared_map->plot_node(SharedMap::my_slot())->get_global_position(), Vector3());
 		EXPECT_EQ(find_all<MapPlot>().size(), 3u);
 	}
+}
+
+TEST_F(LanMapPeers, WhomTheMapPutsBackOnHisLandHasHisPetsAndBuysNothing) {
+	play_farm({ { "coop_a", 20 }, { "coop_b", 20 }, { "stall_egg2", 1 } }, { { "money", 0 }, { "pets", Array::make("dog") } });
+	MadeUpPeer &host = join_host("Ann", { "Cem" }, "map");
+	wait(4); // playing together pays at first
+	const UnlockTile *tile = world()->tile_of("land_dairy"); // at the edge of his land
+	const auto expect_back = [&](const char *why) {
+		wait(1);
+		EXPECT_LT(ground_distance(farmer_at(), tile->get_position()), 1.5f) << why;
+		EXPECT_LT(ground_distance(find<Pet>()->get_position(), farmer_at()), 12) << why;
+		EXPECT_TRUE(tile->is_held()) << why;
+		EXPECT_EQ(tile->paid, 0) << why;
+	};
+	const auto go_to_ann = [&] {
+		world()->teleport(SharedMap::plot_offset(kHostPeer) + tile->get_position(), "ANN");
+		wait(1);
+	};
+	world()->money = 500;
+	go_to_ann();
+	seat(host, 1, 0, 2);
+	expect_back("the map was laid anew");
+	put_farmer(tile->get_position());
+	host.stand_at(0, 0);
+	wait(0.5);
+	world()->follow_friend(kHostPeer);
+	host.send("fol_no");
+	settle();
+	go_to_ann();
+	expect_back("her guard keeps him out");
+	go_to_ann();
+	Net::instance->leave();
+	expect_back("the session has ended");
+}
+
+TEST_F(LanMapPeers, WhoStopsFollowingOverAPriceTileBuysNothing) {
+	play_farm({ { "coop_a", 20 }, { "coop_b", 20 }, { "stall_egg2", 1 } }, { { "money", 500 } });
+	MadeUpPeer &host = join_host("Ann", {}, "map");
+	const UnlockTile *tile = world()->tile_of("land_dairy");
+	const Vector3 place = tile->get_position(), anns = place - SharedMap::plot_offset(kHostPeer);
+	put_farmer(place + Vector3(4, 0, 0));
+	host.stand_at(anns.x - 5, anns.z - 1.6f);
+	wait(0.5);
+	world()->start_follow(kHostPeer);
+	ASSERT_TRUE(wait_until([&] { return farmer_at().x < place.x + 0.5f; }, 3));
+	world()->set_following(false);
+	wait(1);
+	EXPECT_LT(ground_distance(farmer_at(), place), 1.3f);
+	EXPECT_EQ(tile->paid, 0);
 }
 
 } // namespace godot

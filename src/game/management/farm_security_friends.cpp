@@ -25,6 +25,7 @@ namespace {
 constexpr double kAskAgain_s = 10; // the friend may have lost the question in a reload
 constexpr float kKeepOff = 0.6f; // metres from a barred plot
 constexpr float kGateSight = 10;
+constexpr float kStride = 3; // more than he walks in a frame
 
 Rect2 plot_of(int peer) {
 	const Rect2 plot = SharedMap::home_rect();
@@ -161,7 +162,12 @@ void FarmSecurity::_turn_back(int peer) {
 		const Rect2 beside = plot_of(peer).grow(2);
 		free_pos = Vector3(farmer->get_position().x, 0, SharedMap::slot_of(peer) < 2 ? beside.get_end().y : beside.position.y);
 	}
-	farmer->set_position(free_pos);
+	if (ground_distance(free_pos, farmer->get_position()) > kStride) { // he has come by the map
+		world->bring_farmer(free_pos);
+		world->snap_camera();
+	} else {
+		farmer->set_position(free_pos);
+	}
 	world->set_following(false); // or a friend who stands there would lead him in again
 	if (gate_toast_t > 0)
 		return;

@@ -275,7 +275,7 @@ void SharedMap::_switch_off() {
 	farmer->roam_area = Rect2();
 	farmer->roam_blockers.clear();
 	if (!farmer->at_home()) {
-		farmer->stand_at(farmer->home_point());
+		world->bring_farmer(farmer->home_point());
 		world->snap_camera();
 	}
 	UtilityFunctions::print("MAP off");
@@ -321,9 +321,14 @@ void SharedMap::_on_plot(int member) {
 }
 
 void SharedMap::_fit_player() {
+	Player *farmer = world->player;
 	const Rect2 up_to_the_kerb = map_rect().grow(kRoadWidth - 1);
-	world->player->roam_area = Rect2(up_to_the_kerb.position - from_above(slot_origin(my_slot())), up_to_the_kerb.size);
-	world->player->roam_hole = home_rect();
+	farmer->roam_area = Rect2(up_to_the_kerb.position - from_above(slot_origin(my_slot())), up_to_the_kerb.size);
+	farmer->roam_hole = home_rect();
+	if (const Vector3 here = farmer->get_position(); farmer->reachable(here) != here) { // with another slot the map lies elsewhere
+		world->bring_farmer(here);
+		world->snap_camera();
+	}
 }
 
 void SharedMap::_show_outskirts(bool shown) {

@@ -21,7 +21,7 @@ public:
 	void _process(double delta) override;
 
 	void sit_on(Node3D *p_chair, float p_seat_y);
-	void stand_at(const Vector3 &place); // for whoever puts him somewhere: on his land, and out in the open
+	void stand_at(const Vector3 &place); // on his land, and out in the open; see World::bring_farmer
 	bool at_home(const Vector3 &p = nowhere()) const; // without a point: where the farmer stands
 	Vector3 open_place(const Vector3 &wanted) const; // that place, or where what stands there ends towards the camera
 	Vector3 turn_towards(const Vector3 &home) const; // the place to walk to first, from elsewhere on the shared map

@@ -26,7 +26,6 @@ namespace godot {
 namespace {
 
 constexpr float kWait_s = 0.3f;
-constexpr float kWalks = 1; // metres a second: who only walks across pays nothing
 constexpr float kStep_s = 0.03f;
 constexpr int kTitleFont = 42, kSmallestTitleFont = 30;
 constexpr float kTitleWidth = 250;

@@ -18,6 +18,7 @@ class UnlockTile : public Node3D {
 
 public:
 	static void reset_statics();
+	static constexpr float kWalks = 1; // metres a second: who only walks across pays nothing
 
 	void setup(const Dictionary &p_d, int p_lvl, int64_t c, const String &t, int64_t already_paid = 0); // before it is added
 	void _ready() override;

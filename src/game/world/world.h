@@ -279,7 +279,8 @@ public:
 	void _refresh_fences(bool quick);
 	void open_region(const String &id, bool quick);
 	void travel(const String &region);
-	void teleport(const Vector3 &pos, const String &title); // a tile there asks for nothing yet
+	void teleport(const Vector3 &pos, const String &title);
+	void bring_farmer(const Vector3 &place); // for whoever puts him somewhere: with his pets, and a tile there asks for nothing yet
 	void go_and_buy(const Vector3 &tile, const String &title); // for who has been told its price
 	void mark_mortgaged(const String &region, bool on);
 	bool is_mortgaged(const String &region) const;

@@ -15,6 +15,7 @@
 #include "game/stations/item_batch.h"
 #include "game/world/launch.h"
 #include "game/world/trade_home.h"
+#include "game/world/unlock_tile.h"
 #include "support/countdown.h"
 #include "support/maths.h"
 
@@ -102,6 +103,8 @@ void World::Own::steer(float dt) {
 		world->player->move_input = *forced_move;
 	} else if (world->following && world->follow_target() != 0 && input == Vector2()) {
 		world->player->move_input = world->_follow_steer();
+		if (world->player->pace < UnlockTile::kWalks) // his friend chooses where they stop
+			hold_off_tiles(world->player->get_position());
 	} else if (launch.bot_mode && !world->visiting) {
 		world->player->move_input = world->_bot_steer(dt);
 	} else {

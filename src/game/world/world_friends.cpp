@@ -7,7 +7,6 @@
 #include "game/management/farm_security.h"
 #include "game/map/shared_map.h"
 #include "game/net/net.h"
-#include "game/people/pet.h"
 #include "game/people/player.h"
 #include "game/profile/save.h"
 #include "game/stations/money_stack.h"
@@ -128,6 +127,8 @@ void World::start_follow(int peer) {
 }
 
 void World::set_following(bool on) {
+	if (following && !on) // he may come to a halt on a tile over which his friend has led him
+		own->hold_off_tiles(player->get_position());
 	following = on && (visiting || follow_peer != 0);
 	if (!on && !visiting)
 		follow_peer = 0;
@@ -140,7 +141,6 @@ void World::go_to_friend(int peer) {
 		hud->toast(kNotConnected, Hud::WARNING);
 		return;
 	}
-	set_following(false);
 	const Vector3 beside = ghost->get_position() + kBeside, place = player->reachable(beside);
 	const bool is_with = ground_distance(place, beside) <= kLostSight;
 	teleport(place, vformat(is_with ? "YOU ARE WITH %s" : "AS NEAR AS YOU CAN GET TO %s", Net::instance->name_of(peer)));
@@ -164,9 +164,7 @@ Vector2 World::_follow_steer() {
 	const float distance = way.length();
 	if (distance <= kLostSight)
 		return distance < 0.25f ? Vector2() : way / distance * std::clamp(0.8f * distance, 0.2f, 1.0f);
-	player->stand_at(on_ground(target));
-	own->hold_off_tiles(player->get_position());
-	Pet::place_all(*this);
+	bring_farmer(on_ground(target));
 	return Vector2();
 }
 

@@ -200,10 +200,15 @@ void World::go_and_buy(const Vector3 &tile, const String &title) {
 		own->step_lock.reset();
 }
 
+void World::bring_farmer(const Vector3 &place) {
+	player->stand_at(place);
+	own->hold_off_tiles(player->get_position());
+	Pet::place_all(*this);
+}
+
 void World::Own::jump_to(const Vector3 &pos, const String &title) {
-	world->player->stand_at(Vector3(pos.x, 0, pos.z));
-	hold_off_tiles(world->player->get_position());
-	Pet::place_all(*world);
+	world->set_following(false); // or the friend would have him back at once
+	world->bring_farmer(Vector3(pos.x, 0, pos.z));
 	world->snap_camera();
 	Sfx::instance->play("travel");
 	world->hud->toast(title, Hud::INFO);
