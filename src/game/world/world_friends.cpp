@@ -18,7 +18,6 @@
 #include "support/timer.h"
 
 #include <algorithm>
-#include <span>
 
 namespace godot {
 
@@ -177,8 +176,10 @@ void World::visit_setup() {
 	guide_mark->hide();
 	const String worn = read_text(Save::instance->farm_state(), "outfit");
 	player->set_look(Wardrobe::look(Wardrobe::outfits().has(worn) ? worn : String("farmer")));
-	if (const std::span<const PositionSample> samples = Net::instance->samples_of(visited_peer); !samples.empty())
-		player->stand_at(Vector3(samples.back().x, 0, samples.back().z) + kBeside);
+	if (is_here(visited_peer, visited_peer, false)) {
+		const PositionSample &friend_at = Net::instance->samples_of(visited_peer).back();
+		player->stand_at(Vector3(friend_at.x, 0, friend_at.z) + kBeside);
+	}
 	snap_camera();
 	own->place_camera();
 }
