@@ -278,6 +278,22 @@ TEST_F(SkyPlay, LightningGoldFallsOnlyWhereItCanBeFetched) {
 	farmer->blockers.push_back(farmer->home_area);
 	sky()->strike();
 	EXPECT_FALSE(coin().is_finite());
+
+	const Rect2 services = farmer->second_home_area;
+	farmer->set_position(on_ground(services.get_end())); // their corner
+	sky()->strike();
+	EXPECT_TRUE(services.has_point(from_above(coin()))) << text(coin());
+	sky()->take_gold_near(coin(), "pig");
+	farmer->set_position({ 480, 0, 0 }); // as at a friend's
+	sky()->strike();
+	EXPECT_FALSE(sky()->nearest_gold(farmer_at(), 1000).is_finite());
+}
+
+TEST_F(SkyPlay, NoStormPromisesGoldToAGuest) {
+	play();
+	visit_stored(Dictionary());
+	sky()->set_weather("storm");
+	EXPECT_STREQ(sky()->weather_name(), "rain");
 }
 
 } // namespace godot

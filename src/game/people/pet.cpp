@@ -191,7 +191,7 @@ Vector3 Pet::_wander(float dt) {
 		return _wander_to;
 	const Player &farmer = *Object::cast_to<Player>(lead.get());
 	const Vector2 farmer_at = from_above(farmer.get_position());
-	const Rect2 &land = farmer.second_home_area.has_point(farmer_at) ? farmer.second_home_area : farmer.home_area;
+	const Rect2 &land = farmer.own_land();
 	const float x = std::clamp(at.x, farmer_at.x - kRoams, farmer_at.x + kRoams) + random_between(-kRoams, kRoams);
 	_wander_to = Vector3(std::max(std::min(x, land.get_end().x - 1), land.position.x + 1), 0, random_between(-1, 3.2f));
 	_linger_s = random_between(1.5f, 4);

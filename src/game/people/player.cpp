@@ -219,6 +219,10 @@ bool Player::at_home(const Vector3 &p) const {
 	return lies_in(home_area, point) || lies_in(second_home_area, point);
 }
 
+const Rect2 &Player::own_land() const {
+	return lies_in(second_home_area, get_position()) ? second_home_area : home_area;
+}
+
 Vector3 Player::home_point() const {
 	const Vector3 here = feet();
 	return at_home(here) || !last_home.is_finite() ? open_place(here) : last_home;

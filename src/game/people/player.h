@@ -23,6 +23,7 @@ public:
 	void sit_on(Node3D *p_chair, float p_seat_y);
 	void stand_at(const Vector3 &place); // on his land, and out in the open; see World::bring_farmer
 	bool at_home(const Vector3 &p = nowhere()) const; // without a point: where the farmer stands
+	const Rect2 &own_land() const; // that of his two areas on which he stands; elsewhere the first
 	Vector3 open_place(const Vector3 &wanted) const; // that place, or where what stands there ends towards the camera
 	Vector3 turn_towards(const Vector3 &home) const; // the place to walk to first, from elsewhere on the shared map
 	Vector3 reachable(const Vector3 &p) const; // that place, or on the shared map the nearest to it that isn't closed

@@ -201,6 +201,8 @@ void FarmSky::set_weather(const String &w) {
 }
 
 void FarmSky::start_weather(Weather next) {
+	if (next == Weather::STORM && world && world->visiting) // a guest couldn't keep the gold
+		next = Weather::RAIN;
 	const WeatherRow &row = kWeathers[int(next)];
 	weather = next;
 	weather_left = UtilityFunctions::randf_range(row.least_s, row.most_s);

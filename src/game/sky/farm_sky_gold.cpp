@@ -25,7 +25,7 @@ constexpr float kLife_s = 30;
 
 Vector3 free_place_near(const Player &farmer) {
 	const Vector3 at = farmer.get_position();
-	const Rect2 land = farmer.home_area.grow(-0.5f);
+	const Rect2 land = farmer.own_land().grow(-0.5f);
 	for (int i = 0; i < kTries; i++) {
 		const float x = at.x + random_between(-6, 6), z = at.z + random_between(-5, 3);
 		const Vector2 place(MAX(MIN(x, land.get_end().x), land.position.x), MAX(MIN(z, MIN(land.get_end().y, kStalls_z)), land.position.y));
@@ -42,7 +42,7 @@ void FarmSky::strike() {
 	flash = 1;
 	Sfx::instance->buzz(120);
 	Sfx::instance->play("thunder");
-	const Vector3 place = world ? free_place_near(*world->player) : nowhere();
+	const Vector3 place = world && world->player->at_home() ? free_place_near(*world->player) : nowhere();
 	if (place.is_finite())
 		spawn_gold(place);
 }

@@ -61,8 +61,9 @@ Label3D *hidden_board(const String &text, int font_size, const Color &color, flo
 	return board;
 }
 
+// On a visit none: the truck and its money are the friend's.
 Hud *hud_of(const World *world) {
-	return world ? world->hud : nullptr;
+	return world && !world->visiting ? world->hud : nullptr;
 }
 
 } // namespace

@@ -225,9 +225,8 @@ Zone *World::pick_target(const Vector3 &p) {
 // The services lie apart from the farm.
 bool World::Own::is_apart(const Vector3 &place) const {
 	constexpr float kOverTheEdge = 1.5f; // where a price tile may stand
-	const Rect2 &services = world->player->second_home_area;
-	const Rect2 &here = services.grow(1).has_point(from_above(world->player->get_position())) ? services : world->player->home_area;
-	return services.has_area() && (place.x < here.position.x - kOverTheEdge || place.x > here.get_end().x + kOverTheEdge);
+	const Rect2 &here = world->player->own_land();
+	return world->player->second_home_area.has_area() && (place.x < here.position.x - kOverTheEdge || place.x > here.get_end().x + kOverTheEdge);
 }
 
 Vector3 World::guide_target() {
@@ -461,8 +460,7 @@ void World::Own::bot_check_progress(const Vector3 &target, float dt) {
 // every place what stands there would take half a frame.
 std::vector<Vector3> World::Own::bot_way_round(const Vector3 &target) const {
 	const Player *farmer = world->player;
-	const Vector2 here = from_above(farmer->get_position());
-	const Rect2 &land = farmer->second_home_area.has_point(here) ? farmer->second_home_area : farmer->home_area;
+	const Rect2 &land = farmer->own_land();
 	const Vector2i corner(land.size / kPace_m), size = corner + Vector2i(1, 1);
 	const auto place = [&](int cell) { return on_ground(land.position + Vector2(cell % size.x, cell / size.x) * kPace_m); };
 	constexpr int kNew = -1, kWall = -2;
@@ -475,7 +473,7 @@ std::vector<Vector3> World::Own::bot_way_round(const Vector3 &target) const {
 				came_from[row * size.x + column] = kWall;
 	}
 
-	const Vector2i start(((here - land.position) / kPace_m).clamp(Vector2(), Vector2(corner)).round());
+	const Vector2i start(((from_above(farmer->get_position()) - land.position) / kPace_m).clamp(Vector2(), Vector2(corner)).round());
 	std::vector<int> reached = { start.y * size.x + start.x };
 	came_from[reached[0]] = reached[0];
 	int nearest = reached[0];

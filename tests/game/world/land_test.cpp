@@ -108,6 +108,7 @@ TEST_F(Land, AJourneyTakesAlongThePetsThatAreNotSentHome) {
 	play_farm({ { "land_dairy", 1 }, { "land_mill", 1 } }, { { "pets", Array::make("dog", "cat", "pig", "horse") }, { "pets_home", Array::make("cat") } });
 	for (const char *region : { "dairy", "mill", "service" }) {
 		world()->travel(region);
+		hold(KEY_S, 1); // to the edge of his land
 		wait(20); // time for a stroll
 		for (const char *kind : { "dog", "pig", "horse" })
 			EXPECT_LT(ground_distance(live_in<Node3D>(world()->pet_nodes[kind])->get_position(), farmer_at()), 29) << kind << " in " << region;

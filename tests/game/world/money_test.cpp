@@ -102,6 +102,23 @@ TEST_F(Money, FastOrdersEarnAFactoryThreeStarsAndTheirBonus) {
 	EXPECT_EQ(world()->docks.front()->stars, 3);
 }
 
+TEST_F(Money, AFriendsTrucksAreNoNewsToAGuest) {
+	const Dictionary farm = dictionary_of({ { "levels", dictionary_of({ { "land_dairy", 1 }, { "truck", 1 } }) }, { "lots", 2 } });
+	play_stored(farm);
+	const auto trade = [&] {
+		TruckDepot *truck = world()->first_depot;
+		truck->order["egg"] = 10;
+		truck->on_full();
+		truck->on_late();
+		wait(0.2);
+	};
+	trade();
+	EXPECT_TRUE(sees("+$") && sees("TRADER LEFT ANGRY!"));
+	visit_stored(farm);
+	trade();
+	EXPECT_FALSE(sees("+$") || sees("TRADER LEFT ANGRY!"));
+}
+
 TEST_F(Money, OnlyTheLastThirtyMoodsCount) {
 	play();
 	for (int i = 0; i < 19; i++)
