@@ -7,7 +7,6 @@
 #include "game/models/in_pieces.h"
 #include "game/models/models.h"
 #include "game/models/particles.h"
-#include "game/people/player.h"
 #include "game/sky/night_fx.h"
 #include "game/sound/sfx.h"
 #include "game/sound/sound_table.h"
@@ -122,7 +121,7 @@ Ref<SphereMesh> sphere_mesh(float radius, float height) {
 	return sphere;
 }
 
-// It is moved first: what begins to fall is over the farmer at once.
+// It is moved first: what begins to fall is in sight at once.
 void let_fall(CPUParticles3D *emitter, const Vector3 &from, bool falls) {
 	if (falls)
 		emitter->set_position(from);
@@ -318,11 +317,11 @@ void FarmSky::step_ground(float dt) {
 }
 
 void FarmSky::step_particles() {
-	const Vector3 farmer = world->player->get_global_position();
+	const Vector3 &seen = world->cam_at;
 	const bool last_drops = weather == Weather::CLEAR && intensity > 0 && rain_fx->is_emitting();
-	let_fall(rain_fx, farmer + Vector3(0, 9, -3), is_wet() || last_drops);
-	let_fall(snow_fx, farmer + Vector3(0, 8, -3), weather == Weather::SNOW);
-	let_fall(leaf_fx, farmer + Vector3(0, 6, -3), season_w[AUTUMN] > 0.5f);
+	let_fall(rain_fx, seen + Vector3(0, 9, -3), is_wet() || last_drops);
+	let_fall(snow_fx, seen + Vector3(0, 8, -3), weather == Weather::SNOW);
+	let_fall(leaf_fx, seen + Vector3(0, 6, -3), season_w[AUTUMN] > 0.5f);
 }
 
 void FarmSky::pick_ambience(float dt) {

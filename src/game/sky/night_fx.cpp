@@ -1,6 +1,5 @@
 #include "game/sky/night_fx.h"
 
-#include "game/people/player.h"
 #include "game/sky/farm_sky.h"
 #include "game/world/world.h"
 #include "support/lasting.h"
@@ -147,7 +146,7 @@ void NightFx::_process(double delta) {
 	if (camera)
 		stars.node->set_global_position(camera->get_global_position());
 	if (flies.node->is_visible())
-		flies.material->set_shader_parameter(INTERNED("center"), sky->world->player->get_global_position());
+		flies.material->set_shader_parameter(INTERNED("center"), sky->world->cam_at);
 }
 
 void NightFx::Layer::set_amount(float target) {
