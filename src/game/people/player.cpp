@@ -248,7 +248,7 @@ Vector3 Player::turn_towards(const Vector3 &home) const {
 	const float before_it = land.get_end().y + kClear;
 	const Vector3 entrance = clamped_into(land.grow(-kClear), here);
 	if (here.z >= land.get_end().y && metres_beside(land, here) <= 0)
-		return home;
+		return clamped_into(roam_area.grow(-kClear), home); // his land may go on beyond the map's edge
 	if (here.z >= land.get_end().y) // first clear of the services, by which he may pass
 		return Vector3(here.z < before_it - 1 ? here.x : entrance.x, 0, before_it);
 	const Rect2 corners = roam_hole.grow(kClear);

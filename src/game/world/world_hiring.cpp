@@ -102,8 +102,11 @@ bool World::fixed_recently(const String &id) const {
 }
 
 Dictionary World::advice_rows() {
-	if (tutorial || visiting)
+	if (visiting)
 		return Dictionary();
+	const Dictionary way_home = own->is_apart(house_pos()) ? dictionary_of({ { "text", Lang::t("BACK HOME") }, { "region", "eggs" } }) : Dictionary(); // where none leads on foot
+	if (tutorial)
+		return way_home;
 	if (const String call = bank->call_to_pay(); !call.is_empty())
 		return dictionary_of({ { "text", with_price(Lang::t(call), bank->overdue()) }, { "bank", true } });
 	if (const Dictionary urgent = own->advice_of_alerts(); !urgent.is_empty())
@@ -116,8 +119,8 @@ Dictionary World::advice_rows() {
 	if (!tile || saving)
 		if (const Dictionary way = own->advice_for_next_land(tile); !way.is_empty())
 			return way;
-	if ((!tile || saving) && own->is_apart(house_pos())) // money is earned at home, and no way leads there on foot
-		return dictionary_of({ { "text", Lang::t("BACK HOME") }, { "region", "eggs" } });
+	if ((!tile || saving) && !way_home.is_empty()) // money is earned there
+		return way_home;
 	if (!tile || (saving && bank->has_loan()) || (!own->step_lock && ground_distance(tile->get_position(), player->get_position()) <= kThere))
 		return Dictionary();
 	return dictionary_of({ { "saving", saving }, { "text", advice_text(tile) }, { "at", tile->get_position() } });

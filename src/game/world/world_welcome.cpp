@@ -5,6 +5,7 @@
 #include "game/economy/rewards.h"
 #include "game/economy/tutorial.h"
 #include "game/hud/hud.h"
+#include "game/people/player.h"
 #include "game/profile/save.h"
 #include "game/screens/cinematic.h"
 #include "game/sound/sfx.h"
@@ -77,7 +78,7 @@ void World::start_tutorial() {
 	if (tutorial)
 		tutorial->finish();
 	own->tut = "pending";
-	if (own->is_apart(house_pos())) // all its steps are on the farm
+	if (!player->at_home() || own->is_apart(house_pos())) // all its steps are on the farm
 		travel("eggs");
 	tutorial = memnew(Tutorial);
 	tutorial->world = this;

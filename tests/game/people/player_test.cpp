@@ -96,6 +96,8 @@ TEST_F(Farmer, IsLedRoundHerClosedLandAndGoesAsNearAsSheMay) {
 	EXPECT_LT(farmer->reachable({ 20, 0, -19 }).z, -21) << "behind it";
 	farmer->home_area.size.x = 60; // beyond the map's edge
 	EXPECT_EQ(farmer->reachable({ 45, 0, 0 }), Vector3(45, 0, 0));
+	farmer->set_position({ 30, 0, 20 });
+	EXPECT_EQ(farmer->turn_towards({ 45, 0, 0 }), Vector3(37, 0, 0)) << "only her land goes on there";
 }
 
 TEST_F(Farmer, ComesHomeFromAnywhereOnTheMapWhereSheIsLed) {

@@ -154,6 +154,7 @@ TEST_F(Guide, ItLeadsOnlyWhereOneCanWalk) {
 	EXPECT_TRUE(world()->guide_target().is_finite());
 	put_farmer(shop);
 	EXPECT_FALSE(world()->guide_target().is_finite()) << "the field lies behind two fences";
+	EXPECT_EQ(text(read_text(world()->advice_rows(), "text")), "BACK HOME");
 }
 
 TEST_F(Guide, WithoutMoneyTheWayFromTheServicesIsBackHome) {
