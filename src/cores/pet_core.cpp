@@ -169,7 +169,7 @@ void PetCore::_bob(bool moved, float pace, float dt) {
 		return;
 	}
 	const bool hurries = pace > 3;
-	_gait_phase += (hurries ? 14 : 9) * dt;
+	_gait_phase = std::fmod(_gait_phase + (hurries ? 14 : 9) * dt, 2 * kPi);
 	lift(_body, std::abs(std::sin(_gait_phase)) * (hurries ? 0.12f : 0.05f), 1);
 }
 
@@ -179,7 +179,7 @@ void PetCore::_gait(float dt) {
 	const float walk = std::clamp(_speed / build.full_walk, 0.0f, 1.0f);
 	const float run = std::clamp((_speed - build.run_from) * 0.5f, 0.0f, 1.0f);
 	if (walk > 0.02f)
-		_gait_phase += _speed * dt / build.stride * kPi;
+		_gait_phase = std::fmod(_gait_phase + _speed * dt / build.stride * kPi, 2 * kPi);
 
 	const float swing = (build.swing + 0.25f * run) * walk;
 	for (int i = 0; i < 4; i++) {

@@ -211,7 +211,7 @@ void WalkerCore::face(const Vector3 &dir, float dt) {
 void WalkerCore::core_animate(float dt, bool carrying) {
 	const float moving = std::min(velocity.length() / std::max(speed, 0.1f), 1.0f);
 	if (moving > 0.05f)
-		_phase += dt * (7 * moving + 4);
+		_phase = std::fmod(_phase + dt * (7 * moving + 4), float(Math_TAU));
 	Quorvel::swing_limbs(parts, _phase, moving, carrying);
 }
 

@@ -12,6 +12,7 @@
 #include <godot_cpp/variant/utility_functions.hpp>
 
 #include <algorithm>
+#include <cmath>
 
 namespace godot {
 
@@ -91,7 +92,7 @@ void Walker::animate(float dt) {
 	const float pace = velocity.length();
 	const float moving = std::min(1.0f, pace / std::max(0.1f, speed));
 	if (moving > 0.05f)
-		_phase += std::max(5.0f, pace / kStride * float(Math_TAU)) * dt;
+		_phase = std::fmod(_phase + std::max(5.0f, pace / kStride * float(Math_TAU)) * dt, float(Math_TAU)); // a large one wouldn't feel a step
 	Models::animate_rig(limbs, knees, elbows, _phase, moving, carrying, dt);
 }
 

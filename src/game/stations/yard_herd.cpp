@@ -246,7 +246,7 @@ bool Herd::walk(Animal &animal, float dt) const {
 
 void Herd::pose(Animal &animal, bool steps, double now, float dt) const {
 	if (steps)
-		animal.phase += (animal.rushes ? 26 : build.step_rate) * dt * (animal.grazes ? 0.5f : 1);
+		animal.phase = std::fmod(animal.phase + (animal.rushes ? 26 : build.step_rate) * dt * (animal.grazes ? 0.5f : 1), 2 * kPi);
 	animal.lying = Math::move_toward(animal.lying, animal.state == LIE ? 1.0f : 0.0f, 0.9f * dt);
 	const float down = Math::smoothstep(0.0f, 1.0f, animal.lying);
 	const float stride = steps ? std::sin(animal.phase) : 0;

@@ -62,7 +62,7 @@ private:
 	void place_title();
 
 	Ref<StandardMaterial3D> frame_paint;
-	float pulse_t = 0;
+	double pulse_t = 0;
 };
 
 } // namespace godot

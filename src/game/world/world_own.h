@@ -164,7 +164,8 @@ struct World::Own {
 	// The guide, and the bot that follows it
 	struct Guide {
 		std::optional<Vector3> at;
-		float look_in_s = 0, bob_s = 0;
+		float look_in_s = 0;
+		double bob_s = 0;
 		float led_s = 0; // to `at`
 		bool free_site = false;
 		std::optional<double> free_site_at; // when has_free_site() last looked, in the engine's seconds

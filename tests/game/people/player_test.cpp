@@ -131,6 +131,19 @@ TEST_F(Farmer, ComesHomeFromAnywhereOnTheMapWhereSheIsLed) {
 	}
 }
 
+TEST_F(Farmer, SwingsHerLegsAlsoAfterDaysOfWalking) {
+	farmer->velocity = Vector3(6, 0, 0);
+	farmer->animate(5 * 24 * 3600);
+	float least = 1, most = -1;
+	for (int i = 0; i < 60; i++) {
+		farmer->animate(1 / 60.0f);
+		const float leg = live_in<Node3D>(farmer->limbs[Walker::LEG_L])->get_rotation().x;
+		least = std::min(least, leg);
+		most = std::max(most, leg);
+	}
+	EXPECT_GT(most - least, 0.5f);
+}
+
 TEST_F(Farmer, WalksRoundBuildingsAndStepsOutBeforeThoseThatAreBuiltOverHer) {
 	farmer->blockers = { Rect2(-2.65f, -1.65f, 5.3f, 3.3f), Rect2(-1.15f, 1.65f, 2.3f, 1), Rect2(5, 10, 3, 2) }; // the first two touch
 	expect_walks({
