@@ -89,6 +89,7 @@ String World::hire_guard() {
 	apply_level(entry, level_of("guards") + 1, false);
 	_tune_stations();
 	_update_progress();
+	_refresh_tiles(); // land may be for sale again
 	_save();
 	return String();
 }

@@ -21,7 +21,7 @@
 #include <godot_cpp/classes/time.hpp>
 #include <godot_cpp/variant/utility_functions.hpp>
 
-#include <utility>
+#include <algorithm>
 
 namespace godot {
 
@@ -162,8 +162,9 @@ void World::_update_progress() {
 	built_percent = progress.percent();
 	if (!building && !visiting)
 		gifts->on_farm_progress(built_percent);
-	const int level = farm_level();
-	if (std::exchange(own->level_told, level).value_or(level) < level && !building)
+	const int level = farm_level(), told = own->level_told.value_or(level);
+	own->level_told = std::max(told, level); // one that was lost is no news when it comes back
+	if (told < level && !building)
 		_level_up_news();
 }
 

@@ -61,7 +61,7 @@ struct World::Own {
 	void refund(const String &id, int64_t keep);
 	bool is_offered_at(const Entry &entry, int level_of_farm) const;
 	bool is_held_back(const Entry &entry) const;
-	std::optional<int> level_told; // the farm's, when its progress was last shown
+	std::optional<int> level_told; // the farm's highest since it was loaded
 	static bool waits_for_helper(const UnlockTile *tile); // by its own words it won't help yet
 	std::vector<UnlockTile *> tile_cache; // emptied by every change of `tiles`
 	Dictionary lock_signs; // entry id: Node3D

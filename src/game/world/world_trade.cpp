@@ -226,10 +226,13 @@ void World::escrow_remove(const String &id) {
 bool World::_refund_escrow(const Variant &stored) {
 	const Array records = as_records(stored);
 	bool refunded = false;
+	int on_offer = 0; // animals, each a level of its house
+	own->level_told = INT32_MAX; // a level that comes back with one is no news
 	for (int i = 0; i < records.size(); i++) {
 		const Deal deal = Deal::from_record(records[i]);
 		if (Net::instance->has_offer(deal.id)) {
 			escrow.push_back(deal.record());
+			on_offer += Net::is_animal(deal.kind) && !deal.buys() ? deal.n : 0;
 		} else if (deal.buys()) {
 			add_money_quiet(deal.price);
 			refunded = true;
@@ -237,6 +240,7 @@ bool World::_refund_escrow(const Variant &stored) {
 			refunded |= trade_give(deal.kind, deal.n) > 0;
 		}
 	}
+	own->level_told = FarmData::level_for_xp(level_sum() + on_offer);
 	if (refunded)
 		after(this, 1, [this] { hud->toast("OPEN TRADES CANCELLED, ITEMS RETURNED", Hud::WARNING); });
 	return refunded;

@@ -144,6 +144,32 @@ TEST_F(Offers, AHelperFromTheMarketRaisesTheFarmLevelToo) {
 	EXPECT_FALSE(sees("MORE TO LEVEL"));
 }
 
+TEST_F(Offers, AnimalsFromAFriendRaiseTheFarmLevelTooButThoseThatComeBackAreNoNews) {
+	play_farm({ { "coop_a", 2 }, { "coop_b", 2 }, { "stall_egg2", 1 }, { "corn_feeder", 1 } });
+	world()->levels["experience"] = FarmData::xp_for_level(4) - world()->level_sum() - 1;
+	world()->_update_progress();
+	world()->trade_give("a:egg", 1);
+	expect_text("LEVEL 4! DAIRY FARM IS FOR SALE", 10);
+	clear_toasts();
+	world()->trade_take("a:egg", 1);
+	EXPECT_EQ(world()->farm_level(), 3);
+	world()->trade_give("a:egg", 1);
+	EXPECT_EQ(world()->farm_level(), 4);
+	wait(1);
+	EXPECT_FALSE(sees("LEVEL 4!"));
+
+	world()->levels.erase("experience");
+	while (world()->farm_level() < 4)
+		ASSERT_EQ(world()->trade_give("a:egg", 1), 1);
+	world()->trade_take("a:egg", 1);
+	world()->escrow_add(dictionary_of({ { "id", "x" }, { "side", "sell" }, { "kind", "a:egg" }, { "n", 1 }, { "price", 10 } }));
+	EXPECT_EQ(world()->farm_level(), 3);
+	play_again();
+	EXPECT_EQ(world()->farm_level(), 4);
+	expect_text("OPEN TRADES CANCELLED, ITEMS RETURNED", 10);
+	EXPECT_FALSE(sees("LEVEL 4!"));
+}
+
 TEST_F(Offers, ATileNamesWhatTheNextLevelGives) {
 	play();
 	struct Case { const char *id; int level; const char *says; };
