@@ -242,6 +242,7 @@ String World::buy_decor(const String &id) {
 	place_decor(record, true);
 	decor_charm = Decor::charm_total(decor);
 	mission_event("decor", "", 1);
+	own->teleport_at.reset(); // he may have been taken to a friend's, and it stands at home
 	_focus(spot, 2);
 	return own->bought(vformat("%s! +%d CHARM", row["name"], row["charm"]));
 }

@@ -122,6 +122,9 @@ TEST_F(Land, TheCameraStaysWithAFarmerWhoWasJustTakenSomewhere) {
 	world()->_focus({ -8, 0, -20 }, 2);
 	wait(1);
 	EXPECT_LT(world()->cam_at.distance_to(farmer_at()), 0.1f);
+	world()->money = 1000;
+	ASSERT_EQ(text(world()->buy_decor("flowers")), "");
+	EXPECT_GT(world()->focus_t, 0) << "it may stand far off";
 	put_farmer({ 1, 0, -3 });
 	world()->_focus({ -8, 0, -20 }, 2);
 	wait(1.9);
