@@ -174,7 +174,8 @@ void Hud::_gift_opened(const Dictionary &result) {
 	}
 	if (const int64_t cash = read_int64(result, "cash"); cash > 0)
 		add_prize(grid, Ref<Texture2D>(), "+$" + money(cash));
-	card->add_child(UI::label("GOODS WENT TO YOUR COUNTERS", 22, col_bark));
+	if (!items.is_empty())
+		card->add_child(UI::label("GOODS WENT TO YOUR COUNTERS", 22, col_bark));
 
 	const bool more = !world->gifts->waiting.is_empty();
 	Button *button = UI::add(card, UI::button(more ? "NEXT BOX" : "GREAT!", more ? col_green : col_blue, 34, Vector2(320, 90)));

@@ -74,7 +74,8 @@ FarmAdvisor::Cause FarmAdvisor::trace_cause(const String &kind, const String &ds
 			picked.push_back(supply);
 	} else if (picked.empty()) {
 		const String taker = why.size() > 1 ? supplier_of(why[why.size() - 2]) : dst;
-		const bool is_hauled = world->is_hauled(root, _helpers_name(taker));
+		// A restaurant's counter is no building of its own: a belt fills it.
+		const bool is_hauled = !world->entries_by_id.has(taker) || world->is_hauled(root, _helpers_name(taker));
 		picked.push_back({ is_hauled ? vformat("%s READY - THE HELPERS ARE ON IT", good_title(root)) : vformat("%s READY - BRING SOME TO THE %s", good_title(root), _title_of(taker)) });
 	}
 
@@ -91,7 +92,7 @@ FarmAdvisor::Cause FarmAdvisor::_follow_chain(const String &kind, const String &
 	for (int step = 0; step < kMostSteps; step++) {
 		const String supplier = supplier_of(chain.why.back());
 		Node *station = world->station<Node>(supplier);
-		if (Producer *house = starved_house(station))
+		if (Producer *house = starved_house(station); house && take_stock(chain.why.back()) < kPlenty)
 			_add_feed_fixes(house, chain.fixes);
 		const String next = first_missing(station);
 		if (next.is_empty() || std::ranges::find(chain.why, next) != chain.why.end())

@@ -131,10 +131,13 @@ void FarmSecurity::_thief_escapes() {
 		world->player->money_stack->set_amount(std::min<int64_t>(world->money, INT32_MAX));
 	}
 	_thief_runs(kEscape);
-	const String loot = thief.stolen > 0 ? vformat("$%d AND %d GOODS", cash, thief.stolen) : vformat("$%d", cash);
+	const String loot = thief.stolen == 0 ? vformat("$%d", cash) : cash == 0 ? vformat("%d GOODS", thief.stolen) : vformat("$%d AND %d GOODS", cash, thief.stolen);
 	const auto sells = [this](const char *id) { return world->is_for_sale(FarmData::entry_by_id(id)); };
 	const char *news = sells("guards") ? "A THIEF STOLE %s! HIRE GUARDS AT THE SECURITY OFFICE" : sells("security") ? "A THIEF STOLE %s! BUILD THE SECURITY OFFICE IN SERVICES" : "A THIEF STOLE %s!";
-	world->hud->toast(vformat(news, loot), Hud::BAD);
+	if (cash > 0 || thief.stolen > 0)
+		world->hud->toast(vformat(news, loot), Hud::BAD);
+	else
+		world->hud->toast("THE THIEF FOUND NOTHING AND LEFT");
 	world->mission_event("thief", "", 1);
 	UtilityFunctions::print("KESTOVA thief got away cash=", cash, " items=", thief.stolen);
 }

@@ -181,6 +181,9 @@ TEST_F(Gifts, WhatDoesNotFitIntoTheStallsIsPaidOut) {
 		EXPECT_EQ(read_int64(saved(), "money"), world()->money) << "saved at once";
 	}
 	EXPECT_GT(gifts()->deliver("egg", 1), 0) << "the stall is full by now";
+	gifts()->waiting.append(JSON::parse_string(cases[0].box));
+	hud()->_gift_opened(gifts()->open());
+	EXPECT_TRUE(sees("YOU GOT:") && !sees("GOODS WENT TO YOUR COUNTERS"));
 }
 
 TEST_F(Gifts, ABoxThatComesTooSoonIsLostAndItsStepUsedUp) {

@@ -167,6 +167,15 @@ TEST_F(Security, AThiefTakesATenthAtMost) {
 	}
 }
 
+TEST_F(Security, OnlyWhatAThiefHasFoundIsNamed) {
+	quiet_farm({ { "coop_a", 1 }, { "land_dairy", 1 } }, { { "money", 9 } });
+	stock("coop_a", 7);
+	for (const char *news : { "A THIEF STOLE 7 GOODS!", "THE THIEF FOUND NOTHING AND LEFT" }) {
+		ASSERT_TRUE(wait_until([&] { return security()->_spawn_thief(), marks_shown() > 0; }, 15)); // once the last one has gone
+		expect_text(news, 30);
+	}
+}
+
 TEST_F(Security, TheThievesClockRunsOnceTheOfficeIsOnOfferAndIsSaved) {
 	play_farm({ { "land_dairy", 1 } });
 	wait(2);

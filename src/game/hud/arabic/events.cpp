@@ -74,6 +74,8 @@ constexpr Lang::Row kRows[] = {
 	{ "A THIEF STOLE {}! BUILD THE SECURITY OFFICE IN SERVICES", "حرامي سرق {0}! ابني مكتب الأمن في الخدمات" },
 	{ "A THIEF STOLE {}! HIRE GUARDS AT THE SECURITY OFFICE", "حرامي سرق {0}! وظف حراس من مكتب الأمن" },
 	{ "${#} AND {#} GOODS", "${0} و{1} من البضاعة" },
+	{ "{#} GOODS", "{0} من البضاعة" },
+	{ "THE THIEF FOUND NOTHING AND LEFT", "الحرامي ملقاش حاجة ومشي" },
 	{ "YOUR GUARD CHASED A THIEF AWAY!", "حارسك طرد حرامي!" },
 	{ "THIEF CHASED! +${#}", "طردت الحرامي! +${0}" },
 

@@ -139,7 +139,7 @@ constexpr Lang::Row kRows[] = {
 	{ "KEEP PLAYING TO EARN GIFT BOXES:\nTAP THE BOX UNDER MENU TO OPEN IT", "كمل لعب عشان تكسب صناديق هدايا:\nاضغط على الصندوق تحت القايمة تفتحه" },
 	{ "KEEP YOUR GOLDEN EGGS: EACH EXTRA EGG\nSELLS FOR 10% MORE AT THE MARKET", "خلي البيض الدهب عندك: كل بيضة زيادة\nبتتباع أغلى 10% في السوق" },
 	{ "BROKEN HOUSES AND FACTORIES STOP\nUNTIL A SERVICE WORKER FIXES THEM", "المباني والمصانع البايظة بتقف\nلحد ما فني يصلحها" },
-	{ "HIRE A CARPENTER, AN ELECTRICIAN AND A VET\nIN SERVICES (LAST SQUARE ON THE MAP)", "وظف نجار وكهربائي ودكتور بيطري\nفي الخدمات (آخر مربع في الخريطة)" },
+	{ "HIRE A CARPENTER, AN ELECTRICIAN AND A VET\nIN SERVICES (FIRST SQUARE ON THE MAP)", "وظف نجار وكهربائي ودكتور بيطري\nفي الخدمات (أول مربع على الشمال في الخريطة)" },
 	{ "HUNGRY OR TIRED ANIMALS FALL ILL:\nTHE VET CALLS AND THE PHARMACY SELLS\nTHE MEDICINE - BUY IT IN TIME!", "الحيوانات الجعانة أو التعبانة بتمرض:\nالدكتور بيكشف والصيدلية بتبيع\nالدوا - الحق اشتريه!" },
 	{ "THE BANK LENDS MONEY ON LAND YOU OWN:\nIT TAKES AN INSTALLMENT EVERY DAY", "البنك بيسلفك بضمان أرضك:\nوبياخد قسط كل يوم" },
 	{ "WORKERS NOW SLEEP AT NIGHT AND TAKE A\nLUNCH BREAK: RESTED WORKERS ARE FASTER.\nA NIGHT SHIFT KEEPS THE FARM GOING", "العمال دلوقتي بيناموا بالليل وبياخدوا\nبريك غدا: العمال المرتاحين أسرع.\nووردية الليل بتمشي شغل المزرعة" },
