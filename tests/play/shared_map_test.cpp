@@ -83,6 +83,10 @@ TEST_F(MapPlay, TheMiniMapLeadsToThePlotsAndHome) {
 	hold(KEY_UP, 2);
 	EXPECT_NEAR(farmer_at().z, house.z + 4.15f, 0.1) << "the friend's porch is in the way";
 
+	world()->start_tutorial();
+	EXPECT_TRUE(world()->player->at_home()) << "all its steps are there";
+	put_farmer(house + Vector3(0, 0, 7));
+	frame();
 	tap_on_mini_map(mini->plot_rect(0));
 	EXPECT_TRUE(world()->player->at_home());
 	EXPECT_FALSE(mini->map_shown());
@@ -102,6 +106,7 @@ TEST_F(MapPlay, LandBoughtBeyondThePlotIsClearedOfTheNeighboursBuildings) {
 TEST_F(MapPlay, NoCustomerAppearsOrVanishesAtFullSizeBeforeMyEyes) {
 	play({ "--stage=10", "--fakemap=1" });
 	const SellCounter *stall = world()->station<SellCounter>("stall_egg");
+	wait(1); // a new farm's tutorial begins at home
 	put_farmer(Vector3(stall->get_global_position().x, 0, stall->spawn_z)); // where they come from and go to
 	wait(2);
 	std::map<uint64_t, float> sizes;
