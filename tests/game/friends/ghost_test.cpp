@@ -13,6 +13,7 @@
 #include "game/people/pet.h"
 #include "game/people/stack_carrier.h"
 #include "game/stations/item.h"
+#include "game/world/unlock_tile.h"
 #include "game/world/world.h"
 
 #include <godot_cpp/classes/camera3d.hpp>
@@ -264,6 +265,9 @@ TEST_F(LanFollowing, TheFarmerKeepsAtHeelUntilThePlayerMovesOrTheFriendGoes) {
 	hold(KEY_W, 0.1);
 	EXPECT_FALSE(world()->following);
 	follow();
+	world()->travel("service");
+	EXPECT_FALSE(world()->following) << "or he would be back at once";
+	follow();
 	EXPECT_TRUE(world()->following);
 	put("Ann", 2, -2, 0);
 	EXPECT_FALSE(world()->following);
@@ -271,6 +275,23 @@ TEST_F(LanFollowing, TheFarmerKeepsAtHeelUntilThePlayerMovesOrTheFriendGoes) {
 	put("Ann", -5, -5, kHostPeer);
 	world()->go_to_friend(ann.id());
 	EXPECT_LT(farmer_at().distance_to(Vector3(-3.8f, 0, -3.8f)), 0.1f);
+}
+
+TEST_F(LanFollowing, WhoIsLedOntoAPriceTileBuysNothing) {
+	play({ "--money=20" });
+	host_with({ "Ann" });
+	UnlockTile *tile = world()->tile_of("coop_a");
+	tile->price = 10'000; // more than playing together pays
+	const Vector3 place = tile->get_position();
+	put_farmer(place + Vector3(5, 0, 0));
+	put("Ann", place.x - 0.8f, place.z - 1.6f, kHostPeer);
+	world()->start_follow(peer("Ann").id());
+	wait(4);
+	world()->set_following(false);
+	wait(1);
+	EXPECT_LT(ground_distance(farmer_at(), place), 1);
+	EXPECT_TRUE(tile->is_held());
+	EXPECT_EQ(tile->paid, 0);
 }
 
 TEST_F(LanFollowing, AnAnswerCountsOnlyFromWhoWasAsked) {
@@ -454,6 +475,13 @@ Variant swollen(const Variant &value, Swelling what) {
 }
 
 struct LanGuest : Company {};
+
+TEST_F(LanGuest, WhoseFriendIsOutStandsWhereSheLastStoodAtHome) {
+	host_with({ "Ann" });
+	put("Ann", 10, -20, kHostPeer);
+	visit("Ann", dictionary_of({ { "lots", 2 }, { "state", dictionary_of({ { "px", -6 }, { "pz", 1 } }) } }));
+	EXPECT_EQ(farmer_at(), Vector3(-6, 0, 1));
+}
 
 TEST_F(LanGuest, NoFarmOfAHostileFriendHarmsMine) {
 	play({ "--stage=25", "--money=900" });
