@@ -46,7 +46,7 @@ struct Alerts : AdvisorTest {
 		scroller->set_v_scroll(int(button->get_global_position().y - hud()->panel_body->get_global_position().y) - 300);
 		frame();
 		tap(button);
-		frame();
+		wait(0.4); // a quicker second tap would be meant for the same thing
 	}
 	void follow_suggestion(const String &start) {
 		hud()->set_drag_hint(false);
@@ -155,6 +155,7 @@ TEST_F(Alerts, MedicineIsBoughtOnTheVetsCard) {
 	press("BUY THE MEDICINE NOW", "BUY");
 	EXPECT_TRUE(hud()->panel_closed());
 	expect_text("BUY  $"); // the card is back with the display's next look round
+	wait(0.4);
 	tap("BUY  $");
 	ASSERT_TRUE(wait_until([&] { return can_tap(hud()->next_button); }, 10)) << "a note doesn't go away";
 	EXPECT_FALSE(hud()->next_button->get_text().contains("MEDICINE"));

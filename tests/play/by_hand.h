@@ -42,15 +42,19 @@ inline bool sees(const FarmPlay &game, const String &english) {
 
 // A button, or else the nearest one to that text: of its tile, or of its row.
 inline void press(FarmPlay &game, const String &english) {
-	Node *node = find(game, english);
-	if (!node)
-		return game.expect_text("the whole text " + Lang::t(english), 0); // fails, and tells what shows instead
-	while (game.find_all<Button>(node).empty())
-		node = node->get_parent();
-	Button *button = game.find_all<Button>(node).front();
-	EXPECT_FALSE(button->is_disabled()) << text(english);
-	game.scroll_to(button);
-	game.tap(button);
+	game.wait(0.4); // nobody is quicker
+	WeakNode<Button> button;
+	while (!button) { // again when its page was built anew while it was scrolled to
+		Node *node = find(game, english);
+		if (!node)
+			return game.expect_text("the whole text " + Lang::t(english), 0); // fails, and tells what shows instead
+		while (game.find_all<Button>(node).empty())
+			node = node->get_parent();
+		button = game.find_all<Button>(node).front();
+		EXPECT_FALSE(button->is_disabled()) << text(english);
+		game.scroll_to(button.get());
+	}
+	game.tap(button.get());
 }
 
 // No line breaks within a word, but in the longest names.

@@ -131,6 +131,35 @@ TEST_F(MarketPlay, GoodsAndGoldenEggsAreSold) {
 	EXPECT_EQ(read_int(saved(), "money"), takings + world()->gold_egg_value(3)) << "in one save with the eggs' going";
 }
 
+TEST_F(MarketPlay, TheSecondOfTwoQuickTapsIsMeantForWhatTheFirstOneHit) {
+	play_dairy(100'000);
+	stop_the_stations();
+	const auto tap_twice = [this](const Control *control, float part_of_width = 0.5f) {
+		const Rect2 rect = on_screen(control);
+		const Vector2 place = rect.position + rect.size * Vector2(part_of_width, 0.5f);
+		for (int taps = 0; taps < 2; taps++) { // as a child does
+			press(place);
+			wait(0.25);
+			release(place);
+			wait(0.2);
+		}
+		wait(0.3);
+	};
+	open_market("BUY");
+	const int eggs = market()->held_count("egg");
+	tap_twice(row_button("20 EGGS"));
+	EXPECT_EQ(market()->held_count("egg"), eggs + 40);
+	market()->rush_buy("milk");
+	choose_tab("SELL");
+	tap_twice(row_button(vformat("EGGS x%d", eggs + 40)));
+	EXPECT_EQ(market()->held_count("egg"), 0);
+	EXPECT_GT(market()->held_count("milk"), 0) << "its row has moved up";
+	const Vector3 place = farmer_at();
+	tap_twice(find_text("CLOSE"), 0.2f);
+	EXPECT_TRUE(hud()->panel_closed());
+	EXPECT_EQ(farmer_at(), place) << "the dairy lies under that button, on the map";
+}
+
 TEST_F(MarketPlay, BuildingsAreAddedUntilTheLandRunsOut) {
 	play_dairy(0);
 	open_market("BUILD");

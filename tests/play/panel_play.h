@@ -59,7 +59,7 @@ public:
 		ASSERT_TRUE(control);
 		scroll_to(control);
 		tap(control);
-		frame(frame_s);
+		wait(0.4); // a quicker second tap would be meant for the same thing
 	}
 	void tap_row(const String &text, size_t which = 0) {
 		SCOPED_TRACE(godot::text(text));

@@ -155,7 +155,7 @@ TEST_F(LanRoom, TheHostMutesAndRemovesFromTheBarAndFromTheSheet) {
 	EXPECT_TRUE(net()->voice->is_muted_locally(friends[0]->id()));
 	expect_text("UNMUTE VOICE");
 	tap(tile("REMOVE FROM THE GAME"));
-	wait(0.3);
+	wait(0.6);
 	picture("kick");
 	tap("REMOVE");
 	wait(1.2);
@@ -220,7 +220,7 @@ TEST_F(LanRoom, AHostWithASuccessorHandsOverAndOneWithoutEndsTheGame) {
 	net()->members.find(friends[0]->id())->ip = String();
 	hud()->show_friends();
 	hud()->ask_leave();
-	wait(0.3);
+	wait(0.6);
 	EXPECT_TRUE(sees("END THE GAME FOR ALL?"));
 	tap(find_all<Button>(hud()->prompt_box).front());
 	EXPECT_FALSE(net()->in_session());
@@ -336,7 +336,7 @@ TEST_P(LanRoomSizes, ACardStaysWhileTheHostIsSilent) {
 	host.is_silent = true;
 	expect_text("RECONNECTING...", 6);
 	tap(tile("LEAVE"));
-	wait(0.3);
+	wait(0.6);
 	EXPECT_TRUE(sees("LEAVE THE GAME AND PLAY ALONE?"));
 	tap(find_all<Button>(hud()->prompt_box).front());
 	wait(0.5);

@@ -92,8 +92,13 @@ TEST_F(ShopPlay, APetIsBoughtAndTheHorseGetsItsCarts) {
 	EXPECT_EQ(row_offers("NEEDS HORSE LV2")[0], '(');
 	scroll_to(row_button("NEEDS HORSE LV2"));
 	shot("style_horse");
-	for (int level = 2; level <= 5; level++)
-		tap_row("HORSE STRENGTH LV");
+	for (int level = 2; level <= 5; level++) {
+		Button *train = row_button("HORSE STRENGTH LV");
+		scroll_to(train);
+		godot::tap(on_screen(train).get_center()); // twice in one frame
+		tap_in_list(train);
+		EXPECT_EQ(world()->horse_lv, level);
+	}
 	for (int carts = 0; carts < 9 && !sees("BIGGEST CART"); carts++)
 		tap_row("x HORSE LV5");
 	EXPECT_TRUE(sees("HORSE STRENGTH MAX") && sees("BIGGEST CART"));

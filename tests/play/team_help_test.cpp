@@ -113,7 +113,7 @@ TEST_F(LanHelp, AGiftNeverGoesToWhoHasTheFriendsIdByThen) {
 TEST_F(LanHelp, TheSwitchShowsBothQuestionsWithASampleFriend) {
 	play({ "--helptest" });
 	expect_text("SELL FLOUR TO SALMA", 8);
-	wait(0.4);
+	wait(0.6);
 	answer("SEND");
 	EXPECT_NE(log().find("NETTEST help suggest SALMA flour have=34"), std::string::npos);
 	EXPECT_NE(log().find("NETTEST help send sell=true n=10 price="), std::string::npos);

@@ -88,6 +88,7 @@ TEST_P(TitleOnAnyScreen, ANewPlayerIsNamedFlownInStartsASecondFarmAndDeletesTheF
 	expect_text(U"FARM 1  •  0%");
 	look("back");
 	press("MY FARMS");
+	godot::tap(on_screen(find_text("NEW FARM")).get_center()); // twice in one frame
 	tap("NEW FARM");
 	wait_for_farm();
 	EXPECT_EQ(world()->money, 0);
@@ -295,6 +296,7 @@ TEST_F(Update, IsOfferedAndCanBePutOff) {
 	expect_text("YOU HAVE 1.0");
 	EXPECT_EQ(notes().size(), 6u);
 	shot("update");
+	wait(0.6);
 	tap("DOWNLOAD");
 	EXPECT_EQ(opened, std::vector<std::string>{ "https://farm.example/get" });
 	press("KEEP PLAYING THIS VERSION");

@@ -8,6 +8,7 @@
 #include "game/sky/farm_sky.h"
 #include "gui/viewport_gui.h"
 #include "support/start_game.h"
+#include "support/weak_node.h"
 
 #include <godot_cpp/classes/button.hpp>
 #include <godot_cpp/classes/image.hpp>
@@ -172,7 +173,7 @@ void Play::tap(const String &text) {
 
 bool Play::can_tap(const Control *control) const {
 	const auto *button = Object::cast_to<BaseButton>(control);
-	return taker_at(root, on_screen(control).get_center()) == control && !(button && button->is_disabled());
+	return taker_at(root, on_screen(control).get_center()) == control && !(button && button->is_disabled()) && !UI::is_held(control);
 }
 
 void Play::tap(Control *control) {
@@ -195,7 +196,8 @@ void Play::tap(const Vector2 &position) {
 
 void Play::scroll_to(Control *control) {
 	const ScrollContainer *scroller = around<ScrollContainer>(control);
-	for (int turns = 0; scroller && turns < 300; turns++) {
+	const WeakNode<Control> aimed = control; // its page may be built again meanwhile
+	for (int turns = 0; scroller && aimed && turns < 300; turns++) {
 		const Rect2 shown = on_screen(scroller).grow(1), wanted = on_screen(control);
 		if (wanted.position.y >= shown.position.y && wanted.get_end().y <= shown.get_end().y)
 			return;

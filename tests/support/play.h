@@ -47,7 +47,7 @@ public:
 	void tap(const String &text);
 	void tap(Control *control);
 	void tap(const Vector2 &position);
-	bool can_tap(const Control *control) const; // nothing lies over its middle, and it is no disabled button
+	bool can_tap(const Control *control) const; // nothing lies over its middle, it is no disabled button, and hasn't just come up by itself
 
 	void scroll_to(Control *control); // by the wheel, until all of it shows
 	static Rect2 on_screen(const Control *control) { return control->get_global_transform_with_canvas().xform(Rect2(Vector2(), control->get_size())); }

@@ -167,11 +167,8 @@ void TeamUI::_photo_choice() {
 Button *TeamUI::_pick(const String &key) {
 	Button *tile = memnew(Button);
 	tile->set_custom_minimum_size(Vector2(120, 120));
-	tile->set_focus_mode(Control::FOCUS_NONE);
-	Ref<StyleBoxEmpty> nothing;
-	nothing.instantiate();
-	for (const char *state : { "normal", "hover", "pressed", "focus" })
-		tile->add_theme_stylebox_override(state, nothing);
+	const Ref<StyleBox> nothing(memnew(StyleBoxEmpty));
+	UI::set_faces(tile, nothing, nothing);
 	UI::add(tile, own_view(key), Control::PRESET_FULL_RECT);
 	tile->connect("pressed", hud->_refreshing([key] {
 		Sfx::instance->play("ui_toggle_on");

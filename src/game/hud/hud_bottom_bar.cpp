@@ -18,7 +18,6 @@ namespace godot {
 namespace {
 
 constexpr float kAdviceEvery_s = 1;
-constexpr float kTakesNoTap_s = 0.5f; // what has just come up: the tap was meant for what lay there before
 constexpr float kMapWidth = 570;
 constexpr int kLargestFont = 23, kSmallestFont = 14;
 const Vector2 kAdviceSize(600, 62);
@@ -45,7 +44,6 @@ Button *build_advice_button() {
 	button->set_clip_text(true);
 	button->add_theme_constant_override("outline_size", 3);
 	button->add_theme_color_override("font_hover_pressed_color", UI::white);
-	UI::set_disabled_look(button, button->get_theme_stylebox("normal"), UI::white);
 	button->hide();
 	return button;
 }
@@ -94,8 +92,6 @@ void Hud::_update_next(float delta) {
 	if (!has_place)
 		next_button->hide();
 	next_timer -= delta;
-	if (next_timer <= kAdviceEvery_s - kTakesNoTap_s)
-		next_button->set_disabled(false);
 	if (next_timer > 0)
 		return;
 	next_timer = kAdviceEvery_s;
@@ -105,12 +101,13 @@ void Hud::_update_next(float delta) {
 
 void Hud::Own::show_advice(const Dictionary &advice) {
 	next_advice = advice;
+	if (advice.is_empty())
+		return hud->next_button->hide();
 	const String text = read_text(advice, "text");
 	const bool says_so_already = text == hud->next_button->get_text();
-	hud->next_button->set_disabled(!says_so_already || !hud->next_button->is_visible());
-	hud->next_button->set_visible(!advice.is_empty());
-	if (advice.is_empty())
-		return;
+	if (!says_so_already || !hud->next_button->is_visible())
+		UI::hold_taps(hud->next_button);
+	hud->next_button->show();
 	hud->next_button->set_modulate(Color(1, 1, 1, read_flag(advice, "saving") ? 0.6f : 1));
 	if (says_so_already)
 		return;

@@ -72,6 +72,7 @@ void fill_move(Hud *hud, World *farm, const String &id) {
 
 void Hud::show_offline(int64_t secs, int64_t amount, const Callable &on_collect) {
 	VBoxContainer *box = _modal_card();
+	UI::hold_taps(box);
 	box->add_child(UI::label("WELCOME BACK!", 64, col_amber, 14));
 	box->add_child(UI::label("YOU WERE AWAY " + time_away(secs), 32, col_bark));
 	box->add_child(UI::label("YOUR WORKERS EARNED", 34, col_bark));
@@ -89,6 +90,7 @@ void Hud::show_offline(int64_t secs, int64_t amount, const Callable &on_collect)
 
 void Hud::show_victory() {
 	VBoxContainer *box = _modal_card();
+	UI::hold_taps(box);
 	box->add_child(UI::label("VAZI RIDIZA!", 76, col_amber, 16));
 	box->add_child(UI::label("* * *", 96, "ffd54f"_c, 14));
 	box->add_child(UI::label("YOU BUILT THE\nWHOLE FARM!", 44, col_bark));
@@ -109,6 +111,7 @@ void Hud::tutorial(const String &text, int step, int steps, const Callable &on_n
 	lesson.next = on_next;
 	if (!lesson.card)
 		own->build_lesson();
+	UI::hold_taps(lesson.card);
 	lesson.header->set_text(steps >= 1 ? vformat("HOW TO PLAY  %d/%d", step + 1, steps) : String(steps == 0 ? "NEW!" : "WARNING"));
 	lesson.button->set_text(steps >= 1 ? "SKIP" : "OK");
 	UI::mirror_in_arabic(lesson.header->get_parent_control());

@@ -161,6 +161,7 @@ void Hud::_gift_opened(const Dictionary &result) {
 		return;
 	}
 	VBoxContainer *card = _modal_card();
+	UI::hold_taps(card);
 	card->add_child(UI::label("YOU GOT:", 50, col_rust));
 	GridContainer *grid = UI::add(card, UI::grid(2, 10));
 	grid->add_theme_constant_override("h_separation", 20);

@@ -183,6 +183,7 @@ const char *why_no_board(const FarmInbox *inbox) {
 void Hud::show_inbox(const String &title, const String &body, const String &sub) {
 	if (!panel_closed())
 		return toast(title, GOOD);
+	UI::hold_taps(panel_layer);
 	_open_panel(title, col_green, fn(this, [this, body, sub] {
 		if (!body.is_empty())
 			_body_text(body, col_forest, 34);
@@ -196,6 +197,7 @@ void Hud::show_manager(const Dictionary &note) {
 	if (!panel_closed())
 		return toast(title, GOOD);
 	VBoxContainer *column = UI::add(own->modal_stage(Color(0.03f, 0.03f, 0.1f, 0.95f)), UI::column(16, BoxContainer::ALIGNMENT_CENTER));
+	UI::hold_taps(column);
 	Sfx::instance->play("jingle_mission");
 	Sfx::instance->buzz(200);
 

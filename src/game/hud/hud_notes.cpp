@@ -12,6 +12,7 @@
 #include <godot_cpp/classes/property_tweener.hpp>
 
 #include <algorithm>
+#include <utility>
 
 namespace godot {
 
@@ -113,7 +114,7 @@ void Hud::_next_note() {
 
 void Hud::show_vet_need(const Dictionary &need) {
 	auto &med = own->med;
-	med.target = WeakNode<Producer>(need.get("b", Variant())).id();
+	const uint64_t house = WeakNode<Producer>(need.get("b", Variant())).id(), before = std::exchange(med.target, house);
 	if (need.is_empty()) {
 		if (med.card)
 			med.card->hide();
@@ -123,6 +124,8 @@ void Hud::show_vet_need(const Dictionary &need) {
 	}
 	if (!med.card)
 		_build_med_card();
+	if (house != before || !med.card->is_visible())
+		UI::hold_taps(med.card);
 	med.card->set_visible(panel_closed());
 	own->write_med_card(need);
 

@@ -44,7 +44,7 @@ struct Hud::Prompt {
 	Control *card; // freed only by _close_prompt
 	Ref<Tween> timer;
 	bool modest;
-	bool seen = true; // the timer runs
+	bool seen = false; // the timer runs
 };
 
 struct Hud::RoomChip {

@@ -18,6 +18,7 @@
 #include <algorithm>
 #include <memory>
 #include <utility>
+#include <vector>
 
 namespace godot {
 
@@ -167,8 +168,18 @@ void Hud::request_refresh() {
 }
 
 void Hud::Own::tick_panel() {
-	if (panel.refresh_pending && !panel.finger && !hud->typing())
-		hud->refresh_panel();
+	if (!panel.refresh_pending || panel.finger || hud->typing())
+		return;
+	const auto topics = [this](int first) {
+		std::vector<String> rows;
+		for (int i = first; hud->panel_body && i < hud->panel_body->get_child_count(); i++)
+			rows.push_back(UI::topic(hud->panel_body->get_child(i)));
+		return rows;
+	};
+	const std::vector<String> before = topics(0);
+	hud->refresh_panel();
+	if (hud->panel_body && topics(int(before.size())) != before) // the old rows are still there, too
+		UI::hold_taps(hud->panel_body);
 }
 
 // Of several fingers only the first presses buttons: the one that is the mouse as well.

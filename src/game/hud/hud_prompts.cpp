@@ -113,6 +113,7 @@ void Hud::_prompt(const String &key, const String &text, const String &yes_text,
 	const Ref<Tween> timer = add_time_bar(box);
 	if (options.automatic)
 		timer->tween_callback(own->answer(key, card, on_no));
+	timer->pause();
 	prompts.insert(options.modest ? prompts.end() : std::ranges::find(prompts, true, &Prompt::modest), { key, card, timer, options.modest });
 	_stack_prompts();
 	fade_in(card);
@@ -160,8 +161,12 @@ void Hud::_stack_prompts() {
 		const bool first = &prompt == &prompts.front();
 		const bool seen = first && panel_closed();
 		prompt.card->set_visible(first);
-		if (std::exchange(prompt.seen, seen) != seen && prompt.timer->is_valid())
+		if (std::exchange(prompt.seen, seen) == seen)
+			continue;
+		if (prompt.timer->is_valid())
 			seen ? prompt.timer->play() : prompt.timer->pause();
+		if (seen)
+			UI::hold_taps(prompt.card);
 	}
 	_deck_follow(own->prompt_deck, prompts.empty() ? nullptr : prompts.front().card, int(prompts.size()) - 1);
 }

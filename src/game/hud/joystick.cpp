@@ -1,5 +1,6 @@
 #include "game/hud/joystick.h"
 
+#include "game/hud/ui.h"
 #include "support/lasting.h"
 
 #include <godot_cpp/classes/input_event_mouse_button.hpp>
@@ -76,14 +77,16 @@ void Joystick::_wheel(const InputEventMouseButton &button) {
 
 // A note lets drags steer, but takes the taps on it.
 void Joystick::_unhandled_input(const Ref<InputEvent> &event) {
-	if (tap && Object::cast_to<InputEventScreenTouch>(event.ptr()))
-		emit_signal(INTERNED("tapped"), *tap);
+	if (!tap || !Object::cast_to<InputEventScreenTouch>(event.ptr()))
+		return;
+	UI::note_tap(this, *tap);
+	emit_signal(INTERNED("tapped"), *tap);
 }
 
 void Joystick::_touch(int index, const Vector2 &position, bool pressed) {
 	if (!pressed && index == touch_index) {
 		_let_go();
-		if (Time::get_singleton()->get_ticks_msec() - press_ms < kTapMs && travel < kTapTravel)
+		if (press_counts && Time::get_singleton()->get_ticks_msec() - press_ms < kTapMs && travel < kTapTravel)
 			tap = position;
 	}
 	if (!pressed || dragging() || touches.size() > 1 || position.y < top_band)
@@ -93,6 +96,7 @@ void Joystick::_touch(int index, const Vector2 &position, bool pressed) {
 		return;
 	touch_index = index;
 	press_ms = Time::get_singleton()->get_ticks_msec();
+	press_counts = UI::is_meant(this, position);
 	travel = 0;
 	origin = knob = position;
 	queue_redraw();

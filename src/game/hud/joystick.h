@@ -58,6 +58,7 @@ private:
 	bool enabled = true;
 	int touch_index = -1; // the finger that holds the stick
 	uint64_t press_ms = 0;
+	bool press_counts = true; // as a tap
 	float travel = 0; // the farthest that it got from the centre
 	std::optional<Vector2> tap; // that has just ended, if no control takes it
 	Vector2 origin, knob;

@@ -9,15 +9,21 @@
 #include "support/lasting.h"
 #include "support/weak_node.h"
 
+#include <godot_cpp/classes/engine.hpp>
 #include <godot_cpp/classes/font.hpp>
 #include <godot_cpp/classes/grid_container.hpp>
+#include <godot_cpp/classes/input_event_mouse_button.hpp>
+#include <godot_cpp/classes/main_loop.hpp>
 #include <godot_cpp/classes/property_tweener.hpp>
+#include <godot_cpp/classes/rendering_server.hpp>
 #include <godot_cpp/classes/resource_loader.hpp>
 #include <godot_cpp/classes/scene_tree.hpp>
 #include <godot_cpp/classes/style_box_empty.hpp>
+#include <godot_cpp/classes/time.hpp>
 #include <godot_cpp/classes/tween.hpp>
 
 #include <algorithm>
+#include <optional>
 
 namespace godot {
 
@@ -45,6 +51,10 @@ constexpr LabelIcon kIconForLabel[] = {
 };
 // clang-format on
 
+constexpr int64_t kTimeToSeeMs = 300; // nobody answers sooner to what has changed
+constexpr int64_t kUnseen = INT64_MAX, kLongAgo = -kTimeToSeeMs;
+constexpr float kFingertip = 80;
+
 constexpr const char *kWaysOut[] = { "BACK", "CLOSE", "RESUME" };
 
 constexpr const char *kKindGlyphs[] = { "info", "check", "bang", "cross" };
@@ -59,10 +69,19 @@ constexpr ChipSize kUprightChip = { 20, 4, 6, 14, 4, 48, 32, 22, 20 };
 
 const Color kOutline(0.08f, 0.10f, 0.18f);
 
+struct Tap {
+	uint64_t taker = 0; // the control that took it
+	String words;
+	Vector2 at;
+	int64_t seen_ms = kLongAgo; // since when the player can see what it has changed
+};
+
 struct Kept {
 	Ref<Theme> theme;
 	Dictionary icon_cache; // name: texture, or null when it couldn't be loaded
 	Ref<RegEx> left_to_right_runs;
+	Tap last_tap;
+	std::optional<int64_t> press_ms; // since when a button is pressed, if the player means it
 };
 Kept &kept() {
 	static Kept &things = lasting<Kept>();
@@ -99,6 +118,50 @@ Control *chip_icon(int kind, const Variant &icon, const ChipSize &size) {
 	if (UI::portrait)
 		own->set_custom_minimum_size(own->get_custom_minimum_size().min(Vector2(size.icon, size.icon)));
 	return own;
+}
+
+int64_t now_ms() {
+	return int64_t(Time::get_singleton()->get_ticks_msec());
+}
+
+bool is_new(int64_t seen_ms) {
+	return now_ms() - seen_ms < kTimeToSeeMs;
+}
+
+// What changes now shows when the frame has been drawn, and a slow one takes its time.
+void once_seen(const Object *owner, std::function<void()> then) {
+	RenderingServer::get_singleton()->connect(INTERNED("frame_post_draw"), fn(owner, std::move(then)), Object::CONNECT_ONE_SHOT);
+}
+
+// When it, or what it is in, has last come up by itself
+int64_t came_ms(const Node *control) {
+	const int64_t own_ms = control->get_meta(INTERNED("came_ms"), kLongAgo);
+	return control->get_parent() ? std::max(own_ms, came_ms(control->get_parent())) : own_ms;
+}
+
+// With what its row is about: many rows have the same button.
+String words_of(const Button *button) {
+	return button->get_text() + UI::topic(button->get_text().is_empty() ? button : button->get_parent());
+}
+
+// One that isn't meant may still begin a drag.
+void take_only_meant_taps(Button *button) {
+	button->connect(INTERNED("gui_input"), fn_call(button, [button](const Variant **event, int) {
+		const auto *touch = live_in<InputEventMouseButton>(*event[0]);
+		if (!touch || touch->get_button_index() != MOUSE_BUTTON_LEFT || button->is_disabled())
+			return Variant();
+		if (touch->is_pressed()) {
+			kept().press_ms.reset();
+			if (UI::is_meant(button, touch->get_position(), words_of(button)))
+				kept().press_ms = now_ms();
+		} else if (!kept().press_ms || came_ms(button) > *kept().press_ms) {
+			button->set_disabled(true); // lets go of it
+			button->set_disabled(false);
+		} else if (button->is_pressed()) {
+			UI::note_tap(button, touch->get_position(), words_of(button));
+		}
+		return Variant();
+	}));
 }
 
 } // namespace
@@ -297,6 +360,42 @@ Button *UI::button(const String &text, const Color &color, int font_size, const 
 	return button;
 }
 
+String UI::topic(const Node *row) {
+	const TypedArray<Node> labels = row->find_children("*", "Label", true, false);
+	for (int i = 0; i < labels.size(); i++) {
+		String line = live_in<Label>(labels[i])->get_text();
+		for (int digit = 0; digit < 10; digit++)
+			line = line.replace(itos(digit), "");
+		if (!line.is_empty())
+			return line;
+	}
+	return String();
+}
+
+void UI::hold_taps(Control *card) {
+	card->set_meta(INTERNED("came_ms"), kUnseen);
+	once_seen(card, [card] { card->set_meta(INTERNED("came_ms"), now_ms()); });
+}
+
+bool UI::is_held(const Node *control) {
+	return is_new(came_ms(control));
+}
+
+// The second of two quick taps on one spot is meant for what the first one hit, not for what that has brought there.
+bool UI::is_meant(const Control *taker, const Vector2 &at, const String &words) {
+	const Tap &last = kept().last_tap;
+	if (is_held(taker))
+		return false;
+	if (taker->get_instance_id() == last.taker || (!words.is_empty() && words == last.words))
+		return last.seen_ms != kUnseen;
+	return !is_new(last.seen_ms) || taker->get_global_transform().xform(at).distance_to(last.at) > kFingertip;
+}
+
+void UI::note_tap(const Control *taker, const Vector2 &at, const String &words) {
+	kept().last_tap = { taker->get_instance_id(), words, taker->get_global_transform().xform(at), kUnseen };
+	once_seen(Engine::get_singleton()->get_main_loop(), [] { kept().last_tap.seen_ms = now_ms(); });
+}
+
 Button *UI::way_out(Button *button) {
 	button->add_to_group(INTERNED("ways_out"));
 	return button;
@@ -337,6 +436,10 @@ void UI::set_faces(Button *button, const Ref<StyleBox> &resting, const Ref<Style
 	button->add_theme_stylebox_override(INTERNED("pressed"), pressed);
 	button->add_theme_stylebox_override(INTERNED("focus"), Ref<StyleBox>(memnew(StyleBoxEmpty)));
 	button->set_focus_mode(Control::FOCUS_NONE); // or the keys that walk the farmer would move the focus, and Space press it again
+	if (!button->has_meta(INTERNED("asks"))) { // a painted one comes again
+		button->set_meta(INTERNED("asks"), true);
+		take_only_meant_taps(button);
+	}
 }
 
 void UI::set_font_color(Button *button, const Color &color) {

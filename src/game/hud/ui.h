@@ -85,6 +85,12 @@ public:
 	static void set_font_color(Button *button, const Color &color); // at rest, under the mouse and pressed
 	static void set_disabled_look(Button *button, const Ref<StyleBox> &face, const Color &font);
 	static void set_icon(Button *button, const String &name, int size);
+	static String topic(const Node *row); // its first line, without numbers: those change
+	static void hold_taps(Control *card); // for a moment: it has come up by itself, and the finger is meant for what lay there
+	static bool is_held(const Node *control); // by that, or with what it is in
+	// For what takes taps and is no button: it asks about each press, and tells of each tap.
+	static bool is_meant(const Control *taker, const Vector2 &at, const String &words = String());
+	static void note_tap(const Control *taker, const Vector2 &at, const String &words = String());
 	static Button *way_out(Button *button); // of its card, for Escape; BACK, CLOSE and RESUME are known as such
 	static bool leave(Node *card); // presses the last way out in it; false when there is none
 

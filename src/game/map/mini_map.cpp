@@ -2,6 +2,7 @@
 
 #include "game/data/farm_data.h"
 #include "game/hud/lang.h"
+#include "game/hud/ui.h"
 #include "game/map/map_plot.h"
 #include "game/map/shared_map.h"
 #include "game/people/player.h"
@@ -25,7 +26,7 @@ namespace {
 constexpr float kCardWidth = 112, kCardPitch = 120, kMargin = 8;
 const Vector2 kArrowSize(46, 70), kToggleSize(64, 26);
 constexpr float kLookEvery_s = 0.2f;
-constexpr float kScrollHold_s = 3, kPageHold_s = 4;
+constexpr float kScrollHold_s = 3, kPageHold_s = 4, kTripHold_s = 0.5f; // after a trip: a quick second tap is for the same card
 constexpr float kWheelStep = 60, kDragFrom = 14, kTruckReach = 26; // pixels
 
 } // namespace
@@ -220,13 +221,15 @@ void MiniMap::_gui_input(const Ref<InputEvent> &event) {
 void MiniMap::_touch(int index, bool pressed, const Vector2 &at) {
 	if (pressed && (touch_index < 0 || touch_index == index)) { // the same finger again: its lifting was lost, as in a pause
 		touch_index = index;
+		press_counts = UI::is_meant(this, at);
 		press_x = at.x;
 		press_scroll = scroll;
 		dragged = false;
 	} else if (!pressed && index == touch_index) {
 		touch_index = -1;
-		if (dragged)
+		if (dragged || !press_counts)
 			return;
+		UI::note_tap(this, at);
 		_tap(at);
 		_look();
 	}
@@ -244,6 +247,7 @@ void MiniMap::_tap(const Vector2 &at) {
 			const float page = std::floor((get_size().x - kMargin - 2 * kArrowSize.x) / kCardPitch) * kCardPitch;
 			return _scroll_to(scroll + (side == SIDE_LEFT ? -page : page), kPageHold_s);
 		}
+	hold_timer = std::max(hold_timer, kTripHold_s);
 	for (const Truck &truck : seen.trucks)
 		if (truck_point(truck).distance_to(at) < kTruckReach)
 			return world->teleport(truck.dock, "TRADER TRUCK");
@@ -258,6 +262,7 @@ void MiniMap::_tap_map(const Vector2 &at) {
 		slot++;
 	if (slot == SharedMap::my_slot()) {
 		map_view = false;
+		UI::hold_taps(this); // the cards come in its place
 		world->travel("eggs");
 	} else if (slot < SharedMap::kSlots) {
 		const int member = read_int(SharedMap::slots(), slot);

@@ -123,7 +123,7 @@ private:
 	float hold_timer = 0; // while it runs the cards don't follow the farmer
 	int touch_index = -1; // the finger that is followed
 	float press_x = 0, press_scroll = 0;
-	bool dragged = false;
+	bool dragged = false, press_counts = true;
 };
 
 } // namespace godot

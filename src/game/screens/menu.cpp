@@ -303,6 +303,7 @@ void Menu::_ask_to_delete(const String &farm_id) {
 
 void Menu::_show_update(const Dictionary &info) {
 	VBoxContainer *box = _open_overlay();
+	UI::hold_taps(box);
 	box->add_child(UI::label(vformat("NEW VERSION %s", read_text(info, "version", "", kLongestVersion)), 46, kGold, 10));
 	box->add_child(UI::label(vformat("YOU HAVE %s", Updater::my_version()), 26, kPaleGreen));
 	const PackedStringArray notes = notes_of(info);
@@ -336,6 +337,7 @@ void Menu::_tell_of_files() {
 
 void Menu::_show_files(const String &title, const String &story, const String &files, const std::function<void()> &on_ok) {
 	VBoxContainer *box = _open_overlay();
+	UI::hold_taps(box);
 	box->add_child(UI::label(title, 38, kGold, 10));
 	box->add_child(UI::wrapped(UI::label(story, 28, kPaleGreen), 0));
 	box->add_child(UI::raw_label(files, 36, UI::white, 8));

@@ -150,6 +150,26 @@ TEST_F(Display, WhatIsClosedOrReplacedTakesNoSecondTapInTheSameFrame) {
 	EXPECT_EQ(bought, 0);
 }
 
+TEST_F(Display, ARowThatComesUnderTheFingerByItselfTakesNoTapAtOnce) {
+	int rows = 3, bought = 0;
+	hud->_open_panel("BOOSTS", Hud::col_red, fn(hud, [&] {
+		for (int i = rows; i > 0; i--)
+			hud->_list_row(vformat("ROW %d", i), String(), Hud::col_red, { { "GET", Hud::col_green, counts(bought) } });
+	}));
+	wait(0.5);
+	const Vector2 place = on_screen(find_text("GET")).get_center();
+	for (const int more : { 0, 1 }) {
+		rows += more;
+		hud->request_refresh();
+		frame();
+		godot::tap(place);
+		EXPECT_EQ(bought, 1) << more << " new rows";
+		wait(0.5);
+	}
+	godot::tap(place);
+	EXPECT_EQ(bought, 2);
+}
+
 TEST_F(Display, HoweverThePauseCardGoesThePauseEnds) {
 	const std::function<void()> ways[] = {
 		[&] { tap("RESUME"); },
@@ -266,7 +286,7 @@ TEST_F(Display, ATipTakesTheTutorialsCardAndButton) {
 	hud->tutorial("WALK THROUGH THE FEED", 2, 6, counts(skipped));
 	EXPECT_TRUE(sees("HOW TO PLAY  3/6") && sees("SKIP"));
 	hud->tutorial("A FOX!", 0, -1, fn(hud, [this] { hud->tutorial(""); }));
-	wait(0.3);
+	wait(0.4);
 	EXPECT_TRUE(sees("WARNING") && !sees("FEED"));
 	tap("OK");
 	EXPECT_FALSE(sees("A FOX!"));
@@ -315,7 +335,10 @@ TEST_F(Display, EachAnswerCallsItsOwnAndBringsTheNextQuestion) {
 	int yes = 0, no = 0, third = 0;
 	for (const char *key : { "a", "b", "c" })
 		hud->_prompt(key, "WELL?", "YES", "NO", counts(yes), counts(no), { .alt = RowAction{ "LATER", Hud::col_steel, counts(third) } });
+	frame(0.5); // a slow one
 	for (const auto &[answer, calls] : { std::pair("YES", &yes), std::pair("LATER", &third), std::pair("NO", &no) }) {
+		tap(answer);
+		EXPECT_EQ(*calls, 0) << answer << " takes no tap at once";
 		wait(0.4);
 		tap(answer);
 		EXPECT_EQ(*calls, 1) << answer;
@@ -377,7 +400,7 @@ TEST_F(Display, AHundredPanelsAndPromptsLeaveNothingBehind) {
 		open_rows(3);
 		hud->close_panel();
 		hud->ask_friends("rejoin", "REJOIN?", "YES", Callable(), Callable());
-		wait(0.3);
+		wait(0.6);
 		tap("NO");
 	};
 	const auto objects = [&] {
