@@ -82,6 +82,19 @@ TEST_F(BankPlay, ALoanIsTakenAndPaidBackDayByDayAlsoAcrossRestarts) {
 	EXPECT_EQ(text(hud()->bank_button->get_text()), "BANK");
 }
 
+TEST_F(BankPlay, AnAmountThatChangesUnderTheFingerIsShownBeforeItIsPaid) {
+	borrow();
+	world()->money = 5000;
+	open(hud()->bank_button);
+	const Vector2 place = on_screen(find_text("PAY ALL $1236")).get_center();
+	press(place);
+	pass(kDay);
+	release(place);
+	EXPECT_EQ(world()->money, 5000 - 412) << "the bank took today's";
+	frame();
+	EXPECT_TRUE(sees("PAY ALL $824"));
+}
+
 TEST_F(BankPlay, AllIsPaidAtOnceWhenTheMoneyIsThere) {
 	borrow();
 	open(hud()->bank_button);

@@ -352,6 +352,14 @@ TEST_F(LanSheet, AnOfferKeepsToTheStockAndTakesTheTypedPrice) {
 		EXPECT_EQ(hud()->trade_n, amount) << button;
 		EXPECT_EQ(find<LineEdit>()->get_text().to_int(), amount * Hud::fair_price("milk", 1));
 	}
+	TradeHome::take_goods("milk", 11);
+	hud()->refresh_panel();
+	frame();
+	EXPECT_EQ(find<LineEdit>()->get_text().to_int(), Hud::fair_price("milk", 1)) << "for what is left";
+	TradeHome::add_goods("milk", 11);
+	hud()->refresh_panel();
+	frame();
+	press("+1");
 	wait(15); // until the toasts of joining are gone
 	for (const char *price : { "", "12a", "-5", "1.5" }) {
 		type_into_field(price);

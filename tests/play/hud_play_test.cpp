@@ -131,6 +131,14 @@ TEST_F(HudPlay, ABuildingIsMovedAndBroughtBack) {
 	tap("MOVE");
 	wait_for_farm();
 	EXPECT_EQ(place_of("coop_a"), built_at);
+
+	tap_building("coop_a");
+	tap("MOVE");
+	wait(0.5);
+	const Array site = world()->free_slot("dairy");
+	world()->register_extra(dictionary_of({ { "type", "homes" }, { "n", world()->next_extra_n() }, { "region", site[0] }, { "slot", site[1] }, { "k", 1 } }));
+	tap("MILK");
+	EXPECT_TRUE(world()->moves.is_empty()) << "something else is built there by now";
 }
 
 TEST_F(HudPlay, ThePadsByTheFarmerShowTheirWords) {

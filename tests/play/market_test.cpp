@@ -33,6 +33,18 @@ TEST_F(MarketPlay, EachDealIsSoldOnceAndNewOnesComeInTime) {
 	stop_the_stations();
 	open_market("DEALS");
 	EXPECT_TRUE(sees("NEW OFFERS IN 1:1"));
+	const Vector2 first = on_screen(row_button(TraderMarket::offer_text(market()->offers[0]))).get_center();
+	press(first);
+	market()->make_offers();
+	release(first);
+	EXPECT_EQ(world()->money, 100'000) << "the deal under the finger is over";
+	wait(0.5);
+	market()->make_offers();
+	frame();
+	tap(first);
+	EXPECT_EQ(world()->money, 100'000) << "nobody has read the new one";
+	wait(0.5);
+
 	const std::vector<MarketOffer> deals = market()->offers;
 	ASSERT_EQ(deals.size(), 6u);
 	for (const MarketOffer &deal : deals) {
@@ -117,15 +129,20 @@ TEST_F(MarketPlay, GoodsAndGoldenEggsAreSold) {
 	world()->add_gold(1);
 	open_market("SELL");
 	world()->money = 0;
+	carry("milk", 2); // more than the row says
 	tap_row(vformat("MILK x%d", milk));
 	const int64_t takings = milk * market()->sell_price("milk");
 	EXPECT_EQ(world()->money, takings);
-	EXPECT_EQ(stack()->count() + market()->held_count("milk"), 0);
+	EXPECT_EQ(market()->held_count("milk"), 2);
+	tap_row("MILK x2");
 	EXPECT_EQ(row_offers("MILK x"), "no such row");
+	world()->money = takings;
 	expect_text(vformat("SOLD %d MILK +$%d", milk, takings), 10);
 
 	world()->add_gold(2); // found while the list is open
 	tap_row("GOLDEN EGGS x1");
+	EXPECT_EQ(world()->money, takings);
+	tap_row("GOLDEN EGGS x3");
 	EXPECT_EQ(row_offers("GOLDEN EGGS x0"), "(NONE)");
 	EXPECT_EQ(read_int(saved(), "gold_eggs"), 0);
 	EXPECT_EQ(read_int(saved(), "money"), takings + world()->gold_egg_value(3)) << "in one save with the eggs' going";

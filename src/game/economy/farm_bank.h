@@ -16,6 +16,8 @@ struct LoanOffer {
 	String region, title;
 	int64_t amount;
 	float rate; // a day
+
+	bool operator==(const LoanOffer &) const = default;
 };
 
 // Times are Unix seconds, but for the two that count play.

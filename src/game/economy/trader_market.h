@@ -29,6 +29,8 @@ struct MarketOffer {
 	int64_t price; // of them all
 	float mult; // on the usual price
 	bool sold = false;
+
+	bool operator==(const MarketOffer &) const = default;
 };
 
 // One more helper for a post that has its first

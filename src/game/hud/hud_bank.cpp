@@ -72,8 +72,9 @@ void fill_loan_offers(Hud *hud) {
 		HBoxContainer *row = UI::add(hud->panel_body, UI::row(10));
 		const String cost = vformat("%.1f%%/DAY  PAY BACK $%s", offer.rate * 100, Hud::money(FarmBank::total_for(offer.amount, offer.rate)));
 		row->add_child(row_lines(UI::label(offer.title, 26, Hud::col_slate), UI::label(cost, 19, Hud::col_bark), 350));
-		const Callable take = fn(hud, [hud, region = offer.region] {
-			if (hud->bank->take(region))
+		const Callable take = fn(hud, [hud, offer] {
+			const std::vector<LoanOffer> open = hud->bank->offers();
+			if (hud->own->still(std::ranges::find(open, offer) != open.end()) && hud->bank->take(offer.region))
 				hud->close_panel();
 		});
 		row->add_child(row_button({ "GET $" + Hud::money(offer.amount), kPurple, take }, 24, Vector2(200, 76)));
@@ -84,8 +85,12 @@ void fill_loan(Hud *hud) {
 	const Loan &loan = *hud->bank->loan;
 	BankPage &card = *hud->open_page<BankPage>();
 	VBoxContainer *list = hud->panel_body;
-	const auto payment = [&](const String &text, int64_t amount, const Color &color, bool (FarmBank::*pay)()) {
-		UI::on_press(UI::add(list, UI::button(text + Hud::money(amount), color, 28, Vector2(520, 84))), [hud, pay] { hud->own->afforded((hud->bank->*pay)()); });
+	const auto payment = [&](const String &text, int64_t (FarmBank::*due)() const, const Color &color, bool (FarmBank::*pay)()) {
+		const int64_t amount = (hud->bank->*due)();
+		UI::on_press(UI::add(list, UI::button(text + Hud::money(amount), color, 28, Vector2(520, 84))), [=] {
+			if (hud->own->still((hud->bank->*due)() == amount))
+				hud->own->afforded((hud->bank->*pay)());
+		});
 	};
 
 	add_line(list, vformat("LOAN DAY %d OF %d  (ONE PAYMENT EVERY 24 HOURS)", std::min(hud->bank->loan_day(), FarmBank::kDays), FarmBank::kDays), 22, Hud::col_bark);
@@ -99,11 +104,11 @@ void fill_loan(Hud *hud) {
 		add_line(list, vformat("OVERDUE $%s (LATE FEES $%s)", Hud::money(overdue), Hud::money(loan.fees)) + frozen, 26, Hud::col_crimson);
 		card.deadline_line = add_line(list, String(), 24, Hud::col_crimson);
 		if (loan.missed_n > 1)
-			payment("PAY ONE DAY $", hud->bank->late_day_amount(), "fb8c00"_c, &FarmBank::pay_late_day);
+			payment("PAY ONE DAY $", &FarmBank::late_day_amount, "fb8c00"_c, &FarmBank::pay_late_day);
 		if (overdue < hud->bank->remaining())
-			payment("PAY OVERDUE $", overdue, Hud::col_red, &FarmBank::pay_overdue);
+			payment("PAY OVERDUE $", &FarmBank::overdue, Hud::col_red, &FarmBank::pay_overdue);
 	}
-	payment("PAY ALL $", hud->bank->remaining(), Hud::col_green, &FarmBank::pay_off);
+	payment("PAY ALL $", &FarmBank::remaining, Hud::col_green, &FarmBank::pay_off);
 	card.write_countdowns(hud->bank);
 }
 

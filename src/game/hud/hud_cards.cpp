@@ -44,8 +44,11 @@ void fill_move(Hud *hud, World *farm, const String &id) {
 	}
 	const String own = farm->home_region_of(id), current = Entry::of(id).region();
 	const Dictionary targets = farm->move_targets(id);
-	const auto move_to = [&](const String &region, int slot) {
-		return fn(hud, [hud, farm, id, region, slot] {
+	const auto move_to = [&](const String &region, bool back) {
+		return fn(hud, [hud, farm, id, region, back] {
+			const int slot = back ? -1 : read_int(farm->move_targets(id), region, -1); // the farm may have built there by now
+			if (slot < 0 && !back)
+				return hud->refresh_panel();
 			hud->close_panel();
 			farm->move_building(id, region, slot);
 		});
@@ -60,12 +63,12 @@ void fill_move(Hud *hud, World *farm, const String &id) {
 		const String label = String::utf8(region == own ? "★ " : "") + Lang::t(read_text(MiniMap::region_labels(), region, region));
 		Button *button = UI::add(grid, region_button(label, targets.has(region), region == current));
 		if (targets.has(region))
-			button->connect("pressed", move_to(region, targets[region]));
+			button->connect("pressed", move_to(region, false));
 	}
 	const String legend = Lang::t(String::utf8("★ = ITS OWN REGION   ORANGE = WHERE IT IS NOW   GREY = LOCKED OR FULL"));
 	hud->_body_text(String("\n").join(legend.rsplit("   ", true, 1)), Hud::col_bark, 20);
 	if (farm->moves.has(id))
-		hud->_list_row(Lang::t("BACK TO WHERE IT WAS BUILT"), String(), Hud::col_forest, { { "MOVE", Hud::col_violet, move_to(current, -1) } });
+		hud->_list_row(Lang::t("BACK TO WHERE IT WAS BUILT"), String(), Hud::col_forest, { { "MOVE", Hud::col_violet, move_to(current, true) } });
 }
 
 } // namespace

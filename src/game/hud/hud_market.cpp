@@ -15,7 +15,6 @@
 
 #include <godot_cpp/classes/line_edit.hpp>
 
-#include <climits>
 #include <memory>
 #include <utility>
 
@@ -104,10 +103,8 @@ RowAction goods_action(Hud *hud, int64_t price, const std::function<Barred()> &b
 	if (const Barred reason = barred(); reason != Barred::NO)
 		return greyed(word_for(reason));
 	return priced(price, fn(hud, [=] {
-		if (barred() == Barred::NO)
+		if (hud->own->still(barred() == Barred::NO))
 			hud->own->afforded(buy());
-		else
-			hud->refresh_panel();
 	}));
 }
 
@@ -116,7 +113,8 @@ void fill_deals(Hud *hud) {
 	for (int i = 0; i < int(market->offers.size()); i++) {
 		const MarketOffer &offer = market->offers[i];
 		const String deal = TraderMarket::deal_text(offer);
-		const RowAction buy = goods_action(hud, offer.price, [market, offer] { return market->barred(offer); }, [market, i] { return market->buy(i); });
+		const auto barred = [market, i, offer] { return i < int(market->offers.size()) && market->offers[i] == offer ? market->barred(offer) : Barred::SOLD; };
+		const RowAction buy = goods_action(hud, offer.price, barred, [market, i] { return market->buy(i); });
 		Hud::_market_row(hud->panel_body, { offer_icon(offer), TraderMarket::offer_text(offer), deal, buy, offer.mult < 1 ? Hud::col_forest : Hud::col_crimson });
 	}
 }
@@ -145,7 +143,10 @@ void fill_sales(Hud *hud) {
 	World *world = hud->world;
 	const int eggs = world->gold_eggs;
 	const String worth = vformat(eggs == 0 ? "YOUR PIG FINDS THEM ($%d EACH)" : "$%d +10%% PER EXTRA EGG", world->gold_egg_unit());
-	const RowAction sell_eggs = { "SELL $" + Hud::money(world->gold_egg_value(eggs)), "ffa000"_c, fn(hud, [market] { market->sell_gold_eggs(); }) };
+	const RowAction sell_eggs = { "SELL $" + Hud::money(world->gold_egg_value(eggs)), "ffa000"_c, fn(hud, [=] {
+		if (hud->own->still(world->gold_eggs == eggs))
+			market->sell_gold_eggs();
+	}) };
 	Hud::_market_row(list, { Hud::golden_egg_icon(), vformat("GOLDEN EGGS x%d", eggs), worth, eggs == 0 ? greyed("NONE") : sell_eggs, Hud::col_rust });
 
 	market_note(list, "QUICK CASH AT UP TO 75% PRICE\nCUSTOMERS GET LESS HAPPY");
@@ -157,8 +158,8 @@ void fill_sales(Hud *hud) {
 		const int count = market->held_count(good);
 		const int64_t each = market->sell_price(good);
 		const Callable sell = fn(hud, [=] {
-			if (market->sell(good, INT_MAX) == 0) // the helpers were quicker
-				hud->refresh_panel();
+			if (hud->own->still(market->sell_price(good) == each))
+				hud->own->still(market->sell(good, count) > 0); // or the helpers were quicker
 		});
 		Hud::_market_row(list, { Hud::item_icon(good), vformat("%s x%d", TraderMarket::good_name(good), count), vformat("$%d EACH", each), { "SELL $" + Hud::money(each * count), Hud::col_orange, sell } });
 	}
@@ -192,8 +193,8 @@ void add_guard_row(Hud *hud) {
 	if (!world->security || !world->is_offered(entry))
 		return;
 	const int64_t price = world->next_cost(entry);
-	const Callable hire = fn(hud, [hud, world] {
-		if (hud->own->accepted(world->hire_guard()))
+	const Callable hire = fn(hud, [=] {
+		if (hud->own->still(world->next_cost(entry) == price) && hud->own->accepted(world->hire_guard()))
 			hud->refresh_panel();
 	});
 	const String count = vformat("GUARDS %d - THE FARM ASKS FOR %d", world->security->guards_hired, world->security->guard_capacity());

@@ -131,6 +131,12 @@ bool Hud::Own::afforded(bool paid) {
 	return paid;
 }
 
+bool Hud::Own::still(bool as_shown) {
+	if (!as_shown)
+		hud->refresh_panel();
+	return as_shown;
+}
+
 // --- Boosts
 
 void Hud::_fill_boosts() {
@@ -141,13 +147,17 @@ void Hud::_fill_boosts() {
 	for (const Boost &boost : Boosts::table()) {
 		const String kind = boost.kind;
 		const int owned = boosts->owned(kind);
-		const Callable buy = fn(this, [=, this] { own->afforded(boosts->buy(kind)); });
+		const int64_t price = boosts->price(kind);
+		const Callable buy = fn(this, [=, this] {
+			if (own->still(boosts->price(kind) == price))
+				own->afforded(boosts->buy(kind));
+		});
 		const Callable fire = fn(this, [=, this] {
 			if (boosts->fire(kind))
 				close_panel();
 		});
 		const String detail = vformat("%s, %d MIN\nYOU HAVE %d%s", boost.text, boost.secs / 60, owned, boosts->is_active(kind) ? "   RUNNING NOW" : "");
-		_list_row(boost.name, detail, col_bark, { priced(boosts->price(kind), buy), owned > 0 ? RowAction{ "USE", "f4511e"_c, fire } : greyed("USE") }, _boost_icon(kind));
+		_list_row(boost.name, detail, col_bark, { priced(price, buy), owned > 0 ? RowAction{ "USE", "f4511e"_c, fire } : greyed("USE") }, _boost_icon(kind));
 	}
 }
 

@@ -18,6 +18,7 @@
 #include <godot_cpp/classes/viewport.hpp>
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 
 namespace godot {
@@ -142,7 +143,10 @@ void Hud::_trade_list(const String &name) {
 void Hud::_trade_composer(const String &name) {
 	const bool selling = trade_side == "SELL";
 	const int most = std::clamp(available(trade_kind, selling), 1, Net::max_count(trade_kind));
-	trade_n = std::clamp<int64_t>(trade_n, 1, most);
+	const int64_t left = std::clamp<int64_t>(trade_n, 1, most);
+	if (left != trade_n && trade_price.is_valid_int()) // as much for each as before
+		trade_price = itos(int64_t(std::ceil(double(trade_price.to_int()) * left / trade_n)));
+	trade_n = left;
 
 	VBoxContainer *card = _card(UI::white, col_sand, 24);
 	_text(card, vformat(selling ? "SELL %s TO %s" : "BUY %s FROM %s", Good::title(trade_kind), name), 28, col_cocoa);
