@@ -188,7 +188,9 @@ struct LanTwoFriends : Copies, testing::WithParamInterface<bool> {
 
 	void move_to_a_shared_map() {
 		opens_friends(nadia);
-		presses(nadia, { "STOP HOSTING", "END", "HOST A GAME", "SHARED MAP", "DESERT" });
+		presses(nadia, { "STOP HOSTING", "END", "LEAVE" });
+		opens_friends(nadia);
+		presses(nadia, { "HOST A GAME", "SHARED MAP", "DESERT" });
 		look("choose_map");
 		presses(nadia, { "HOST THE GAME", "CLOSE" });
 		opens_friends(omar);

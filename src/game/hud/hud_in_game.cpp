@@ -204,7 +204,7 @@ void Hud::_fill_handover() {
 		_name_row(Net::instance->name_of(peer), best ? vformat(U"BEST CHOICE · %s", ping_text(peer)) : ping_text(peer), best ? col_forest : col_bark,
 				{ "MAKE HOST", best ? col_green : col_blue, make_host });
 	}
-	_list_row("END THE GAME FOR ALL", String(), col_bark, { { "END", col_red, _refreshing([this] { own->back_to_lobby(); }) } });
+	_list_row("END THE GAME FOR ALL", String(), col_bark, { { "END", col_red, fn(this, [this] { own->confirm_leaving(); }) } });
 	_list_row("BACK", String(), col_bark, { { "BACK", col_brown, _refreshing([this] { handover_open = false; }) } });
 }
 

@@ -293,16 +293,21 @@ void Hud::ask_leave() {
 		show_friends();
 		handover_open = true;
 		refresh_panel();
-		return;
+	} else {
+		own->confirm_leaving();
 	}
-	const Callable leave = fn(this, [this, net] {
-		close_panel();
+}
+
+void Hud::Own::confirm_leaving() {
+	Net *net = Net::instance;
+	const Callable leave = fn(hud, [this, net] {
+		hud->close_panel();
 		net->leave();
 		Hotspot::instance->stop();
-		toast("YOU LEFT THE GAME");
+		hud->toast("YOU LEFT THE GAME");
 	});
-	close_panel(); // questions lie under the panels
-	_prompt("leave", net->is_host() && !net->room().empty() ? "END THE GAME FOR ALL?" : "LEAVE THE GAME AND PLAY ALONE?", "LEAVE", "NO", leave, Callable());
+	hud->close_panel(); // questions lie under the panels
+	hud->_prompt("leave", net->is_host() && !net->room().empty() ? "END THE GAME FOR ALL?" : "LEAVE THE GAME AND PLAY ALONE?", "LEAVE", "NO", leave, Callable());
 }
 
 } // namespace godot

@@ -242,6 +242,7 @@ struct Hud::Own {
 	void rebuild_room(const std::vector<int> &members);
 	float fit_room(float top);
 	Rect2 room_rect() const; // with the tools beside it
+	void confirm_leaving();
 };
 
 } // namespace godot
