@@ -77,9 +77,11 @@ TEST_F(Alerts, WhoIsHiredWhileThePanelIsOpenIsNotSoldAgain) {
 	farm_of("land_mill field_wheat flour_mill wheat_workers", 1'000'000);
 	ASSERT_TRUE(comes("m:flour_mill", 80));
 	open_panel();
+	Button *hire = button_of("HIRE THE MILL HELPER");
+	ASSERT_TRUE(hire);
 	ASSERT_EQ(text(world()->buy_tile("mill_feeder")), ""); // the farmer stands there
 	const int64_t money = world()->money;
-	press("HIRE THE MILL HELPER", "$2000");
+	tap(hire);
 	EXPECT_EQ(world()->money, money);
 	EXPECT_EQ(world()->level_of("mill_feeder"), 1);
 	EXPECT_TRUE(hud()->panel_closed());
@@ -184,6 +186,7 @@ TEST_F(Alerts, TheMarketSellsAPackAHelperAndABuildingInThePanel) {
 		press(purchase.fix, purchase.label);
 		EXPECT_EQ(world()->money, 0);
 		EXPECT_EQ(hud()->panel_closed(), purchase.closes);
+		EXPECT_FALSE(sees(purchase.fix)) << "a second tap would pay again";
 		if (purchase.closes)
 			open_panel();
 	}

@@ -112,7 +112,12 @@ Button *button_for(Hud *hud, const AlertFix &fix) {
 	World *world = hud->world;
 	switch (fix.action) {
 		case AlertFix::BUY:
-			return fix_button(price_text(TraderMarket::rush_price(fix.what)), kMarketYellow, [=] { hud->own->afforded(world->market->rush_buy(fix.what, fix.place)); });
+			return fix_button(price_text(TraderMarket::rush_price(fix.what)), kMarketYellow, [=] {
+				if (!hud->own->afforded(world->market->rush_buy(fix.what, fix.place)))
+					return;
+				world->advisor->note_delivery(fix);
+				hud->refresh_panel();
+			});
 		case AlertFix::MEDICINE:
 			return fix_button(Lang::t("BUY"), Hud::col_green, [=] {
 				hud->close_panel();

@@ -84,6 +84,12 @@ bool FarmAdvisor::is_outdated(const Alert &alert) const {
 	return watch != watched.end() && (!watch->second.built_at || seen_buys != world->purchases);
 }
 
+void FarmAdvisor::note_delivery(const AlertFix &pack) {
+	for (Alert &alert : alerts)
+		if (std::erase_if(alert.fixes, [&](const AlertFix &fix) { return fix.text == pack.text && fix.place == pack.place; }) > 0)
+			watched[alert.key].built_at = clock_s();
+}
+
 void FarmAdvisor::_scan() {
 	snapshot_flow();
 	const Problems found = _find_problems();

@@ -38,6 +38,7 @@ public:
 	bool is_outdated(const Alert &alert) const; // written before the last purchase, which may have been its very fix
 
 	void put_off_scan(float seconds) { scan_t = seconds; }
+	void note_delivery(const AlertFix &pack); // bought from the market: it isn't offered again before it can have helped
 
 	World *world = nullptr;
 	std::vector<Alert> alerts; // in the order in which they came
