@@ -4,6 +4,7 @@
 
 #include "game/hud/hud.h"
 #include "game/net/net.h"
+#include "game/profile/updater.h"
 #include "game/world/world.h"
 #include "support/files.h"
 #include "system/files.h"
@@ -125,6 +126,11 @@ TEST_F(SafeFarm, TheTitleTellsOfASaveThatItCantRead) {
 	expect_text("AN OLDER ONE IS HERE");
 	expect_text("save.json.corrupt");
 	shot("unreadable_save");
+	find<Updater>()->emit_signal("found", dictionary_of({ { "version", "99" } }));
+	wait(0.5);
+	tap("KEEP PLAYING THIS VERSION");
+	expect_text("save.json.corrupt");
+	wait(0.5);
 	EXPECT_FALSE(scene_root()->is_loading() || world());
 	tap("OK");
 	tap("CONTINUE");

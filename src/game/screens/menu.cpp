@@ -322,7 +322,10 @@ void Menu::_show_update(const Dictionary &info) {
 		box->add_child(UI::label("THIS VERSION IS TOO OLD, PLEASE UPDATE", 26, kPaleGreen)); // and no way back to the title
 		return;
 	}
-	box->add_child(UI::on_press(UI::way_out(UI::button("KEEP PLAYING THIS VERSION", Hud::col_steel, 28, Vector2(0, 96))), [this] { _close_overlay(); }));
+	box->add_child(UI::on_press(UI::way_out(UI::button("KEEP PLAYING THIS VERSION", Hud::col_steel, 28, Vector2(0, 96))), [this] {
+		_close_overlay();
+		_tell_of_files(); // the news may lie where that card was
+	}));
 	slide_in_overlay(box);
 }
 
