@@ -141,6 +141,21 @@ TEST_F(HudPlay, ABuildingIsMovedAndBroughtBack) {
 	EXPECT_TRUE(world()->moves.is_empty()) << "something else is built there by now";
 }
 
+TEST_F(HudPlay, TheButtonsStayWhereTheyAreWhenTheTasksOpen) {
+	with_goals = true;
+	for (const char *language : { "en", "ar" }) {
+		play({ "--fresh", "--nodaily", "--stage=6", "--weather=storm", std::string("--lang=") + language });
+		wait(3);
+		const Control *top_10 = find_text(Lang::t("TOP 10"));
+		const Vector2 before = top_10->get_global_position();
+		tap(Lang::t("TASKS"));
+		wait(0.3);
+		shot(std::string("tasks_") + language);
+		EXPECT_EQ(top_10->get_global_position(), before) << language;
+		end();
+	}
+}
+
 TEST_F(HudPlay, ThePadsByTheFarmerShowTheirWords) {
 	play({ "--stage=60" });
 	const Array words = tree->get_nodes_in_group("pad_label");

@@ -159,7 +159,9 @@ void Hud::fly_money(int64_t amount, const Vector3 &from) {
 
 void Hud::Own::build_info_panel() {
 	top.left_column = UI::add(hud->root, UI::column(8), Control::PRESET_TOP_LEFT, Rect2(16, hud->side_top, 0, 0));
-	VBoxContainer *lines = UI::add(UI::add(top.left_column, dark_panel()), UI::column(6));
+	PanelContainer *panel = UI::add(top.left_column, dark_panel());
+	panel->set_h_size_flags(Control::SIZE_SHRINK_BEGIN); // or its lines would break anew when the tasks below are opened
+	VBoxContainer *lines = UI::add(panel, UI::column(6));
 
 	top.status_chip = UI::add(lines, memnew(HFlowContainer));
 	top.status_chip->set_mouse_filter(Control::MOUSE_FILTER_IGNORE);
