@@ -34,11 +34,11 @@ struct Language : PanelPlay {
 		collect(find_all<Label3D>(below));
 		return found;
 	}
-	void switch_to(const String &language) {
+	void switch_to(const String &language, double wait_s = 0.25) {
 		hud()->open_pause();
-		wait(0.5);
+		wait(0.4);
 		tap(language);
-		wait(0.25);
+		wait(wait_s);
 	}
 	void resume() {
 		tap(Lang::t("RESUME"));
@@ -70,7 +70,7 @@ TEST_F(Language, InArabicACardReadsFromTheRight) {
 	const auto middle = [](const Control *control) { return on_screen(control).get_center().x; };
 	const auto place_of = [&](const char *english) { return middle(find_text(Lang::t(english))); };
 
-	switch_to(U"العربية");
+	switch_to(U"العربية", 0);
 	EXPECT_GT(place_of("HOW TO PLAY"), place_of("SAVE GAME")) << "the open card turns round at once";
 	resume();
 

@@ -20,6 +20,7 @@
 #include <godot_cpp/classes/style_box_empty.hpp>
 
 #include <algorithm>
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -156,7 +157,7 @@ void choice_look(Button *button, bool chosen) {
 }
 
 // The choices stand in one track. `chosen` tells the place of the present one.
-HBoxContainer *choice_row(const String &name, const std::vector<Button *> &choices, int (*chosen)(), void (*choose)(int place)) {
+HBoxContainer *choice_row(const String &name, const std::vector<Button *> &choices, int (*chosen)(), const std::function<void(int place)> &choose) {
 	HBoxContainer *row = UI::row(12);
 	UI::add(row, setting_name(name, 28))->set_h_size_flags(Control::SIZE_EXPAND_FILL);
 	HBoxContainer *track = UI::add(UI::add(row, UI::card(UI::padded(UI::style_box(kTrack, 30), 5, 5, 5, 5))), UI::row(4));
@@ -177,12 +178,15 @@ HBoxContainer *choice_row(const String &name, const std::vector<Button *> &choic
 	return row;
 }
 
-HBoxContainer *pause_lang_row() {
+HBoxContainer *pause_lang_row(Hud *hud) {
 	const std::vector<Button *> choices = { choice_button("ENGLISH", 150), choice_button(String::utf8("العربية"), 150) };
 	for (Button *button : choices)
 		button->set_auto_translate_mode(Node::AUTO_TRANSLATE_MODE_DISABLED);
 	return choice_row(
-			"LANGUAGE", choices, [] { return int(Lang::arabic()); }, [](int place) { Save::instance->set_lang(place ? "ar" : "en"); });
+			"LANGUAGE", choices, [] { return int(Lang::arabic()); }, [hud](int place) {
+				Save::instance->set_lang(place ? "ar" : "en");
+				hud->apply_lang(); // at once: some buttons change places with their words
+			});
 }
 
 HBoxContainer *picture_row() {
@@ -193,7 +197,7 @@ HBoxContainer *picture_row() {
 			"PICTURE", choices, AutoQuality::level, AutoQuality::set_level);
 }
 
-PanelContainer *settings_box() {
+PanelContainer *settings_box(Hud *hud) {
 	PanelContainer *well = UI::card(UI::padded(UI::style_box(kWell, 32, "ead6ad"_c, 3), 16, 16, 12, 16));
 	well->set_custom_minimum_size(Vector2(580, 0));
 	VBoxContainer *box = UI::add(well, UI::column(14));
@@ -204,7 +208,7 @@ PanelContainer *settings_box() {
 	for (const Volume &volume : kVolumes)
 		box->add_child(volume_row(volume));
 	box->add_child(picture_row());
-	box->add_child(pause_lang_row());
+	box->add_child(pause_lang_row(hud));
 	return well;
 }
 
@@ -258,7 +262,7 @@ void Hud::_show_pause() {
 	box->add_theme_constant_override("separation", 22);
 	box->add_child(UI::label("PAUSED", 64, col_amber, 14));
 	UI::on_press(UI::add(box, UI::button("RESUME", col_green, 46, Vector2(580, 112))), [this] { close_panel(); });
-	box->add_child(settings_box());
+	box->add_child(settings_box(this));
 	pause_buttons(this, box);
 }
 
