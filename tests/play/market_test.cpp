@@ -75,6 +75,8 @@ TEST_F(MarketPlay, GoodsThatCannotBeDeliveredAreNotPaidFor) {
 	for (int i = 0; i < int(market()->offers.size()); i++)
 		EXPECT_FALSE(market()->offers[i].kind == "milk" && market()->buy(i));
 	EXPECT_FALSE(market()->rush_buy("milk") || sees("NOT ENOUGH MONEY"));
+	choose_tab("BUY");
+	EXPECT_FALSE(sees("OPENS WITH DAIRY FARM")) << "it is his";
 	EXPECT_EQ(world()->money, 100'000);
 }
 

@@ -82,7 +82,7 @@ public:
 
 	std::vector<Zone *> zones_for(const String &good) const; // where the farm puts it out
 	Array buyable_goods() const;
-	static String gate_text(const String &good); // what opens it
+	static String gate_text(const String &good, const World &world); // what opens it
 	float qty_mult() const;
 	static int pack_size(const String &good);
 	Barred barred(const String &good, int n) const;

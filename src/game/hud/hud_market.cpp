@@ -133,7 +133,7 @@ void fill_packs(Hud *hud) {
 		if (open.has(good))
 			Hud::_market_row(list, { Hud::item_icon(good), title, vformat("$%s EACH", price_of_one(price, pack)), buy });
 		else
-			Hud::_market_row(list, { Hud::item_icon(good), title, TraderMarket::gate_text(good), buy, "9e9e9e"_c });
+			Hud::_market_row(list, { Hud::item_icon(good), title, TraderMarket::gate_text(good, *hud->world), buy, "9e9e9e"_c });
 	}
 }
 
