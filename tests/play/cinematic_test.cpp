@@ -9,6 +9,7 @@
 #include "game/world/world.h"
 #include "support/fn_callable.h"
 
+#include <godot_cpp/classes/button.hpp>
 #include <godot_cpp/classes/camera3d.hpp>
 #include <godot_cpp/classes/engine.hpp>
 
@@ -88,14 +89,15 @@ TEST_F(Flight, TheIntroSeesTheWholeFarmAndLandsWhereTheCameraRests) {
 TEST_F(Flight, ATapCutsItShortButNotTheOneThatBeganIt) {
 	play();
 	listen();
-	const Vector2 middle = root->get_visible_rect().get_center();
+	const Vector2 menu = on_screen(world()->hud->menu_button).get_center();
 	film()->intro(true);
 	wait(0.1);
-	tap(middle);
+	tap(menu);
 	wait(0.6);
 	EXPECT_FALSE(world()->hud->is_visible());
-	tap(middle);
+	tap(menu);
 	EXPECT_TRUE(world()->hud->is_visible());
+	EXPECT_FALSE(sees("DECOR")) << "the button has only just come up";
 	wait(0.3);
 	EXPECT_TRUE(ends.empty());
 	wait(0.15);

@@ -2,6 +2,7 @@
 
 #include "game/data/farm_data.h"
 #include "game/hud/hud.h"
+#include "game/hud/ui.h"
 #include "game/people/player.h"
 #include "game/people/walker.h"
 #include "game/world/launch.h"
@@ -43,6 +44,13 @@ constexpr float kLandReach = 11.7f, kPopCell = 2.5f; // what stands in one cell 
 
 Transform3D looking(const Vector3 &eye, const Vector3 &at) {
 	return Transform3D(Basis(), eye).looking_at(at, kUp);
+}
+
+// A tap in the flight isn't meant for what comes up under it.
+void bring_back(Hud *hud) {
+	if (!hud->is_visible())
+		UI::hold_taps(hud->root);
+	hud->show();
 }
 
 } // namespace
@@ -111,7 +119,7 @@ void Cinematic::skip() {
 	if (!playing || skip_from)
 		return;
 	skip_from = world->camera->get_transform();
-	world->hud->show();
+	bring_back(world->hud);
 	settle_pops();
 }
 
@@ -138,6 +146,8 @@ void Cinematic::_process(double delta) {
 		step_pops();
 	if (skip_from)
 		skip_t += float(delta);
+	if (t >= duration)
+		bring_back(world->hud);
 	if (skip_from ? skip_t >= kSkip_s : t >= duration)
 		finish();
 	else if (skip_from)
