@@ -138,6 +138,11 @@ TEST_F(LanRoom, NewsMovesAChipUpAndOnlyGreatNewsIsToasted) {
 	wait(0.6);
 	EXPECT_TRUE(hud()->panel_closed());
 	EXPECT_EQ(chip_texts(), "Salma Omar Maximi… LEAVE");
+
+	const Vector2 place = on_screen(chip(0)).get_center() + Vector2(0, 20);
+	for (int taps = 0; taps < 2; taps++)
+		tap(place);
+	EXPECT_FALSE(hud()->panel_closed()) << "the second one was meant for the chip, too";
 }
 
 TEST_F(LanRoom, TheHostMutesAndRemovesFromTheBarAndFromTheSheet) {

@@ -15,8 +15,6 @@
 
 #include <godot_cpp/classes/color_rect.hpp>
 #include <godot_cpp/classes/h_flow_container.hpp>
-#include <godot_cpp/classes/input_event_mouse_button.hpp>
-#include <godot_cpp/classes/input_event_screen_touch.hpp>
 #include <godot_cpp/classes/property_tweener.hpp>
 #include <godot_cpp/classes/style_box_empty.hpp>
 
@@ -31,10 +29,6 @@ constexpr int kNewsLines = 5;
 constexpr float kTopGap = 30;
 
 const Color kStraw = "f3e6c8"_c;
-
-bool is_release(const InputEvent *event) {
-	return (Object::cast_to<InputEventMouseButton>(event) || Object::cast_to<InputEventScreenTouch>(event)) && !event->is_pressed();
-}
 
 // All that may have the sheet built again. The id is in it because the buttons hold it, the minute for the news' ages.
 String member_signature(int peer) {
@@ -209,12 +203,10 @@ void Hud::_show_feed(int peer) {
 }
 
 VBoxContainer *Hud::_bottom_sheet() {
-	Control *dimmer = own->backdrop(Color(col_dusk, 0.55f));
-	dimmer->connect("gui_input", fn_call(dimmer, [this](const Variant **event, int) {
-		if (is_release(live_in<InputEvent>(*event[0])))
-			close_panel();
-		return Variant();
-	}));
+	const Ref<StyleBox> nothing(memnew(StyleBoxEmpty));
+	Button *outside = UI::add(own->backdrop(Color(col_dusk, 0.55f)), memnew(Button), Control::PRESET_FULL_RECT);
+	UI::set_faces(outside, nothing, nothing);
+	UI::on_press(outside, [this] { close_panel(); });
 
 	const Ref<StyleBoxFlat> look = UI::padded(UI::style_box(col_cream, 52, UI::clear, 0, 18), 30, 30, 14, 40);
 	look->set_corner_radius(CORNER_BOTTOM_LEFT, 0);
