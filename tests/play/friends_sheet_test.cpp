@@ -352,6 +352,10 @@ TEST_F(LanSheet, AnOfferKeepsToTheStockAndTakesTheTypedPrice) {
 		EXPECT_EQ(hud()->trade_n, amount) << button;
 		EXPECT_EQ(find<LineEdit>()->get_text().to_int(), amount * Hud::fair_price("milk", 1));
 	}
+	const Vector2 more = on_screen(by_hand::find(*this, "+1")).get_center();
+	for (int taps = 0; taps < 5; taps++)
+		tap(more);
+	EXPECT_EQ(hud()->trade_n, 7) << "however quick";
 	TradeHome::take_goods("milk", 11);
 	hud()->refresh_panel();
 	frame();
