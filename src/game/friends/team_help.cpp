@@ -114,7 +114,7 @@ Callable TeamHelp::_answer(int peer, std::function<void(int)> then) {
 		if (const int same = is_sample(peer) ? peer : Net::instance->peer_by_token(token); same != 0)
 			then(same);
 		else
-			world->hud->toast("THIS PLAYER IS NOT CONNECTED", Hud::WARNING);
+			world->hud->toast("THIS PLAYER IS NOT CONNECTED", Hud::REFUSAL);
 	});
 }
 
@@ -158,7 +158,7 @@ void TeamHelp::_send(int peer, const String &kind, bool sell, int n, int64_t pri
 	}
 	const String refusal = sell ? Net::instance->send_offer(peer, "sell", kind, n, price) : Net::instance->send_gift(peer, kind, n);
 	if (!refusal.is_empty())
-		hud->toast(refusal, Hud::WARNING);
+		hud->toast(refusal, Hud::REFUSAL);
 	else if (sell)
 		hud->toast(vformat("WAITING FOR %s...", name_of(peer)));
 	else

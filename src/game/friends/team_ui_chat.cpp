@@ -275,7 +275,7 @@ void TeamUI::_send(LineEdit *field) {
 bool TeamUI::_say(const String &text, const String &reaction) {
 	const String refusal = Net::instance->send_chat(text, reaction, chat->key);
 	if (!refusal.is_empty())
-		hud->toast(refusal, Hud::WARNING);
+		hud->toast(refusal, Hud::REFUSAL);
 	return refusal.is_empty();
 }
 

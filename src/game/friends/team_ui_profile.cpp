@@ -132,7 +132,7 @@ void TeamUI::_name_row() {
 void TeamUI::_save_name() {
 	const String name = profile.name.strip_edges().left(kLongestPeerName);
 	if (name.is_empty()) {
-		hud->toast("TYPE YOUR NAME FIRST", Hud::WARNING);
+		hud->toast("TYPE YOUR NAME FIRST", Hud::REFUSAL);
 		return;
 	}
 	Save::instance->name = name;

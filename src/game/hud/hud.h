@@ -127,7 +127,7 @@ private:
 
 	// ---- Toasts (hud_toasts.cpp) ----
 public:
-	enum ToastKind { INFO, GOOD, WARNING, BAD }; // BAD, a danger or a loss, never waits
+	enum ToastKind { INFO, GOOD, WARNING, BAD, REFUSAL }; // BAD, a danger or a loss, never waits; nor does a refusal, which answers a tap
 	VBoxContainer *lane = nullptr;
 
 	void toast(const String &text, int kind = INFO); // in English, its format filled

@@ -74,7 +74,7 @@ void Hud::_collect_all_button(World *farm) {
 		if (farm->collect_all() > 0)
 			Sfx::instance->play("coin_all");
 		else
-			toast("NO MONEY TO COLLECT");
+			toast("NO MONEY TO COLLECT", REFUSAL);
 	});
 }
 
@@ -134,7 +134,7 @@ void Hud::Own::follow_advice() {
 		hud->world->services->med_alert_due();
 	} else if (const String post = read_text(next_advice, "hire"); !post.is_empty()) {
 		if (!hud->world->market->hire(post, read_int64(next_advice, "price")))
-			hud->toast("NOT ENOUGH MONEY", WARNING);
+			hud->toast("NOT ENOUGH MONEY", REFUSAL);
 	} else if (const String building = read_text(next_advice, "move"); !building.is_empty()) {
 		hud->world->teleport(at, hud->next_button->get_text());
 		hud->world->offer_move(building);

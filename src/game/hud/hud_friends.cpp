@@ -115,7 +115,7 @@ void Hud::with_name(const Callable &then) {
 	}
 	name_edit = true;
 	after_name = then;
-	toast("TYPE YOUR NAME FIRST", WARNING);
+	toast("TYPE YOUR NAME FIRST", REFUSAL);
 	refresh_panel();
 }
 
@@ -131,7 +131,7 @@ void Hud::Own::save_name(LineEdit *field) {
 	const String name = field->get_text().strip_edges().left(kLongestPeerName);
 	if (name.is_empty()) {
 		field->call_deferred("edit"); // Enter ends the typing after this
-		return hud->toast("TYPE YOUR NAME FIRST", WARNING);
+		return hud->toast("TYPE YOUR NAME FIRST", REFUSAL);
 	}
 	Save::instance->name = name;
 	Save::instance->write_file();

@@ -199,7 +199,7 @@ void Hud::_fill_handover() {
 		const Callable make_host = _refreshing([this, peer] {
 			handover_open = false;
 			if (const String refusal = Net::instance->hand_over(peer, false); !refusal.is_empty())
-				toast(refusal, WARNING);
+				toast(refusal, REFUSAL);
 		});
 		_name_row(Net::instance->name_of(peer), best ? vformat(U"BEST CHOICE · %s", ping_text(peer)) : ping_text(peer), best ? col_forest : col_bark,
 				{ "MAKE HOST", best ? col_green : col_blue, make_host });

@@ -73,7 +73,7 @@ void Hud::_ask_offer(const Dictionary &offer) {
 	const String question = vformat(deal.buys() ? "%s WANTS TO BUY %s FROM YOU FOR $%d" : "%s OFFERS YOU %s FOR $%d", read_text(offer, "who"), Net::gift_text(deal.kind, deal.n), deal.price);
 	const auto accept = [this, id = deal.id] {
 		if (const String refusal = Net::instance->answer_offer(id, true); !refusal.is_empty())
-			toast(refusal, WARNING);
+			toast(refusal, REFUSAL);
 	};
 	_prompt(kOfferKey + deal.id, question, "ACCEPT", "NO", fn(this, accept), fn(this, [id = deal.id] { Net::instance->answer_offer(id, false); }),
 			{ .icon = animal_icon(deal.kind), .sub = vformat("FAIR PRICE ABOUT $%d", fair_price(deal.kind, deal.n)), .announced = true });

@@ -110,6 +110,7 @@ struct Hud::Own {
 		void drop(size_t place); // of those that wait
 		void forget(const Control *holder); // if it waits
 	};
+	void refuse(const String &text);
 	void queue_toast(const String &text, int kind);
 	void adopt_card(const LaneCard &shown);
 	void drain_lane();

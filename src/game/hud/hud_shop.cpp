@@ -121,13 +121,13 @@ RowAction greyed(const String &text) {
 
 bool Hud::Own::accepted(const String &refusal) {
 	if (!refusal.is_empty())
-		hud->toast(refusal, WARNING);
+		hud->toast(refusal, REFUSAL);
 	return refusal.is_empty();
 }
 
 bool Hud::Own::afforded(bool paid) {
 	if (!paid)
-		hud->toast("NOT ENOUGH MONEY");
+		hud->toast("NOT ENOUGH MONEY", REFUSAL);
 	return paid;
 }
 

@@ -18,26 +18,12 @@ namespace godot {
 
 namespace {
 
-constexpr const char *kDenyTexts[] = {
-	"NOT ENOUGH MONEY",
-	"NOT AVAILABLE",
-	"LOCKED: BUY THE LAND FIRST",
-	"UNLOAD THE HORSE FIRST",
-	"HORSE TOO WEAK",
-	"NO FREE LAND: THE WHOLE FARM IS BUILT",
-	"NO MONEY TO COLLECT",
-};
-
 constexpr size_t kUprightQueue = 4, kWideQueue = 6; // a toast counts all that waits
 constexpr int kWaitingCards = 8; // a ready card counts only its like
 constexpr float kHurriedS = 1.2f;
 constexpr float kLaneWidth = 560, kNarrowestLane = 420;
 constexpr float kWidestCard = 720, kStrip = 88; // an open card, and the room above it for two lines
 constexpr float kGhostInset = 12, kGhostDrop = 9;
-
-bool is_refusal(const String &text) {
-	return text.begins_with("NEEDS ") || std::ranges::any_of(kDenyTexts, [&](const char *refusal) { return text == refusal; });
-}
 
 Label *count_label(const Control *card) {
 	return card && card->has_meta(INTERNED("count")) ? live_in<Label>(card->get_meta(INTERNED("count"))) : nullptr;
@@ -107,24 +93,28 @@ void Hud::_build_lane() {
 void Hud::toast(const String &text, int kind) {
 	if (kind == BAD)
 		return toast_now(text, kind);
+	if (kind == REFUSAL)
+		return own->refuse(text);
 	Own::Lane &toasts = own->toasts;
-	const bool answers_a_tap = is_refusal(text);
-	if (answers_a_tap) {
-		Sfx::instance->play("ui_deny");
-		kind = BAD;
-	}
 	if (_toast_merge(text) || std::ranges::any_of(toasts.waiting, [&](const LaneCard &waiting) { return waiting.is_text() && waiting.key == text; }))
 		return;
-	if (answers_a_tap) {
-		for (size_t i = toasts.shown.size(); i-- > 0;)
-			if (is_refusal(toasts.shown[i].key)) // which answered the tap before
-				_lane_dismiss(i);
-		_show_toast(text, kind, true);
-		toasts.shown.back().urgent = false; // but what comes next needn't wait for it
-	} else if (toasts.has_room())
+	if (toasts.has_room())
 		_show_toast(text, kind);
 	else
 		own->queue_toast(text, kind);
+}
+
+// In place of the refusal that answered the tap before
+void Hud::Own::refuse(const String &text) {
+	Sfx::instance->play("ui_deny");
+	if (hud->_toast_merge(text))
+		return;
+	for (size_t i = toasts.shown.size(); i-- > 0;)
+		if (toasts.shown[i].kind == REFUSAL)
+			hud->_lane_dismiss(i);
+	hud->_show_toast(text, BAD, true);
+	toasts.shown.back().kind = REFUSAL;
+	toasts.shown.back().urgent = false; // what comes next needn't wait for it
 }
 
 void Hud::toast_now(const String &text, int kind) {

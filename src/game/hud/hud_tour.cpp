@@ -37,8 +37,8 @@ struct Tour {
 	void toasts() {
 		hud->toast("GAME SAVED!", Hud::GOOD);
 		hud->toast("A FOX! CHASE IT!", Hud::WARNING);
-		hud->toast("NOT ENOUGH MONEY");
-		hud->toast("NOT ENOUGH MONEY");
+		hud->toast("NOT ENOUGH MONEY", Hud::REFUSAL);
+		hud->toast("NOT ENOUGH MONEY", Hud::REFUSAL);
 		hud->toast("NEW AREA GOALS: SEE GOALS > AREA");
 		if (hud->world && hud->world->player)
 			hud->fly_money(970, hud->world->player->get_position() + Vector3(0, 2, 0));

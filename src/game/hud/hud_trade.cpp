@@ -69,13 +69,13 @@ void pick_trade_kind(Hud *hud, const String &kind) {
 void send_offer(Hud *hud) {
 	hud->get_viewport()->gui_release_focus();
 	if (!hud->trade_price.is_valid_int() || hud->trade_price.to_int() < 0)
-		return hud->toast("TYPE A PRICE", Hud::WARNING);
+		return hud->toast("TYPE A PRICE", Hud::REFUSAL);
 	const String refusal = Net::instance->send_offer(hud->trade_peer, hud->trade_side == "SELL" ? "sell" : "buy", hud->trade_kind, int(hud->trade_n), hud->trade_price.to_int());
 	if (refusal.is_empty()) {
 		hud->toast(vformat("WAITING FOR %s...", Net::instance->name_of(hud->trade_peer)));
 		hud->trade_kind = String();
 	} else {
-		hud->toast(refusal, Hud::WARNING);
+		hud->toast(refusal, Hud::REFUSAL);
 	}
 	hud->refresh_panel();
 }

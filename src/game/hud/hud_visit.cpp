@@ -17,10 +17,13 @@ namespace {
 
 constexpr const char *kWarningWords[] = { "LOST", "LEFT", "ENDED", "EXPIRED", "SAID NO", "CANCELLED", "FAILED", "COULD NOT", "FULL", "DIFFERENT", "DECLINED" };
 constexpr const char *kGoodWords[] = { "JOINED", "IS BACK", "HOST NOW", "NEW HOST", "AGAIN" };
+constexpr const char *kRefusalWords[] = { "MUTED YOU", "NOT ALLOWED" }; // by the microphone's button
 constexpr const char *kLinkLost = "RECONNECTING...", *kLinkBack = "CONNECTED AGAIN!";
 
 Hud::ToastKind kind_of_note(const String &text) {
 	const auto is_in_it = [&](const char *word) { return text.contains(word); };
+	if (std::ranges::any_of(kRefusalWords, is_in_it))
+		return Hud::REFUSAL;
 	if (std::ranges::any_of(kWarningWords, is_in_it))
 		return Hud::WARNING;
 	return std::ranges::any_of(kGoodWords, is_in_it) ? Hud::GOOD : Hud::INFO;

@@ -108,7 +108,7 @@ void World::_on_rekeyed(const Dictionary &map) {
 
 void World::follow_friend(int peer) {
 	if (!has_ghost(peer))
-		hud->toast(kNotConnected, Hud::WARNING);
+		hud->toast(kNotConnected, Hud::REFUSAL);
 	else if (peer > 0 && Net::instance->in_session())
 		security->ask_follow(peer);
 	else
@@ -137,7 +137,7 @@ void World::set_following(bool on) {
 void World::go_to_friend(int peer) {
 	const Ghost *ghost = ghost_of(peer);
 	if (!ghost) {
-		hud->toast(kNotConnected, Hud::WARNING);
+		hud->toast(kNotConnected, Hud::REFUSAL);
 		return;
 	}
 	const Vector3 beside = ghost->get_position() + kBeside, place = player->reachable(beside);

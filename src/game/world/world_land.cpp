@@ -182,7 +182,7 @@ void World::Own::set_walkable_land() {
 
 void World::travel(const String &region) {
 	if (!open_regions.has(region)) {
-		hud->toast("LOCKED: BUY THE LAND FIRST", Hud::WARNING);
+		hud->toast("LOCKED: BUY THE LAND FIRST", Hud::REFUSAL);
 		return;
 	}
 	own->jump_to(Vector3(FarmData::region_x(region), 0, Own::kRoad_z), FarmData::region_by_id(region).get("title", ""));

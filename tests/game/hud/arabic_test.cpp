@@ -27,7 +27,7 @@ const std::set<std::string> kNeverShown = {
 	"PERMISSION", "LOCATION_OFF", "HOTSPOT_ON", "BUSY", "NO_CHANNEL", "DISALLOWED", "UNSUPPORTED", "NOT_FOUND", "NOT_A_CODE", "RECORD_AUDIO",
 	"WPA", "WIFI:", "WIFI:T:%s;S:%s;P:%s;;",
 	// words that are looked for in a note to choose its colour or sound
-	"LOST", "LEFT", "ENDED", "EXPIRED", "SAID NO", "CANCELLED", "FAILED", "COULD NOT", "DIFFERENT", "JOINED", "IS BACK", "HOST NOW", "NEW HOST", "AGAIN", "NEEDS ",
+	"LOST", "LEFT", "ENDED", "EXPIRED", "SAID NO", "CANCELLED", "FAILED", "COULD NOT", "DIFFERENT", "JOINED", "IS BACK", "HOST NOW", "NEW HOST", "AGAIN", "MUTED YOU", "NOT ALLOWED",
 	// made-up friends and what they type
 	"SALMA", "TEST FRIEND", "HELLO TEAM!", "NETTEST", "NETTEST REPLY TO ",
 };

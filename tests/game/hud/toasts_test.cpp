@@ -63,8 +63,7 @@ TEST_F(Lane, HowLongAToastStays) {
 		{ "TEN LETTER", Hud::INFO, false, 2.4 },
 		{ "TEN LETTER", Hud::BAD, false, 3.4 },
 		{ String("LONG ").repeat(20), Hud::GOOD, false, 4 },
-		{ "NEEDS HENS", Hud::GOOD, false, 3.4 },
-		{ "NOT ENOUGH MONEY", Hud::INFO, false, 3.64 },
+		{ "TEN LETTER", Hud::REFUSAL, false, 3.4 },
 		{ "TEN LETTER", Hud::WARNING, true, 1.2 },
 		{ "TEN LETTER", Hud::BAD, true, 3.4 },
 	};
@@ -102,7 +101,7 @@ TEST_F(Lane, ARefusalAnswersTheTapAtOnceInPlaceOfTheLastOne) {
 	wait(0.3);
 	for (const char *refusal : { "NEEDS HENS", "NOT ENOUGH MONEY" })
 		for (int taps = 1; taps <= 10; taps++) {
-			hud->toast(refusal, Hud::WARNING);
+			hud->toast(refusal, Hud::REFUSAL);
 			expect_text(refusal, 0.1);
 		}
 	hud->toast("WOLVES ATTACK", Hud::BAD);
