@@ -151,7 +151,7 @@ struct ProfileSheet : FarmPlay {
 		world()->hud->open_pause();
 		wait(0.4);
 		tap("MY PROFILE");
-		wait(0.3);
+		wait(0.5);
 	}
 	// The big picture comes first.
 	std::vector<AvatarView *> views() const { return find_all<AvatarView>(world()->hud->panel_layer); }

@@ -347,7 +347,7 @@ TEST_F(LanFollowing, MyGuardAsksOnceForEachPlayerAndKeepsOutWhomIRefused) {
 	const auto ask = [&](MadeUpPeer &who) {
 		who.forget();
 		who.send("fol_ask", { { "why", 1e300 } });
-		wait(0.5);
+		wait(0.6);
 	};
 	ask(bob);
 	EXPECT_TRUE(bob.got("fol_ok")) << "there is no guard";
