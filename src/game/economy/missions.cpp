@@ -28,11 +28,12 @@ Dictionary candidate(const char *type, int64_t goal, double weight, const String
 	return dictionary_of({ { "type", type }, { "kind", kind }, { "goal", goal }, { "w", weight } });
 }
 
-// Guards, water workers and annexes don't count: they are on offer only while the farm lacks them.
-int64_t upgrades_left(const World &world, bool on_frozen_land_too) {
+// Of all, or only of what has a price tile now: the rest may wait long for the farm's next level, or for the bank. Guards, water
+// workers and annexes don't count: they are on offer only while the farm lacks them.
+int64_t upgrades_left(const World &world, bool on_offer) {
 	int64_t left = 0;
 	for (const Entry &entry : Entry::all())
-		if (const String kind = entry.kind(); kind != "guards" && kind != "waterman" && !entry.annex() && (on_frozen_land_too || !world.is_mortgaged(entry.region())))
+		if (const String kind = entry.kind(); kind != "guards" && kind != "waterman" && !entry.annex() && (!on_offer || world.tiles.has(entry.id())))
 			left += std::max<int64_t>(0, entry.costs().size() - world.level_of(entry.id()));
 	return left;
 }
@@ -95,7 +96,7 @@ bool Missions::has(const String &type, const String &kind) const {
 	return false;
 }
 
-// The bank or a move may have taken what it needs. What is begun waits for land that is only frozen.
+// The bank or a move may have taken what it needs. What is begun waits until the land is free or the farm has grown.
 bool Missions::can_be_done(const Dictionary &record) const {
 	const String type = read_text(record, "type"), kind = read_text(record, "kind");
 	const int64_t have = read_int64(record, "have");
@@ -105,7 +106,7 @@ bool Missions::can_be_done(const Dictionary &record) const {
 	if (type == "order")
 		return begun ? world->first_depot || !world->docks.empty() : has_trucks();
 	if (type == "upgrade")
-		return upgrades_left(*world, begun) >= read_int64(record, "goal") - have;
+		return upgrades_left(*world, !begun) >= read_int64(record, "goal") - have;
 	return type != "gold" || !world->producers.empty();
 }
 
@@ -184,7 +185,7 @@ Array Missions::goods_on_sale() const {
 }
 
 bool Missions::has_upgrades(int count) const {
-	return upgrades_left(*world, false) >= count;
+	return upgrades_left(*world, true) >= count;
 }
 
 bool Missions::has_trucks() const {

@@ -29,7 +29,7 @@ public:
 	static bool advance(Dictionary record, int64_t n); // true when that finishes it
 	int farm_scale() const;
 	Array goods_on_sale() const;
-	bool has_upgrades(int count) const; // left to buy, and not on frozen land
+	bool has_upgrades(int count) const; // on offer now
 	bool has_trucks() const;
 
 	World *world = nullptr;

@@ -169,10 +169,25 @@ TEST_F(Goals, NothingIsAskedThatOnlyFrozenLandCouldDoAndWhatIsHalfDoneWaits) {
 TEST_F(Goals, AnAlmostFinishedFarmIsAskedForNoMoreUpgradesThanAreLeft) {
 	play({ "--maxfarm" });
 	world()->levels["coop_a"] = world()->max_level("coop_a") - 2;
+	world()->_refresh_tiles();
 	EXPECT_TRUE(world()->missions->has_upgrades(2));
 	EXPECT_FALSE(world()->missions->has_upgrades(3));
 	EXPECT_TRUE(world()->missions->can_be_done(JSON::parse_string(R"({ "type": "upgrade", "goal": 6, "have": 4 })")));
 	EXPECT_FALSE(world()->missions->can_be_done(JSON::parse_string(R"({ "type": "upgrade", "goal": 6, "have": 3 })")));
+}
+
+TEST_F(Goals, NoUpgradesAreAskedWhileOnlyAHigherFarmLevelOpensMore) {
+	play_saved();
+	while (!world()->tiles.is_empty()) {
+		const Array ids = world()->tiles.keys();
+		for (int i = 0; i < ids.size(); i++)
+			raise(ids[i], world()->max_level(ids[i]));
+		world()->_refresh_tiles();
+	}
+	ASSERT_TRUE(world()->land_to_come());
+	EXPECT_FALSE(world()->missions->has_upgrades(1));
+	EXPECT_FALSE(world()->missions->can_be_done(JSON::parse_string(R"({ "type": "upgrade", "goal": 3, "have": 0 })")));
+	EXPECT_TRUE(world()->missions->can_be_done(JSON::parse_string(R"({ "type": "upgrade", "goal": 3, "have": 1 })"))) << "it waits";
 }
 
 TEST_F(Goals, NothingCountsOrPaysOnAFriendsFarm) {
