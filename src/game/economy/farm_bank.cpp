@@ -411,8 +411,7 @@ void FarmBank::_count_last_chance(double played_s) {
 void FarmBank::_foreclose() {
 	const String region = loan->region;
 	region_just_taken() = region_title();
-	set_frozen(false);
-	loan.reset();
+	loan.reset(); // the land stays frozen until the farm is rebuilt: nothing comes back to it
 	Sfx::instance->play("alert_loss");
 	world->foreclose(region);
 }

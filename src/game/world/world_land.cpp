@@ -260,6 +260,8 @@ void World::mark_mortgaged(const String &region, bool on) {
 		own->release(region);
 	if (building)
 		return;
+	if (!on)
+		own->house_kept_animals();
 	_refresh_tiles();
 	missions->ensure();
 	daily->replace_lost_tasks();

@@ -222,6 +222,7 @@ struct World::Own {
 
 	// The trade box
 	int move_animals(const String &product, int n, int change);
+	void house_kept_animals();
 	float net_t = 0;
 
 	// Friends

@@ -246,6 +246,16 @@ bool World::_refund_escrow(const Variant &stored) {
 	return refunded;
 }
 
+// They had no house but one that the bank had frozen.
+void World::Own::house_kept_animals() {
+	const Array records = world->escrow.duplicate();
+	for (int i = 0; i < records.size(); i++)
+		if (const Deal deal = Deal::from_record(records[i]); Net::is_animal(deal.kind) && !Net::instance->has_offer(deal.id)) {
+			world->escrow_remove(deal.id);
+			world->trade_give(deal.kind, deal.n);
+		}
+}
+
 // Goods that came while the farm wasn't loaded. A save leaves the record out.
 bool World::apply_trade_in(const Variant &stored) {
 	const Dictionary goods = as_counts(stored, Deal::kMostStored);

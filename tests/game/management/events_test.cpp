@@ -182,6 +182,9 @@ TEST_F(Events, NobodyComesToFrozenLandOrAsksForWhatItMakes) {
 	EXPECT_EQ(world()->trade_give("a:milk", 2), 0);
 	EXPECT_EQ(world()->trade_count("a:milk"), 0);
 	EXPECT_EQ(house("barn_a")->level, 4);
+	world()->mark_mortgaged("dairy", false);
+	EXPECT_EQ(house("barn_a")->level, 6) << "now there is room for the two cows";
+	EXPECT_TRUE(world()->escrow.is_empty());
 }
 
 TEST_F(Events, OnAFriendsFarmTheyHappenButEarnNothing) {
