@@ -25,7 +25,7 @@ namespace {
 constexpr double kAskAgain_s = 10; // the friend may have lost the question in a reload
 constexpr float kKeepOff = 0.6f; // metres from a barred plot
 constexpr float kGateSight = 10;
-constexpr float kStride = 3; // more than he walks in a frame
+constexpr float kStride = 10; // more than he runs from one look to the next, also in slow frames
 
 Rect2 plot_of(int peer) {
 	const Rect2 plot = SharedMap::home_rect();
