@@ -179,6 +179,14 @@ TEST_F(MarketPlay, TheSecondOfTwoQuickTapsIsMeantForWhatTheFirstOneHit) {
 	EXPECT_EQ(farmer_at(), place) << "the dairy lies under that button, on the map";
 }
 
+TEST_F(MarketPlay, AQuickTapOnTheNextButtonIsMeantForIt) {
+	play_dairy(100'000);
+	tap(on_screen(hud()->menu_button).get_center() + Vector2(0, 20));
+	wait(0.15);
+	tap(on_screen(hud()->market_button).get_center() - Vector2(0, 15));
+	EXPECT_TRUE(sees("TRADERS MARKET"));
+}
+
 TEST_F(MarketPlay, BuildingsAreAddedUntilTheLandRunsOut) {
 	play_dairy(0);
 	open_market("BUILD");

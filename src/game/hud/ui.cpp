@@ -53,7 +53,8 @@ constexpr LabelIcon kIconForLabel[] = {
 
 constexpr int64_t kTimeToSeeMs = 300; // nobody answers sooner to what has changed
 constexpr int64_t kUnseen = INT64_MAX, kLongAgo = -kTimeToSeeMs;
-constexpr float kFingertip = 80;
+constexpr float kFingertip = 80; // two taps on one spot are no farther apart,
+constexpr float kSlip = 20; // and the second one is no farther beside what the first one hit
 
 constexpr const char *kWaysOut[] = { "BACK", "CLOSE", "RESUME" };
 
@@ -73,6 +74,7 @@ struct Tap {
 	uint64_t taker = 0; // the control that took it
 	String words;
 	Vector2 at;
+	Rect2 area; // of that control, with a little around it
 	int64_t seen_ms = kLongAgo; // since when the player can see what it has changed
 };
 
@@ -388,11 +390,12 @@ bool UI::is_meant(const Control *taker, const Vector2 &at, const String &words) 
 		return false;
 	if (taker->get_instance_id() == last.taker || (!words.is_empty() && words == last.words))
 		return last.seen_ms != kUnseen;
-	return !is_new(last.seen_ms) || taker->get_global_transform().xform(at).distance_to(last.at) > kFingertip;
+	const Vector2 place = taker->get_global_transform().xform(at);
+	return !is_new(last.seen_ms) || place.distance_to(last.at) > kFingertip || !last.area.has_point(place);
 }
 
 void UI::note_tap(const Control *taker, const Vector2 &at, const String &words) {
-	kept().last_tap = { taker->get_instance_id(), words, taker->get_global_transform().xform(at), kUnseen };
+	kept().last_tap = { taker->get_instance_id(), words, taker->get_global_transform().xform(at), taker->get_global_rect().grow(kSlip), kUnseen };
 	once_seen(Engine::get_singleton()->get_main_loop(), [] { kept().last_tap.seen_ms = now_ms(); });
 }
 
