@@ -185,7 +185,6 @@ void TeamUI::_show_toast(const ChatLine &line) {
 	row->move_child(UI::add(row, UI::label("REPLY", 20, Hud::col_indigo)), Lang::arabic() ? 0 : -1);
 
 	card->set_mouse_filter(Control::MOUSE_FILTER_STOP);
-	UI::hold_taps(card);
 	const WeakNode<Control> holder = hud->_lane_add(card, kToast_s);
 	card->connect("gui_input", fn_call(this, [this, card, holder, key = line.is_private() ? line.token : String()](const Variant **event, int) {
 		if (const auto *button = live_in<InputEventMouseButton>(*event[0]); button && button->is_pressed() && UI::is_meant(card, button->get_position())) {

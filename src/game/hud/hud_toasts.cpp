@@ -245,8 +245,10 @@ void Hud::_lane_show(LaneCard shown) {
 
 void Hud::Own::adopt_card(const LaneCard &shown) {
 	Control *holder = shown.holder.get(), *card = shown.card();
-	if (card->get_mouse_filter() == Control::MOUSE_FILTER_STOP)
+	if (card->get_mouse_filter() == Control::MOUSE_FILTER_STOP) {
 		hud->joystick->blockers.push_back(card);
+		UI::hold_taps(card);
+	}
 	card->connect(INTERNED("minimum_size_changed"), fn(holder, [this, holder] { hud->_lane_fit(holder); }));
 	hud->_lane_fit(holder);
 }

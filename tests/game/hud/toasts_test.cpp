@@ -112,6 +112,18 @@ TEST_F(Lane, ARefusalAnswersTheTapAtOnceInPlaceOfTheLastOne) {
 	expect_text("GOLD BARS!", 5);
 }
 
+TEST_F(Lane, ACardThatHasWaitedTakesNoTapAtOnce) {
+	show();
+	hud->toast("GOLD BARS!", Hud::GOOD);
+	Control *card = UI::chip(Hud::INFO, Variant(), "REPLY", 560);
+	card->set_mouse_filter(Control::MOUSE_FILTER_STOP);
+	hud->_lane_add(card, 2);
+	ASSERT_TRUE(wait_until([&] { return card->is_inside_tree(); }, 5));
+	EXPECT_TRUE(UI::is_held(card));
+	wait(0.4);
+	EXPECT_FALSE(UI::is_held(card));
+}
+
 TEST_F(Lane, ARepeatCountsUpAndStartsTheTimeAgain) {
 	show();
 	for (int i = 0; i < 3; i++) {
