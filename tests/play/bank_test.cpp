@@ -232,6 +232,7 @@ TEST_F(BankPlay, ADebtorSavesHisDairyThenLosesItAndBuildsItAnew) {
 	// The pledge stays where it is.
 	const auto try_to_move_the_barn = [this] {
 		world()->offer_move("barn_a");
+		wait(0.4);
 		tap("MOVE BARN");
 		wait(0.5);
 	};

@@ -173,6 +173,7 @@ void Hud::show_move(const String &id, World *farm) {
 	move_button->set_visible(!id.is_empty());
 	if (id.is_empty())
 		return;
+	UI::hold_taps(move_button); // it may lie where the farm was tapped
 	const float foot = own->free_foot(view_size().y - map_top() - 20) - view_size().y;
 	move_button->set_offset(SIDE_TOP, foot - 84);
 	move_button->set_offset(SIDE_BOTTOM, foot);

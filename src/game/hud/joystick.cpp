@@ -77,10 +77,8 @@ void Joystick::_wheel(const InputEventMouseButton &button) {
 
 // A note lets drags steer, but takes the taps on it.
 void Joystick::_unhandled_input(const Ref<InputEvent> &event) {
-	if (!tap || !Object::cast_to<InputEventScreenTouch>(event.ptr()))
-		return;
-	UI::note_tap(this, *tap);
-	emit_signal(INTERNED("tapped"), *tap);
+	if (tap && Object::cast_to<InputEventScreenTouch>(event.ptr()))
+		emit_signal(INTERNED("tapped"), *tap);
 }
 
 void Joystick::_touch(int index, const Vector2 &position, bool pressed) {

@@ -65,6 +65,17 @@ TEST_F(Stick, OnlyAShortStillTouchIsATap) {
 	}
 }
 
+TEST_F(Stick, AButtonThatWasMissedTakesTheNextTapHoweverQuick) {
+	int shown = 0;
+	hud->alert_button->connect("pressed", counts(shown));
+	const Rect2 button = on_screen(hud->alert_button);
+	tap(button.position + Vector2(-8, 40));
+	EXPECT_EQ(taps, 1);
+	wait(0.1);
+	tap(button.position + Vector2(8, 40));
+	EXPECT_EQ(shown, 1);
+}
+
 TEST_F(Stick, DoesNotStartOnTheTopBandOnAButtonOrUnderACard) {
 	EXPECT_FALSE(steers_from({ 400, 229 }));
 	EXPECT_TRUE(steers_from({ 400, 230 }));
