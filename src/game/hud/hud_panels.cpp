@@ -170,16 +170,24 @@ void Hud::request_refresh() {
 void Hud::Own::tick_panel() {
 	if (!panel.refresh_pending || panel.finger || hud->typing())
 		return;
-	const auto topics = [this](int first) {
-		std::vector<String> rows;
-		for (int i = first; hud->panel_body && i < hud->panel_body->get_child_count(); i++)
-			rows.push_back(UI::topic(hud->panel_body->get_child(i)));
-		return rows;
+	std::vector<Control *> rows;
+	const auto topics = [&] {
+		rows.clear();
+		for (int i = 0; hud->panel_body && i < hud->panel_body->get_child_count(); i++)
+			if (Control *row = Object::cast_to<Control>(hud->panel_body->get_child(i)); row && !row->is_queued_for_deletion())
+				rows.push_back(row);
+		std::vector<String> found(rows.size());
+		std::ranges::transform(rows, found.begin(), UI::topic);
+		return found;
 	};
-	const std::vector<String> before = topics(0);
+	const std::vector<String> before = topics();
 	hud->refresh_panel();
-	if (hud->panel_body && topics(int(before.size())) != before) // the old rows are still there, too
-		UI::hold_taps(hud->panel_body);
+	const std::vector<String> now = topics();
+	if (now == before)
+		return;
+	for (size_t i = 0; i < rows.size(); i++)
+		if (i >= before.size() || now[i] != before[i] || std::ranges::count(now, now[i]) > 1) // else the same row lies there still
+			UI::hold_taps(rows[i]);
 }
 
 // Of several fingers only the first presses buttons: the one that is the mouse as well.

@@ -170,6 +170,23 @@ TEST_F(Display, ARowThatComesUnderTheFingerByItselfTakesNoTapAtOnce) {
 	EXPECT_EQ(bought, 2);
 }
 
+TEST_F(Display, ARowThatStaysTakesATapAlsoWhenAnotherOneHasJustGone) {
+	int rows = 3, bought = 0;
+	hud->_open_panel("BOOSTS", Hud::col_red, fn(hud, [&] {
+		for (int i = 0; i < rows; i++)
+			hud->_list_row(String::chr('A' + i), String(), Hud::col_red, { { "GET", Hud::col_green, counts(bought) } });
+	}));
+	wait(0.5);
+	const Vector2 last = on_screen(find_text("GET")).get_center();
+	rows--;
+	hud->request_refresh();
+	frame();
+	godot::tap(last);
+	EXPECT_EQ(bought, 0);
+	godot::tap(on_screen(find_text("GET")).get_center());
+	EXPECT_EQ(bought, 1);
+}
+
 TEST_F(Display, HoweverThePauseCardGoesThePauseEnds) {
 	const std::function<void()> ways[] = {
 		[&] { tap("RESUME"); },
