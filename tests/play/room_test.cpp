@@ -100,6 +100,18 @@ TEST_F(LanRoom, NothingIsRebuiltWhileNothingThatItShowsChanges) {
 	EXPECT_LT(hud()->joystick->blockers.size(), 2 * blockers);
 }
 
+TEST_F(LanRoom, AChipThatNewsBringsUnderTheFingerTakesNoTapAtOnce) {
+	host_game(2);
+	let_news_pass();
+	news(1, "HIRED A HELPER", 1);
+	ASSERT_TRUE(wait_until([&] { return chip_texts() == "Omar Salma LEAVE"; }, 2));
+	tap(on_screen(tool(0, "MUTE")).get_center());
+	EXPECT_FALSE(net()->is_muted(friends[1]->id())) << "Salma was there";
+	wait(0.6);
+	tap(on_screen(tool(0, "MUTE")).get_center());
+	EXPECT_TRUE(net()->is_muted(friends[1]->id()));
+}
+
 TEST_F(LanRoom, AChipUnderTheFingerStays) {
 	host_game(2);
 	let_news_pass();

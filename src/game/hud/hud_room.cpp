@@ -153,7 +153,16 @@ void Hud::_tick_room(float delta) {
 	if (signature == room_sig || finger_in(own->room_rect()))
 		return;
 	room_sig = signature;
+	const auto order = [this] {
+		std::vector<int> peers;
+		for (const RoomChip &chip : room_chips)
+			peers.push_back(chip.peer);
+		return peers;
+	};
+	const std::vector<int> before = order();
 	own->rebuild_room(members);
+	if (order() != before)
+		UI::hold_taps(room_box);
 }
 
 void Hud::Own::rebuild_room(const std::vector<int> &members) {
