@@ -135,6 +135,7 @@ void FarmDaily::_process(double delta) {
 		return;
 	shown = date;
 	Sfx::instance->play("ui_open");
+	UI::hold_taps(world->hud->panel_layer);
 	world->hud->show_goals_tab("DAILY");
 }
 

@@ -28,6 +28,8 @@ TEST_F(Daily, ItBeginsWithTheFourthLevelAndOpensByItselfOnceADay) {
 
 	world()->levels["coop_a"] = 4;
 	expect_text("CLAIM!", 2.5);
+	tap("CLOSE");
+	EXPECT_TRUE(sees("CLAIM!")) << "that tap was meant for the farm";
 	wait(0.5);
 	tap("CLOSE");
 	wait(5);
