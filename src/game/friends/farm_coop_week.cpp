@@ -185,10 +185,13 @@ void FarmCoop::_set_team(const TeamGoal &goal) {
 	team->has_my_quota = has_reported && counts(_record("wk"));
 }
 
-// Who takes over as the host without a goal of his own goes on with the one that he was told.
+// Who takes over as the host without a goal of his own goes on with the one that he was told. What he knows of an earlier
+// game would count as sold since.
 void FarmCoop::_keep_told_goal() {
-	if (team && !_record("wk").has("told") && records_that_count(_of_week("seen")).size() < 2)
-		_record("wk").merge(dictionary_of({ { "k", team->good }, { "told", dictionary_of({ { "h", team->sold }, { "g", team->target }, { "n", team->players } }) } }), true);
+	if (!team || _record("wk").has("told") || records_that_count(_of_week("seen")).size() >= 2)
+		return;
+	const Dictionary told = dictionary_of({ { "h", team->sold }, { "g", team->target }, { "n", team->players } });
+	_record("wk").merge(dictionary_of({ { "k", team->good }, { "told", told }, { "seen", Dictionary() } }), true);
 }
 
 std::optional<FarmCoop::TeamGoal> FarmCoop::team_week() {

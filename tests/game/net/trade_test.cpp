@@ -432,6 +432,24 @@ TEST_F(LanWeek, ANewHostGoesOnWithTheGoalThatHeWasTold) {
 	EXPECT_FALSE(net()->coop->team) << "in a game of his own nobody has come yet";
 }
 
+TEST_F(LanWeek, WhatANewHostKnewBeforeAddsNothingToTheGoalThatHeWasTold) {
+	own_farm();
+	wait(2); // the week has begun
+	Dictionary of_a_short_game; // that he hosted
+	of_a_short_game["tokenAnn"] = dictionary_of({ { "m", 5 }, { "s", milk(4) } });
+	read_dictionary(FarmCoop::state(), "wk").merge(dictionary_of({ { "m", 30 }, { "s", milk(20) }, { "seen", of_a_short_game } }), true);
+	MadeUpPeer &hal = join_host("Hal", { "Ann" }, "map");
+	hal.send("cw", { { "k", "milk" }, { "h", 50 }, { "g", 60 }, { "n", 3 }, { "w", FarmCoop::week() } });
+	settle();
+	hal.close();
+	ASSERT_TRUE(wait_until([] { return net()->is_host(); }, 20));
+	wait(6);
+	bring_in("Ann");
+	report(ann(), { { "m", 60 }, { "s", milk(300) } });
+	EXPECT_TRUE(wait_until([this] { return ann().got("cw"); }, 20));
+	EXPECT_EQ(json(ann().last("cw")), text(vformat(R"({"k":"milk","h":50,"g":60,"n":3,"w":%d})", FarmCoop::week())));
+}
+
 TEST_F(LanWeek, ANewcomerIsPaidOnlyByAGoalWithHisQuota) {
 	own_farm();
 	wait(2); // the week has begun
