@@ -139,10 +139,13 @@ void Net::_store_chat(const ChatLine &line, bool incoming) {
 // --- What was said before one came, or while one was away
 
 void Net::_send_chat_hist(int peer) {
-	const std::vector<ChatLine> team = chat_lines(String());
+	std::vector<ChatLine> team = chat_lines(String());
 	Array newest;
-	for (size_t i = team.size() - std::min<size_t>(team.size(), kHistoryLines); i < team.size(); i++)
+	int64_t latest = 0; // their times may be of two clocks, mine and an earlier host's, and are what he sorts by
+	for (size_t i = team.size() - std::min<size_t>(team.size(), kHistoryLines); i < team.size(); i++) {
+		latest = team[i].at = std::max(latest, team[i].at);
 		newest.append(team[i].to_dict());
+	}
 	_send(peer, "chat_hist", dictionary_of({ { "l", newest } }));
 }
 

@@ -299,6 +299,22 @@ TEST_F(LanTalk, AfterABreakTheHostsOrderHoldsAndHeIsToldWhatHeNeverHeard) {
 	EXPECT_EQ(text(host.last("chat")["t"]), "LOST");
 }
 
+// Its lines have two clocks' times: mine, and those of the host before me.
+TEST_F(LanTalk, AHistoryKeepsItsOrderUnderTheNextHost) {
+	MadeUpPeer &hal = join_host("Hal");
+	hal.send("chat", line(1));
+	settle();
+	net()->send_chat("MINE", "", "");
+	hal.send("chat", line(2));
+	settle();
+	hal.close();
+	ASSERT_TRUE(wait_until([] { return net()->is_host(); }, 20));
+	const Array history = bring_in("Ann").last("chat_hist")["l"];
+	ASSERT_EQ(history.size(), 3);
+	for (int i = 1; i < 3; i++)
+		EXPECT_GE(int64_t(Dictionary(history[i])["at"]), int64_t(Dictionary(history[i - 1])["at"])) << i;
+}
+
 // --- Photos
 
 TEST_F(LanTalk, APhotoIsAskedForUntilItCameWholeAndThenHandedOn) {
