@@ -93,6 +93,25 @@ TEST_F(LanFriends, WhatWasSaidOverADeadLinkIsSaidAgain) {
 	EXPECT_EQ(chat_of(cy), said + "1");
 }
 
+TEST_F(LanFriends, AHostWhoseGameWasStartedAgainMixesUpNoTalk) {
+	Copy &ann = host("Ann"), &bob = join("Bob", ann), &cy = join("Cy", ann);
+	for (Copy *speaker : { &bob, &cy, &ann, &bob, &cy }) {
+		EXPECT_EQ(say(*speaker, "HI"), "");
+		wait(1);
+	}
+	const std::string talk = "Bob:HI, Cy:HI, Ann:HI, Bob:HI, Cy:HI, ";
+	ann.kill();
+	ann.start();
+	for (Copy *guest : { &bob, &cy })
+		ASSERT_TRUE(wait_until([&] { return guest->state() == NetState::RECONNECTING; }, 12));
+	for (Copy *guest : { &bob, &cy })
+		ASSERT_TRUE(wait_until([&] { return guest->state() == NetState::JOINED; }, 20));
+	wait(2);
+	EXPECT_EQ(chat_of(bob), talk + "3");
+	EXPECT_EQ(chat_of(cy), talk + "3");
+	EXPECT_EQ(chat_of(ann), "Cy:HI, 1");
+}
+
 TEST_F(LanFriends, TwoGuestsKnowEachOtherThroughTheHost) {
 	Copy &ann = host("Ann"), &bob = join("Bob", ann, { "--avtest", "--pingurl=http://127.0.0.1:9/api/ping" }), &cy = join("Cy", ann);
 	wait(4); // for the team's bonus of the day

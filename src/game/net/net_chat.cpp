@@ -178,16 +178,18 @@ void Net::_got_chat_hist(int from, const Dictionary &d) {
 	test_log(vformat("chat history %d lines, %d new, kept %d", entries.size(), missed, int64_t(chat.lines.size())));
 }
 
-// A dead link is noticed late. What I said to the team meanwhile I say now: all after my last line that was heard.
+// A dead link is noticed late. What I said to the team meanwhile I say now: all after my last line that was heard. A host
+// whose game was started again has forgotten all lines, and others' after mine show that he had heard it.
 void Net::_repeat_unheard(const ChatLog &history) {
 	const int64_t next = history.lines.empty() ? 0 : history.lines.back().at + 1; // by the host's clock
 	std::vector<ChatLine *> unheard;
 	for (ChatLine &line : chat.lines) {
-		if (line.token != Save::instance->net_token() || line.is_private())
+		if (line.is_private())
 			continue;
-		if (history.has(line.id))
+		const bool is_mine = line.token == Save::instance->net_token(), is_known = history.has(line.id);
+		if (is_mine == is_known)
 			unheard.clear();
-		else if (std::abs(unix_now() - line.at) <= kRepeatedFor_s)
+		else if (is_mine && std::abs(unix_now() - line.at) <= kRepeatedFor_s)
 			unheard.push_back(&line);
 	}
 	for (size_t i = unheard.size() - std::min<size_t>(unheard.size(), ChatLog::kLateLines); i < unheard.size(); i++) { // he takes no more at once
