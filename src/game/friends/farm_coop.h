@@ -132,7 +132,7 @@ private:
 	std::optional<Vector3> last_pos; // of the farmer, a second ago
 	double tick = 0, send_in = 0, resend_in = 0, test_trade_in = 20; // real seconds
 	String last_sent; // the last message on the weekly goal, as text
-	bool has_reported = false; // my week, in this session
+	String reported_to; // the token of the host who knows my week
 };
 
 } // namespace godot

@@ -17,6 +17,7 @@
 #include <godot_cpp/variant/utility_functions.hpp>
 
 #include <algorithm>
+#include <utility>
 
 namespace godot {
 
@@ -138,7 +139,8 @@ void FarmCoop::_sync_week() {
 		_record("wk")["m"] = minutes;
 	}
 	Net *net = Net::instance;
-	has_reported = true;
+	if (const String host = net->token_of(kHostPeer); std::exchange(reported_to, host) != host)
+		last_sent = String();
 	if (net->online() && !net->is_host()) {
 		Dictionary mine = my_week();
 		mine["w"] = week();
@@ -181,8 +183,9 @@ bool FarmCoop::_is_due(const Dictionary &message) {
 
 // Until the host knows that I have played long enough it lacks my quota, and would pay me at once if the others have reached it.
 void FarmCoop::_set_team(const TeamGoal &goal) {
+	const bool goes_on = team && team->has_my_quota && goal.good == team->good && goal.target == team->target; // maybe with the next host
 	team = goal;
-	team->has_my_quota = has_reported && counts(_record("wk"));
+	team->has_my_quota = goes_on || (reported_to == Net::instance->token_of(kHostPeer) && counts(_record("wk")));
 }
 
 // Who takes over as the host without a goal of his own goes on with the one that he was told. What he knows of an earlier
@@ -284,8 +287,7 @@ void FarmCoop::take_week(const Dictionary &rec) {
 // Or a later game of one's own would go on with a goal that was taken over, and with its players.
 void FarmCoop::leave_team() {
 	team.reset();
-	has_reported = false;
-	last_sent = String();
+	reported_to = String();
 	if (Dictionary record = _record("wk"); record.erase("told"))
 		record.merge(dictionary_of({ { "k", "" }, { "seen", Dictionary() } }), true);
 }

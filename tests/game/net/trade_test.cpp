@@ -469,6 +469,16 @@ TEST_F(LanWeek, ANewcomerIsPaidOnlyByAGoalWithHisQuota) {
 	EXPECT_FALSE(is_paid());
 	week["m"] = 10;
 	EXPECT_FALSE(is_paid()) << "the host hasn't raised it yet";
+	hal.close();
+	hal.forget();
+	hal.host();
+	ASSERT_TRUE(wait_until([&] { return hal.got("join_req"); }, 9));
+	Dictionary roster;
+	roster[kHostPeer] = dictionary_of({ { "n", "Bob" }, { "tok", "tokenBob" } });
+	hal.send("join_ok", { { "roster", roster } });
+	tell_goal();
+	EXPECT_FALSE(is_paid()) << "nor does the next host know yet";
+	wait(5);
 	tell_goal();
 	EXPECT_TRUE(is_paid());
 }
