@@ -70,6 +70,22 @@ TEST_F(LanFriends, ThreeChatAndOneWhoWasAwayReadsWhatHeMissed) {
 	EXPECT_EQ(chat_of(cy), "Bob:HELLO, Bob>PSST, Ann:1, Ann:2, Ann:3, Ann:4, Ann:5, Ann:7, 7");
 }
 
+TEST_F(LanFriends, WhatWasMissedIsNewsAlsoWhereNobodyHadSpokenBefore) {
+	Copy &ann = host("Ann"), &bob = join("Bob", ann);
+	bob.cut();
+	ASSERT_TRUE(wait_until([&] { return bob.state() == NetState::RECONNECTING; }, 12));
+	EXPECT_EQ(say(ann, "HELLO?"), "");
+	bob.restore();
+	ASSERT_TRUE(wait_until([&] { return bob.state() == NetState::JOINED; }, 20));
+	wait(0.5);
+	EXPECT_EQ(chat_of(bob), "Ann:HELLO?, 1");
+	bob.kill();
+	bob.start();
+	ASSERT_TRUE(wait_until([&] { return bob.state() == NetState::JOINED; }, 20));
+	wait(0.5);
+	EXPECT_EQ(chat_of(bob), "Ann:HELLO?, 0") << "he may have read it before";
+}
+
 TEST_F(LanFriends, WhatWasSaidOverADeadLinkIsSaidAgain) {
 	Copy &ann = host("Ann"), &bob = join("Bob", ann), &cy = join("Cy", ann);
 	EXPECT_EQ(say(cy, "0"), "");

@@ -157,10 +157,11 @@ void Net::_got_chat_hist(int from, const Dictionary &d) {
 	ChatLog history;
 	for (int64_t i = std::max<int64_t>(0, entries.size() - kHistoryLines); i < entries.size(); i++)
 		history.add(ChatLine::from_dict(as_dictionary(entries[i])), false);
-	if (std::exchange(chat.had_break, false))
+	const bool had_break = std::exchange(chat.had_break, false);
+	if (had_break)
 		_repeat_unheard(history);
 
-	const bool is_newcomer = chat.lines.empty(); // to him the past is no news
+	const bool is_newcomer = chat.lines.empty() && !had_break; // to him the past is no news
 	int64_t last_known = 0;
 	for (ChatLine &line : chat.lines)
 		if (const auto told = std::ranges::find(history.lines, line.id, &ChatLine::id); told != history.lines.end()) {

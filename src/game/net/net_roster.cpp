@@ -321,7 +321,7 @@ void Net::_joined(int, const Dictionary &d) {
 	ties.met_at(host_address);
 	ties.next_move_at = 0;
 	ties.rest_s = Ties::kFirstRest_s;
-	chat.had_break = again;
+	chat.had_break = old_id != 0; // else I have just come, or my game was started again
 
 	_apply_roster(d);
 	last_heard[kHostPeer] = now_s(); // under a new host the roster has moved that entry
