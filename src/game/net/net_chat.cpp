@@ -162,10 +162,12 @@ void Net::_got_chat_hist(int from, const Dictionary &d) {
 		_repeat_unheard(history);
 
 	const bool is_newcomer = chat.lines.empty() && !had_break; // to him the past is no news
-	int64_t last_known = 0;
-	for (ChatLine &line : chat.lines)
-		if (const auto told = std::ranges::find(history.lines, line.id, &ChatLine::id); told != history.lines.end()) {
-			line.at = told->at; // mine had the time of my own clock
+	int64_t last_known = 0, last_private = 0;
+	for (ChatLine &line : chat.lines) // mine have the time of my own clock
+		if (line.is_private()) {
+			last_private = line.at = std::max(last_private, line.at);
+		} else if (const auto told = std::ranges::find(history.lines, line.id, &ChatLine::id); told != history.lines.end()) {
+			line.at = told->at;
 			last_known = std::max(last_known, line.at);
 		}
 	int missed = 0;

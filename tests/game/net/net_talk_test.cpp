@@ -275,6 +275,11 @@ TEST_F(LanTalk, AfterABreakTheHostsOrderHoldsAndHeIsToldWhatHeNeverHeard) {
 	settle();
 	net()->send_chat("HEARD", "", "");
 	net()->send_chat("PRIVATE", "", host.token);
+	settle();
+	Dictionary reply = line(2, host.token);
+	reply["to"] = Save::instance->net_token();
+	host.send("chat", reply);
+	settle();
 	net()->send_chat("LOST", "", "");
 	settle();
 	Dictionary heard = line(2, Save::instance->net_token());
@@ -290,11 +295,15 @@ TEST_F(LanTalk, AfterABreakTheHostsOrderHoldsAndHeIsToldWhatHeNeverHeard) {
 	for (int i = 0; i < 3; i++) // he leaves it out on purpose
 		host.send("chat_hist", { { "l", Array::make(line(1), heard, line(3)) } });
 	settle();
-	std::string lines;
-	for (const ChatLine &shown : net()->chat_lines(""))
-		lines += text(shown.text) + ", ";
-	EXPECT_EQ(lines, "LINE 1, HEARD, LINE 3, LOST, ");
-	EXPECT_EQ(net()->unread_count(), 2);
+	const auto said = [](const String &with) {
+		std::string lines;
+		for (const ChatLine &shown : net()->chat_lines(with))
+			lines += text(shown.text) + ", ";
+		return lines;
+	};
+	EXPECT_EQ(said(""), "LINE 1, HEARD, LINE 3, LOST, ");
+	EXPECT_EQ(said(host.token), "PRIVATE, LINE 2, ");
+	EXPECT_EQ(net()->unread_count(), 3);
 	ASSERT_EQ(host.messages("chat").size(), 1u);
 	EXPECT_EQ(text(host.last("chat")["t"]), "LOST");
 }
