@@ -208,7 +208,7 @@ void TeamUI::_on_permission(const String &permission, bool granted) {
 	else if (permission == kMayReadPictures)
 		_ask_permission(kMayReadFiles);
 	else
-		hud->toast("PHOTOS ARE NOT ALLOWED", Hud::WARNING);
+		hud->toast("PHOTOS ARE NOT ALLOWED", Hud::REFUSAL);
 }
 
 void TeamUI::_open_dialog() {
