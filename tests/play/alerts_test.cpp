@@ -210,6 +210,17 @@ TEST_F(Alerts, APackFromTheMarketOnlyBridgesTheGap) {
 	EXPECT_TRUE(alert("m:flour_mill"));
 }
 
+TEST_F(Alerts, APackThatHasNoPlaceIsRefusedForThat) {
+	farm_of("land_mill flour_mill mill_feeder stall_flour flour_hauler", 120);
+	scan(30);
+	open_panel();
+	for (const Zone *zone : world()->market->zones_for("wheat"))
+		Item::fill(zone->pile, "wheat", 1000, 1000);
+	press("BUY 20 WHEAT AT THE MARKET NOW", "$120");
+	EXPECT_TRUE(sees("NO PLACE FOR IT ON YOUR FARM"));
+	EXPECT_EQ(world()->money, 120);
+}
+
 TEST_F(Alerts, TheSuggestionButtonDoesTheFirstFix) {
 	farm_of("coop_a coop_b svc_vet_1", 1500);
 	scan(15);

@@ -113,6 +113,8 @@ Button *button_for(Hud *hud, const AlertFix &fix) {
 	switch (fix.action) {
 		case AlertFix::BUY:
 			return fix_button(price_text(TraderMarket::rush_price(fix.what)), kMarketYellow, [=] {
+				if (world->market->barred(fix.what, TraderMarket::pack_size(fix.what)) != Barred::NO)
+					return hud->toast("NO PLACE FOR IT ON YOUR FARM", Hud::REFUSAL);
 				if (!hud->own->afforded(world->market->rush_buy(fix.what, fix.place)))
 					return;
 				world->advisor->note_delivery(fix);
