@@ -126,8 +126,11 @@ void World::start_follow(int peer) {
 }
 
 void World::set_following(bool on) {
-	if (following && !on) // he may come to a halt on a tile over which his friend has led him
+	if (following && !on) { // his friend may have led him over a tile, or up to one
 		own->hold_off_tiles(player->get_position());
+		if (_input_dir() == Vector2())
+			player->velocity = Vector3();
+	}
 	following = on && (visiting || follow_peer != 0);
 	if (!on && !visiting)
 		follow_peer = 0;

@@ -294,6 +294,23 @@ TEST_F(LanFollowing, WhoIsLedOntoAPriceTileBuysNothing) {
 	EXPECT_EQ(tile->paid, 0);
 }
 
+TEST_F(LanFollowing, WhoStopsFollowingBesideAPriceTileDoesNotSlideOntoIt) {
+	play({ "--money=20" });
+	host_with({ "Ann" });
+	UnlockTile *tile = world()->tile_of("coop_a");
+	tile->price = 10'000;
+	const Vector3 place = tile->get_position();
+	put_farmer(place + Vector3(6, 0, 0));
+	put("Ann", place.x - 6, place.z, kHostPeer);
+	world()->start_follow(peer("Ann").id());
+	ASSERT_TRUE(wait_until([&] { return farmer_at().x < place.x + tile->half() + 0.15f; }, 3));
+	ASSERT_GT(farmer_at().x, place.x + tile->half());
+	world()->set_following(false);
+	wait(1);
+	EXPECT_GT(farmer_at().x, place.x + tile->half());
+	EXPECT_EQ(tile->paid, 0);
+}
+
 TEST_F(LanFollowing, AnAnswerCountsOnlyFromWhoWasAsked) {
 	host_with({ "Ann", "Bob" });
 	MadeUpPeer &ann = peer("Ann"), &bob = peer("Bob");
