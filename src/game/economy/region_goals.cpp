@@ -98,11 +98,15 @@ String RegionGoals::region_at_x(float x) {
 // --- Openings
 
 void RegionGoals::attach(bool knows_openings) {
+	for (Checklist &list : state)
+		if (is_bought_land(list.region) && !world->open_regions.has(list.region))
+			list.at = kLost;
 	for (int i = 0; i < FarmData::regions().size(); i++) {
 		const String region = read_text(FarmData::regions()[i], "id");
 		if (!world->open_regions.has(region) || !is_bought_land(region))
 			continue;
-		if (knows_openings && !list_of(region)) // the player left before it was celebrated
+		const Checklist *list = list_of(region);
+		if (knows_openings && (!list || list->at == kLost)) // the player left before it was celebrated
 			_on_opened(region);
 		else
 			begin(region, i);
@@ -119,8 +123,10 @@ const RegionGoals::Checklist *RegionGoals::list_of(const String &region) const {
 }
 
 void RegionGoals::begin(const String &region, int64_t at) {
-	if (!list_of(region))
+	if (const auto list = std::ranges::find(state, region, &Checklist::region); list == state.end())
 		state.push_back({ .region = region, .at = at });
+	else if (list->at == kLost)
+		list->at = at;
 }
 
 void RegionGoals::_on_opened(const String &region) {

@@ -15,9 +15,10 @@ class RegionGoals : public Node {
 	GDCLASS(RegionGoals, Node)
 
 public:
+	static constexpr int64_t kLost = -1; // to the bank: when the land is bought again, it opens again, with the same list
 	struct Checklist {
 		String region;
-		int64_t at = 0; // Unix time of the opening; for one that was found open, its place among the regions
+		int64_t at = 0; // Unix time of the opening; for one that was found open, its place among the regions; or kLost
 		int64_t sold = 0, orders = 0;
 		bool done = false;
 	};

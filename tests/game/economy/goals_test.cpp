@@ -297,6 +297,16 @@ TEST_F(Goals, AnOpeningThatWasCutShortComesWithTheNextStart) {
 	expect_kept_and_not_paid_again();
 }
 
+TEST_F(Goals, LandThatTheBankHadTakenOpensAgainAlsoWithTheNextStart) {
+	play_saved(R"({ "levels": { "coop_a": 1 }, "rgoals": { "dairy": { "at": 1700000000, "sold": 7 } }, "daily": { "last": "2026-12-26" } })");
+	raise("land_dairy", 1); // and the player leaves in the flight
+	play_again();
+	expect_text("DAIRY FARM IS OPEN!", 5);
+	EXPECT_EQ(world()->money, 40 * world()->level_sum() + 200);
+	EXPECT_EQ(checklist("dairy")[1], "SELL 60 MILK 7/60");
+	expect_kept_and_not_paid_again();
+}
+
 TEST_F(Goals, TheBankTakesTheChecklistWithTheLand) {
 	play_saved(R"({ "levels": { "coop_a": 1, "land_dairy": 1, "land_mill": 1 }, "daily": { "last": "2026-12-26" } })");
 	ASSERT_EQ(text(world()->region_goals->current()), "mill");
