@@ -37,6 +37,11 @@ int64_t CashTile::total() const {
 }
 
 void CashTile::add_money(int64_t amount, const Vector3 &from, int64_t unit) {
+	takings += std::max<int64_t>(amount, 0);
+	lay_bills(amount, from, unit);
+}
+
+void CashTile::lay_bills(int64_t amount, const Vector3 &from, int64_t unit) {
 	while (amount > 0 && bills.size() < kMaxBills) {
 		const Vector3 aside = { random_between(-0.2f, 0.2f), 1.2f, random_between(-0.2f, 0.2f) };
 		Item *bill = Item::spawn(WORD("bill"), from + aside);
@@ -56,6 +61,7 @@ void CashTile::add_quiet(int64_t amount, int64_t unit) {
 		add_money(amount, get_global_position(), amount);
 		return;
 	}
+	takings += std::max<int64_t>(amount, 0);
 	last_bill()->value += std::max<int64_t>(amount, 0);
 	update_sign();
 }
@@ -68,7 +74,7 @@ void CashTile::settle() {
 		return;
 	}
 	last_bill()->value -= settle_unit;
-	add_money(settle_unit, get_global_position() + Vector3(0, 0.4f, 0), settle_unit);
+	lay_bills(settle_unit, get_global_position() + Vector3(0, 0.4f, 0), settle_unit);
 }
 
 Item *CashTile::take_bill() {

@@ -12,6 +12,7 @@
 #include "game/people/player.h"
 #include "game/people/stack_carrier.h"
 #include "game/sky/farm_sky.h"
+#include "game/stations/cash_tile.h"
 #include "game/stations/truck_depot.h"
 #include "game/world/launch.h"
 #include "game/world/wardrobe.h"
@@ -19,6 +20,9 @@
 #include "support/records.h"
 
 #include <godot_cpp/variant/utility_functions.hpp>
+
+#include <algorithm>
+#include <utility>
 
 namespace godot {
 
@@ -85,11 +89,15 @@ void World::_tick_globals(float dt) {
 	}
 }
 
+// By what the stations took in, whenever the farmer collects it
 void World::Own::update_earn_rates() {
-	const double rate = std::min(double(earn_window) / earn_t, kMostEarnedASecond);
+	int64_t takings = 0;
+	for (int i = 0; i < world->cash_tiles.size(); i++)
+		if (CashTile *tile = live_in<CashTile>(world->cash_tiles[i]))
+			takings += std::exchange(tile->takings, 0);
+	const double rate = std::min(double(takings) * world->cash_mult / earn_t, kMostEarnedASecond);
 	world->earn_rate = world->earn_rate <= 0 ? rate : world->earn_rate + 0.3 * (rate - world->earn_rate);
 	world->earn_slow = world->earn_slow <= 0 ? world->earn_rate : world->earn_slow + 0.05 * (rate - world->earn_slow);
-	earn_window = 0;
 	earn_t = 0;
 }
 

@@ -98,7 +98,6 @@ void World::_collect(Item *b) {
 	ERR_FAIL_NULL(b);
 	const int64_t worth = own->worth_of(b);
 	money += worth;
-	own->earn_window += worth;
 	earned_sales += worth;
 	mission_event(WORD("earn"), String(), worth);
 	if (tutorial)

@@ -204,8 +204,7 @@ struct World::Own {
 	void print_bot_report();
 	Running running;
 	int cap_bonus = 0; // of the farmer's capacity, by outfit and boost
-	int64_t earn_window = 0; // collected in the last `earn_t` seconds
-	float earn_t = 0, ach_t = 0;
+	float earn_t = 0, ach_t = 0; // earn_t: since the income was last worked out
 
 	// Hiring and the shop
 	static constexpr const char *kTooPoor = "NOT ENOUGH MONEY";

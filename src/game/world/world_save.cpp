@@ -527,7 +527,7 @@ void World::restore_state(const Dictionary &state) {
 	for (int i = 0; i < cash_tiles.size(); i++) {
 		CashTile *tile = live_in<CashTile>(cash_tiles[i]);
 		if (const int64_t amount = read_int64(cash, saved_key(cash, String(), place_of(this, tile)), 0, 0, FarmData::kMostMoney / 1000))
-			tile->add_money(amount, tile->get_global_position(), std::max<int64_t>(1, amount / 30));
+			tile->lay_bills(amount, tile->get_global_position(), std::max<int64_t>(1, amount / 30));
 	}
 
 	const double x = read_number(state, "px", player->get_position().x), z = read_number(state, "pz", player->get_position().z);

@@ -84,6 +84,21 @@ TEST_F(Money, TheIncomeIsAveragedOnceAMinute) {
 	EXPECT_NEAR(world()->earn_slow, 9.5, 0.05);
 }
 
+TEST_F(Money, TakingsAreIncomeWhenTheyAreEarnedHoweverLongTheyLie) {
+	frame_s = 0.1;
+	play();
+	lay_cash(till("stall_corn"), 500, 100);
+	till("stall_corn")->add_quiet(100, 10);
+	wait(60);
+	EXPECT_NEAR(world()->earn_rate, 10, 0.05);
+	play_again();
+	run_boost("cash", true);
+	world()->collect_all();
+	wait(60);
+	EXPECT_EQ(world()->money, 1200);
+	EXPECT_NEAR(world()->earn_rate, 7, 0.05);
+}
+
 TEST_F(Money, FastOrdersEarnAFactoryThreeStarsAndTheirBonus) {
 	play_farm({ { "land_dairy", 1 }, { "truck", 1 }, { "land_food", 1 }, { "bread_factory", 1 } });
 	TruckDepot *dock = world()->docks.front();
