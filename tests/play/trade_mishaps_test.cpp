@@ -117,8 +117,10 @@ struct Traders : Copies {
 		copy.run([](FarmPlay &, Vector3i lacks) {
 			Net::instance->leave();
 			TradeHome::add_money(lacks.x);
-			for (const auto &[kind, n] : { std::pair("milk", lacks.y), { "a:egg", lacks.z } })
-				n < 0 ? TradeHome::take_goods(kind, -n) : TradeHome::add_goods(kind, n);
+			for (const auto &[kind, n] : { std::pair("milk", lacks.y), { "a:egg", lacks.z } }) {
+				TradeHome::take_goods(kind, -n);
+				TradeHome::add_goods(kind, n);
+			}
 		}, kOwned - owned(copy));
 		wake_up(copy);
 	}

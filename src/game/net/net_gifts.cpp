@@ -67,16 +67,18 @@ String Net::send_gift(int peer, const String &kind, int64_t n) {
 		return why;
 	if (!fits_a_gift(kind, n, FarmCoop::gift_cap()))
 		return kWrongAmount;
+	Dictionary houses;
 	if (is_cash(kind))
 		TradeHome::add_money(-n);
 	else if (TradeHome::home_count(kind) >= n)
-		TradeHome::take_goods(kind, int(n));
+		houses = TradeHome::take_goods(kind, int(n));
 	else
 		return "YOU DON'T HAVE ENOUGH";
 
 	const GiftRecord gift = { "g" + _next_trade_id(), kind, n, token_of(peer) };
 	Dictionary record = message_of(gift);
 	record.merge(_partner_record(peer));
+	record["houses"] = houses;
 	Save::instance->net_gift[gift.id] = record;
 	trades.gift_sent_at[gift.id] = now_s();
 	coop->count_gift();
@@ -140,8 +142,9 @@ void Net::_expire_gifts() {
 }
 
 void Net::_gift_back(const String &id) {
+	const Dictionary record = read_dictionary(Save::instance->net_gift, id);
 	const GiftRecord gift = _take_gift(id);
-	cargo_of(gift.kind, gift.n).bring_home();
+	bring_back(cargo_of(gift.kind, gift.n), record);
 	FarmCoop::uncount_gift();
 	TradeHome::save();
 	test_log("gift back " + id);

@@ -33,15 +33,15 @@ constexpr char kExpired[] = "THE OFFER EXPIRED";
 constexpr char kTooPoor[] = "NOT ENOUGH MONEY";
 
 // What one side of a deal puts up, or gets: the buyer's stake is the seller's gain.
-void take_stake(const Deal &deal, bool buyer) {
+void take_stake(Deal &deal, bool buyer) {
 	if (buyer)
 		TradeHome::add_money(-deal.price);
 	else
-		TradeHome::take_goods(deal.kind, deal.n);
+		deal.houses = TradeHome::take_goods(deal.kind, deal.n);
 }
 
 Cargo stake_of(const Deal &deal, bool buyer) {
-	return buyer ? Cargo{ "", 0, deal.price } : Cargo{ deal.kind, deal.n, 0 };
+	return buyer ? Cargo{ "", 0, deal.price } : Cargo{ deal.kind, deal.n, 0, deal.houses };
 }
 
 // Why I can't accept it, or nothing
@@ -98,11 +98,11 @@ String Net::send_offer(int peer, const String &side, const String &kind, int n, 
 	if (!buys && TradeHome::home_count(kind) < n)
 		return "YOU DON'T HAVE ENOUGH";
 
-	const Deal deal = { _next_trade_id(), side, kind, n, price };
+	Deal deal = { _next_trade_id(), side, kind, n, price };
 	take_stake(deal, buys);
 	coop->stamp();
 	trades.mine.push_back({ deal, peer, token_of(peer), Save::instance->farm_id(-1), kOfferLasts_s });
-	TradeHome::add_escrow(deal.record());
+	TradeHome::add_escrow(deal.stored());
 	_send(peer, "offer", deal.record());
 	UtilityFunctions::print(vformat("NET offer %s %s %d %s $%d to %d", deal.id, side, n, kind, price, peer));
 	return String();
@@ -220,7 +220,7 @@ String Net::answer_offer(const String &id, bool accept) {
 	const IncomingOffer *open = find_offer(trades.received, id);
 	if (!open)
 		return kExpired;
-	const IncomingOffer offer = *open;
+	IncomingOffer offer = *open;
 	_close_received(offer.id);
 	if (!accept) {
 		_send(offer.from, "decline", about(offer.id));
@@ -235,7 +235,7 @@ String Net::answer_offer(const String &id, bool accept) {
 	}
 
 	take_stake(offer, !offer.buys());
-	Dictionary pending = offer.record();
+	Dictionary pending = offer.stored();
 	pending.merge(_partner_record(offer.from));
 	Save::instance->net_await[offer.id] = pending;
 	TradeHome::save();
@@ -284,9 +284,10 @@ void Net::_got_withdrawal(int from, const Dictionary &d, bool expired) {
 }
 
 void Net::_refund_await(const String &id) {
-	const Deal deal = Deal::from_record(read_dictionary(Save::instance->net_await, id));
+	const Dictionary record = read_dictionary(Save::instance->net_await, id);
+	const Deal deal = Deal::from_record(record);
 	Save::instance->net_await.erase(id);
-	stake_of(deal, !deal.buys()).bring_home();
+	bring_back(stake_of(deal, !deal.buys()), record);
 	TradeHome::save();
 	test_log("await refunded " + id);
 }

@@ -21,9 +21,14 @@ std::vector<String> older_than(const Dictionary &records, int64_t seconds) {
 
 void Cargo::bring_home() const {
 	if (n > 0 && Good::is_known(kind))
-		TradeHome::add_goods(kind, n);
+		TradeHome::add_goods(kind, n, houses);
 	if (money != 0)
 		TradeHome::add_money(money);
+}
+
+void bring_back(Cargo stake, const Dictionary &record) {
+	stake.houses = read_dictionary(record, "houses");
+	stake.bring_home();
 }
 
 Deal Deal::from_record(const Dictionary &record) {
@@ -32,6 +37,19 @@ Deal Deal::from_record(const Dictionary &record) {
 
 Dictionary Deal::record() const {
 	return dictionary_of({ { "id", id }, { "side", side }, { "kind", kind }, { "n", n }, { "price", price } });
+}
+
+Deal Deal::from_stored(const Dictionary &record) {
+	Deal deal = from_record(record);
+	deal.houses = read_dictionary(record, "houses");
+	return deal;
+}
+
+Dictionary Deal::stored() const {
+	Dictionary all = record();
+	if (!houses.is_empty())
+		all["houses"] = houses;
+	return all;
 }
 
 TradeAnswer TradeAnswer::from_record(const Dictionary &record) {

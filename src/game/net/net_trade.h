@@ -32,19 +32,26 @@ struct Cargo {
 	String kind;
 	int n = 0;
 	int64_t money = 0;
+	Dictionary houses = {}; // which its animals had left: count by id
 
 	void bring_home() const; // the caller saves
 };
+
+// Brings home what I had put into a gift or an accepted deal that came to nothing. `record` is the profile's.
+void bring_back(Cargo stake, const Dictionary &record);
 
 // The terms of a trade, as the one who offers it sees them
 struct Deal {
 	String id, side, kind; // side: "buy" or "sell"
 	int n = 0;
 	int64_t price = 0; // of all together
+	Dictionary houses = {}; // which my animals have left for it: count by id. The other side neither hears nor tells of them
 
 	static constexpr int kMostStored = 1'000'000; // of a kind, that a record may claim
 	static Deal from_record(const Dictionary &record); // a count or a price out of all bounds is brought within them
 	Dictionary record() const;
+	static Deal from_stored(const Dictionary &record); // the same with the houses, as my own farm or profile keeps it
+	Dictionary stored() const;
 	bool buys() const { return side == "buy"; }
 };
 

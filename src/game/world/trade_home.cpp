@@ -69,9 +69,10 @@ std::vector<House> houses_for(const String &animal_kind) {
 	return houses;
 }
 
-// One by one: out of the fullest house, or into the emptiest that has room. Answers how many are left over.
-int move_animals(const String &kind, int n, int change) {
+// One by one: out of the fullest house, or into the emptiest that has room. Answers how many by house; `n` are left over.
+Dictionary move_animals(const String &kind, int &n, int change) {
 	std::vector<House> houses = houses_for(kind);
+	Dictionary moved;
 	for (; n > 0; n--) {
 		House *best = nullptr;
 		for (House &house : houses)
@@ -81,8 +82,9 @@ int move_animals(const String &kind, int n, int change) {
 			break;
 		best->level += change;
 		TradeHome::set_saved_level(best->id, best->level);
+		moved[best->id] = read_int(moved, best->id) + 1;
 	}
-	return n;
+	return moved;
 }
 
 } // namespace
@@ -137,16 +139,14 @@ int TradeHome::home_room(const String &kind) {
 	return room;
 }
 
-void TradeHome::take_goods(const String &kind, int n) {
+Dictionary TradeHome::take_goods(const String &kind, int n) {
 	if (World *world = home_world())
 		return world->trade_take(kind, n);
-	if (Net::is_animal(kind)) {
-		move_animals(kind, n, -1);
-		return;
-	}
+	if (Net::is_animal(kind))
+		return move_animals(kind, n, -1);
 	for (Dictionary &stock : saved_stocks()) {
 		if (n <= 0)
-			return;
+			break;
 		const int there = count_in(stock, kind);
 		if (there > n)
 			stock[kind] = there - n;
@@ -156,17 +156,26 @@ void TradeHome::take_goods(const String &kind, int n) {
 	}
 	for (Array carry = saved_carry(); n > 0 && carry.has(kind); n--)
 		carry.erase(kind);
+	return Dictionary();
 }
 
-void TradeHome::add_goods(const String &kind, int n) {
+void TradeHome::add_goods(const String &kind, int n, const Dictionary &houses) {
 	if (World *world = home_world()) {
-		world->trade_give(kind, n);
+		world->trade_give(kind, n, houses);
 	} else if (!Net::is_animal(kind)) {
 		if (n > 0)
 			saved_trade_in()[kind] = int64_t(count_in(saved_trade_in(), kind)) + n;
-	} else if (const int homeless = move_animals(kind, n, +1); homeless > 0) {
-		Array escrow = saved_escrow();
-		keep_for_later(escrow, kind, homeless);
+	} else {
+		for (const House &house : houses_for(kind))
+			if (const int back = std::min({ n, read_int(houses, house.id), house.room() }); back > 0) {
+				set_saved_level(house.id, house.level + back);
+				n -= back;
+			}
+		move_animals(kind, n, +1);
+		if (n > 0) {
+			Array escrow = saved_escrow();
+			keep_for_later(escrow, kind, n);
+		}
 	}
 }
 
@@ -180,7 +189,7 @@ void TradeHome::add_money(int64_t amount) {
 void TradeHome::add_escrow(const Dictionary &offer) {
 	if (World *world = home_world())
 		return world->escrow_add(offer);
-	saved_escrow().push_back(Deal::from_record(offer).record());
+	saved_escrow().push_back(Deal::from_stored(offer).stored());
 	Save::instance->write_file();
 }
 

@@ -24,8 +24,8 @@ public:
 	static int64_t home_money();
 	static int home_count(const String &kind);
 	static int home_room(const String &kind);
-	static void take_goods(const String &kind, int n); // or as many as there are
-	static void add_goods(const String &kind, int n); // what has no room waits for the next load
+	static Dictionary take_goods(const String &kind, int n); // or as many as there are. Answers how many animals left which house
+	static void add_goods(const String &kind, int n, const Dictionary &houses = Dictionary()); // animals go back into these first. What has no room waits for the next load
 	static void add_money(int64_t amount);
 	static void add_escrow(const Dictionary &offer);
 	static void drop_escrow(const String &id);

@@ -421,8 +421,8 @@ public:
 	std::vector<PileCore *> stock_piles() const; // the box first; what is loaded for an order isn't stock
 	int trade_count(const String &key) const;
 	int trade_room(const String &key) const;
-	void trade_take(const String &key, int n); // or as many as there are
-	int trade_give(const String &key, int n); // how many fit; the others wait in `escrow` for the next load, and animals only until frozen land is free
+	Dictionary trade_take(const String &key, int n); // as TradeHome::take_goods()
+	int trade_give(const String &key, int n, const Dictionary &houses = Dictionary()); // how many fit; the others wait in `escrow` for the next load, and animals only until frozen land is free
 	void set_entry_level(const String &id, int level); // of an animal house, without its news and without saving
 	void add_money_quiet(int64_t amount);
 	void escrow_add(const Dictionary &offer); // and saves

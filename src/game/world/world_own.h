@@ -220,7 +220,7 @@ struct World::Own {
 	float sit_t = 0;
 
 	// The trade box
-	int move_animals(const String &product, int n, int change);
+	Dictionary move_animals(const String &product, int &n, int change);
 	void house_kept_animals();
 	float net_t = 0;
 

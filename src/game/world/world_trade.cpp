@@ -150,11 +150,9 @@ Dictionary World::trade_caps() const {
 
 // --- Taking and giving
 
-void World::trade_take(const String &key, int n) {
-	if (Net::is_animal(key)) {
-		own->move_animals(key.substr(2), n, -1);
-		return;
-	}
+Dictionary World::trade_take(const String &key, int n) {
+	if (Net::is_animal(key))
+		return own->move_animals(key.substr(2), n, -1);
 	for (PileCore *pile : stock_piles())
 		if (const int here = std::min(n, pile->count_kind(key)); here > 0) {
 			pile->drop(key, here);
@@ -162,26 +160,35 @@ void World::trade_take(const String &key, int n) {
 		}
 	for (; n > 0 && player->stack->has_kind(key); n--)
 		player->stack->take(key)->queue_free();
+	return Dictionary();
 }
 
-int World::trade_give(const String &key, int n) {
-	int given = 0;
+int World::trade_give(const String &key, int n, const Dictionary &houses) {
+	int left = n;
 	if (Net::is_animal(key)) {
-		given = own->move_animals(key.substr(2), n, +1);
+		const String product = key.substr(2);
+		for (const Producer *house : std::vector(producers)) { // also into one that the bank has frozen since
+			const int level = level_of(house->id), back = std::min({ left, read_int(houses, house->id), max_level(house->id) - level });
+			if (house->kind != product || back <= 0)
+				continue;
+			set_entry_level(house->id, level + back);
+			left -= back;
+		}
+		own->move_animals(product, left, +1);
 	} else {
 		const Vector3 box = trade_pile->get_global_position();
-		for (; given < n && !trade_pile->is_full(); given++)
-			trade_pile->add(Item::spawn(key, box + Vector3(0, 2 + 0.05f * given, 0)), 0.5f);
+		for (; left > 0 && !trade_pile->is_full(); left--)
+			trade_pile->add(Item::spawn(key, box + Vector3(0, 2 + 0.05f * (n - left), 0)), 0.5f);
 		_burst(box + Vector3(0, 1, 0), "ffd54f"_c);
 	}
-	TradeHome::keep_for_later(escrow, key, n - given);
-	return given;
+	TradeHome::keep_for_later(escrow, key, left);
+	return n - left;
 }
 
-// One by one: out of the fullest house, or into the emptiest that has room. Answers how many moved.
-int World::Own::move_animals(const String &product, int n, int change) {
-	int moved = 0;
-	for (; moved < n; moved++) {
+// One by one: out of the fullest house, or into the emptiest that has room. Answers how many by house; `n` are left over.
+Dictionary World::Own::move_animals(const String &product, int &n, int change) {
+	Dictionary moved;
+	for (; n > 0; n--) {
 		const Producer *best = nullptr;
 		for (const Producer *house : world->producers_of(product)) {
 			const int level = world->level_of(house->id);
@@ -191,6 +198,7 @@ int World::Own::move_animals(const String &product, int n, int change) {
 		if (!best)
 			break;
 		world->set_entry_level(best->id, world->level_of(best->id) + change);
+		moved[best->id] = read_int(moved, best->id) + 1;
 	}
 	return moved;
 }
@@ -214,7 +222,7 @@ void World::add_money_quiet(int64_t amount) {
 // --- What is put up in open offers
 
 void World::escrow_add(const Dictionary &offer) {
-	escrow.push_back(Deal::from_record(offer).record());
+	escrow.push_back(Deal::from_stored(offer).stored());
 	_save();
 }
 
@@ -229,15 +237,15 @@ bool World::_refund_escrow(const Variant &stored) {
 	int on_offer = 0; // animals, each a level of its house
 	own->level_told = INT32_MAX; // a level that comes back with one is no news
 	for (int i = 0; i < records.size(); i++) {
-		const Deal deal = Deal::from_record(records[i]);
+		const Deal deal = Deal::from_stored(records[i]);
 		if (Net::instance->has_offer(deal.id)) {
-			escrow.push_back(deal.record());
+			escrow.push_back(deal.stored());
 			on_offer += Net::is_animal(deal.kind) && !deal.buys() ? deal.n : 0;
 		} else if (deal.buys()) {
 			add_money_quiet(deal.price);
 			refunded = true;
 		} else if (is_known_good(deal.kind)) {
-			refunded |= trade_give(deal.kind, deal.n) > 0;
+			refunded |= trade_give(deal.kind, deal.n, deal.houses) > 0;
 		}
 	}
 	own->level_told = FarmData::level_for_xp(level_sum() + on_offer);

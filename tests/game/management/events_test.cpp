@@ -182,8 +182,10 @@ TEST_F(Events, NobodyComesToFrozenLandOrAsksForWhatItMakes) {
 	EXPECT_EQ(world()->trade_give("a:milk", 2), 0);
 	EXPECT_EQ(world()->trade_count("a:milk"), 0);
 	EXPECT_EQ(house("barn_a")->level, 4);
+	EXPECT_EQ(world()->trade_give("a:milk", 1, dictionary_of({ { "barn_a", 1 } })), 1);
+	EXPECT_EQ(house("barn_a")->level, 5) << "where this cow had lived before";
 	world()->mark_mortgaged("dairy", false);
-	EXPECT_EQ(house("barn_a")->level, 6) << "now there is room for the two cows";
+	EXPECT_EQ(house("barn_a")->level, 7) << "now there is room for the two others";
 	EXPECT_TRUE(world()->escrow.is_empty());
 }
 

@@ -2,6 +2,7 @@
 
 #include "support/hostile_play.h"
 
+#include "game/data/entry.h"
 #include "game/friends/farm_coop.h"
 #include "game/net/net.h"
 #include "game/world/trade_home.h"
@@ -51,6 +52,18 @@ struct LanTrade : HostilePlay {
 	void pass(double seconds) { // of the system's clock
 		set_clock(Time::get_singleton()->get_unix_time_from_system() + seconds);
 		wait(2.5);
+	}
+
+	// A second coop, the cheap one to fill
+	void open_second_coop() {
+		open_market();
+		world()->apply_level(Entry::of("coop_b"), 1, true);
+	}
+	Vector2i coops() { return Vector2i(world()->level_of("coop_a"), world()->level_of("coop_b")); }
+	void ask_for_hens(const String &id) { // Ann does, and she gets a yes
+		tell(ann(), "offer", { { "id", id }, { "side", "buy" }, { "kind", "a:egg" }, { "n", 2 }, { "price", 10 }, { "houses", dictionary_of({ { "coop_b", 2 } }) } });
+		net()->answer_offer(id, true);
+		EXPECT_EQ(coops(), Vector2i(2, 1));
 	}
 
 	static constexpr char kAtFirst[] = "$500, 20 milk, 3 hens";
@@ -155,6 +168,29 @@ TEST_F(LanTrade, AnOfferOutlastsAReloadButNotAChangeOfFarm) {
 	net()->play_farm(0, fn(net(), [] {}));
 	wait_for_farm();
 	EXPECT_EQ(owned(), kAtFirst);
+}
+
+TEST_F(LanTrade, AnimalsThatComeBackTakeTheirOldPlaces) {
+	open_second_coop();
+	net()->send_offer(ann().id(), "sell", "a:egg", 2, 10);
+	settle();
+	EXPECT_FALSE(ann().last("offer").has("houses"));
+	EXPECT_EQ(coops(), Vector2i(2, 1));
+	tell(ann(), "decline", { { "id", ann().last("offer")["id"] } });
+	EXPECT_EQ(coops(), Vector2i(4, 1)) << "after a no";
+
+	net()->send_gift(ann().id(), "a:egg", 2);
+	settle();
+	tell(ann(), "gift_no", { { "id", ann().last("gift")["id"] } });
+	EXPECT_EQ(coops(), Vector2i(4, 1)) << "after a refused gift";
+
+	ask_for_hens("hens");
+	tell(ann(), "gone", { { "id", "hens" } });
+	EXPECT_EQ(coops(), Vector2i(4, 1)) << "after a deal that came too late";
+
+	net()->send_offer(ann().id(), "sell", "a:egg", 3, 10);
+	play_again();
+	EXPECT_EQ(coops(), Vector2i(4, 1)) << "after a restart";
 }
 
 TEST_F(LanTrade, FiveGiftsADayAndThoseThatComeBackDontCount) {

@@ -35,6 +35,8 @@ TEST_F(Ledger, AnimalsLeaveTheFullestHouseAndJoinTheEmptiest) {
 	EXPECT_EQ(TradeHome::home_room("milk"), 0);
 	EXPECT_EQ(TradeHome::home_count("a:milk"), 2);
 	EXPECT_EQ(TradeHome::home_room("a:milk"), 6);
+	TradeHome::add_goods("a:milk", 2, TradeHome::take_goods("a:milk", 2));
+	EXPECT_EQ(read_int(TradeHome::saved_levels(), "a"), 3) << "back where they were";
 	TradeHome::add_goods("a:milk", 1);
 	TradeHome::take_goods("a:milk", 1);
 	EXPECT_EQ(as_json(Save::instance->farm), as_json(json(R"({"levels": {"a": 2, "b": 2}, "paid": {"c": 30}, "money": 30})")));
