@@ -81,10 +81,10 @@ bool World::Own::is_offered_at(const Entry &entry, int level_of_farm) const {
 }
 
 // Guards and water workers have a tile only while the farm has work for another. Land that the bank has frozen sells
-// nothing but the next land.
+// nothing but the next land, and a house nothing while some of its animals are on offer: they may come back.
 bool World::Own::is_held_back(const Entry &entry) const {
 	const String kind = entry.kind();
-	return (kind == WORD("guards") && !world->security->has_guard_room()) || (kind == WORD("waterman") && !world->water->shortage()) || (kind != WORD("land") && world->is_mortgaged(entry.region()));
+	return (kind == WORD("guards") && !world->security->has_guard_room()) || (kind == WORD("waterman") && !world->water->shortage()) || (kind != WORD("land") && world->is_mortgaged(entry.region())) || (kind == WORD("producer") && has_animals_on_offer(entry.id()));
 }
 
 bool World::is_for_sale(const Entry &entry) const {

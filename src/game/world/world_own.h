@@ -222,6 +222,7 @@ struct World::Own {
 	// The trade box
 	Dictionary move_animals(const String &product, int &n, int change);
 	void house_kept_animals();
+	bool has_animals_on_offer(const String &house) const;
 	float net_t = 0;
 
 	// Friends

@@ -223,11 +223,20 @@ void World::add_money_quiet(int64_t amount) {
 
 void World::escrow_add(const Dictionary &offer) {
 	escrow.push_back(Deal::from_stored(offer).stored());
+	_refresh_tiles();
 	_save();
 }
 
 void World::escrow_remove(const String &id) {
 	TradeHome::drop_from(escrow, id);
+	_refresh_tiles();
+}
+
+bool World::Own::has_animals_on_offer(const String &house) const {
+	for (int i = 0; i < world->escrow.size(); i++)
+		if (read_dictionary(world->escrow[i], "houses").has(house))
+			return true;
+	return false;
 }
 
 // Offers don't outlive the program, and their escrow does.
@@ -249,6 +258,7 @@ bool World::_refund_escrow(const Variant &stored) {
 		}
 	}
 	own->level_told = FarmData::level_for_xp(level_sum() + on_offer);
+	_refresh_tiles(); // without those of the houses whose animals are still on offer
 	if (refunded)
 		after(this, 1, [this] { hud->toast("OPEN TRADES CANCELLED, ITEMS RETURNED", Hud::WARNING); });
 	return refunded;

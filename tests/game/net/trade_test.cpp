@@ -6,6 +6,7 @@
 #include "game/friends/farm_coop.h"
 #include "game/net/net.h"
 #include "game/world/trade_home.h"
+#include "game/world/unlock_tile.h"
 #include "game/world/world.h"
 #include "support/fn_callable.h"
 
@@ -191,6 +192,21 @@ TEST_F(LanTrade, AnimalsThatComeBackTakeTheirOldPlaces) {
 	net()->send_offer(ann().id(), "sell", "a:egg", 3, 10);
 	play_again();
 	EXPECT_EQ(coops(), Vector2i(4, 1)) << "after a restart";
+}
+
+TEST_F(LanTrade, AHouseSellsNoLevelWhileItsAnimalsAreOnOffer) {
+	open_second_coop();
+	for (const char *answer : { "decline", "accept" }) {
+		net()->send_offer(ann().id(), "sell", "a:egg", 1, 10);
+		settle();
+		const auto is_closed = [this] { return !world()->tile_of("coop_a") && !world()->is_for_sale(Entry::of("coop_a")) && world()->tile_of("coop_b"); };
+		EXPECT_TRUE(is_closed());
+		world()->emit_signal("go_reload");
+		wait_for_farm();
+		EXPECT_TRUE(is_closed());
+		tell(ann(), answer, { { "id", ann().last("offer")["id"] } });
+		EXPECT_TRUE(world()->tile_of("coop_a")) << answer;
+	}
 }
 
 TEST_F(LanTrade, FiveGiftsADayAndThoseThatComeBackDontCount) {
