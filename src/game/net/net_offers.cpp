@@ -237,6 +237,7 @@ String Net::answer_offer(const String &id, bool accept) {
 	take_stake(offer, !offer.buys());
 	Dictionary pending = offer.stored();
 	pending.merge(_partner_record(offer.from));
+	pending["farm"] = Save::instance->farm_id(-1);
 	Save::instance->net_await[offer.id] = pending;
 	TradeHome::save();
 	_send(offer.from, "accept", about(offer.id));

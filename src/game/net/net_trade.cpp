@@ -3,6 +3,7 @@
 #include "game/data/farm_data.h"
 #include "game/data/goods.h"
 #include "game/net/net.h"
+#include "game/profile/save.h"
 #include "game/world/trade_home.h"
 #include "support/records.h"
 #include "support/unix_now.h"
@@ -28,7 +29,25 @@ void Cargo::bring_home() const {
 
 void bring_back(Cargo stake, const Dictionary &record) {
 	stake.houses = read_dictionary(record, "houses");
+	stake.n -= read_int(record, "replaced", 0, 0, stake.n);
 	stake.bring_home();
+	Cargo{ "", 0, read_int64(record, "replaced_for", 0, 0, FarmData::kMostMoney) }.bring_home();
+}
+
+void note_bought_place(const String &house, int64_t price) {
+	for (const Dictionary &waiting : { Save::instance->net_gift, Save::instance->net_await }) {
+		const Array records = waiting.values();
+		for (int i = 0; i < records.size(); i++) {
+			Dictionary record = as_dictionary(records[i]), houses = read_dictionary(record, "houses");
+			const int away = read_int(houses, house);
+			if (away <= 0 || !TradeHome::is_played(read_text(record, "farm")))
+				continue;
+			houses[house] = away - 1;
+			record["replaced"] = read_int(record, "replaced") + 1;
+			record["replaced_for"] = read_int64(record, "replaced_for") + price;
+			return;
+		}
+	}
 }
 
 Deal Deal::from_record(const Dictionary &record) {

@@ -40,6 +40,10 @@ struct Cargo {
 // Brings home what I had put into a gift or an accepted deal that came to nothing. `record` is the profile's.
 void bring_back(Cargo stake, const Dictionary &record);
 
+// Those can wait for days, so the houses that animals have left for them sell on. Should the animals come back, the
+// price of a place that was bought anew comes in place of its animal: they mustn't make cheap levels dear ones.
+void note_bought_place(const String &house, int64_t price);
+
 // The terms of a trade, as the one who offers it sees them
 struct Deal {
 	String id, side, kind; // side: "buy" or "sell"

@@ -209,6 +209,33 @@ TEST_F(LanTrade, AHouseSellsNoLevelWhileItsAnimalsAreOnOffer) {
 	}
 }
 
+TEST_F(LanTrade, WhoBuysAPlaceAnewGetsItsPriceBackInPlaceOfTheAnimal) {
+	open_second_coop();
+	const auto buy_level = [this] {
+		world()->money += 1'000'000;
+		const int64_t price = world()->tile_of("coop_a")->price;
+		EXPECT_EQ(text(world()->buy_tile("coop_a")), "");
+		settle();
+		return price;
+	};
+	const auto expect_back = [&](int64_t price, int64_t before) {
+		EXPECT_EQ(coops(), Vector2i(4, 1));
+		EXPECT_EQ(world()->money, before + price);
+	};
+	ask_for_hens("hens");
+	int64_t price = buy_level(), before = world()->money;
+	tell(ann(), "gone", { { "id", "hens" } });
+	expect_back(price, before);
+
+	net()->send_gift(ann().id(), "a:egg", 2);
+	settle();
+	price = buy_level();
+	price += buy_level();
+	before = world()->money;
+	tell(ann(), "gift_no", { { "id", ann().last("gift")["id"] } });
+	expect_back(price, before);
+}
+
 TEST_F(LanTrade, FiveGiftsADayAndThoseThatComeBackDontCount) {
 	open_market();
 	for (int i = 0; i < FarmCoop::kGiftsADay; i++)
