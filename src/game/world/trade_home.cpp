@@ -171,10 +171,11 @@ void TradeHome::add_goods(const String &kind, int n, const Dictionary &houses) {
 				set_saved_level(house.id, house.level + back);
 				n -= back;
 			}
-		move_animals(kind, n, +1);
-		if (n > 0) {
+		if (houses.is_empty())
+			move_animals(kind, n, +1);
+		if (n > 0) { // no room, or their house isn't known: the farm hasn't run yet, or the bank has frozen it
 			Array escrow = saved_escrow();
-			keep_for_later(escrow, kind, n);
+			keep_for_later(escrow, kind, n, houses);
 		}
 	}
 }
@@ -201,15 +202,19 @@ void TradeHome::drop_escrow(const String &id) {
 }
 
 // As a sale that nobody knows, which every load gives back. One record a kind.
-void TradeHome::keep_for_later(Array &escrow, const String &kind, int n) {
+void TradeHome::keep_for_later(Array &escrow, const String &kind, int n, const Dictionary &houses) {
 	if (n <= 0)
 		return;
-	Deal kept = { "kept_" + kind, "sell", kind, n, 0 };
+	Deal kept = { "kept_" + kind, "sell", kind, n, 0, houses.duplicate() };
 	for (int i = 0; i < escrow.size(); i++)
-		if (const Deal earlier = Deal::from_record(as_dictionary(escrow[i])); earlier.id == kept.id)
+		if (const Deal earlier = Deal::from_stored(as_dictionary(escrow[i])); earlier.id == kept.id) {
 			kept.n = std::min(kept.n + earlier.n, Deal::kMostStored);
+			const Array ids = earlier.houses.keys();
+			for (int j = 0; j < ids.size(); j++)
+				kept.houses[ids[j]] = int64_t(read_int(kept.houses, ids[j])) + read_int(earlier.houses, ids[j]);
+		}
 	drop_from(escrow, kept.id);
-	escrow.push_back(kept.record());
+	escrow.push_back(kept.stored());
 }
 
 void TradeHome::drop_from(Array &escrow, const String &id) {

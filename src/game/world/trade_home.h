@@ -32,7 +32,7 @@ public:
 	static void save(); // the farm and the profile, in one write
 
 	// On a list of deposits, the running farm's or the saved one's
-	static void keep_for_later(Array &escrow, const String &kind, int n);
+	static void keep_for_later(Array &escrow, const String &kind, int n, const Dictionary &houses = Dictionary());
 	static void drop_from(Array &escrow, const String &id);
 
 	// The saved state. These are the stored records themselves, made when they are missing.

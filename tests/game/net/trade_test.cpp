@@ -194,6 +194,24 @@ TEST_F(LanTrade, AnimalsThatComeBackTakeTheirOldPlaces) {
 	EXPECT_EQ(coops(), Vector2i(4, 1)) << "after a restart";
 }
 
+TEST_F(LanTrade, AnimalsThatComeBackBeforeTheirFarmStandsTakeTheirOldPlacesToo) {
+	open_second_coop();
+	for (int i = 0; i < 2; i++)
+		net()->send_gift(ann().id(), "a:egg", 1);
+	settle();
+	world()->emit_signal("go_reload");
+	Save::instance->new_farm();
+	wait_for_farm();
+	net()->play_farm(0, fn(net(), [] {}));
+	settle();
+	for (const Dictionary &gift : ann().messages("gift"))
+		ann().send("gift_no", { { "id", gift["id"] } });
+	settle();
+	ASSERT_TRUE(Save::instance->net_gift.is_empty() && !TradeHome::home_world());
+	wait_for_farm();
+	EXPECT_EQ(coops(), Vector2i(4, 1));
+}
+
 TEST_F(LanTrade, AHouseSellsNoLevelWhileItsAnimalsAreOnOffer) {
 	open_second_coop();
 	for (const char *answer : { "decline", "accept" }) {
