@@ -135,7 +135,7 @@ void World::_on_tile_done(UnlockTile *t) {
 	tiles.erase(id);
 	own->tile_cache.clear();
 	paid.erase(id);
-	if (kind == "producer")
+	if (kind == "producer" && t->lvl > 0) // the first level is the house itself
 		note_bought_place(id, t->price);
 	_burst(t->get_global_position() + Vector3(0, 0.5f, 0), "ffd54f"_c);
 

@@ -254,6 +254,23 @@ TEST_F(LanTrade, WhoBuysAPlaceAnewGetsItsPriceBackInPlaceOfTheAnimal) {
 	expect_back(price, before);
 }
 
+TEST_F(LanTrade, AHouseThatIsBuiltAnewTakesNoAnimalsPlace) {
+	open_market();
+	for (int level : { 1, 2, 3 })
+		world()->apply_level(Entry::of("barn_a"), level, true);
+	net()->send_gift(ann().id(), "a:milk", 2);
+	settle();
+	world()->foreclose("dairy");
+	wait_for_farm();
+	world()->apply_level(Entry::of("land_dairy"), 1, true);
+	world()->_refresh_tiles();
+	EXPECT_EQ(text(world()->buy_tile("barn_a")), "");
+	const int64_t before = world()->money;
+	tell(ann(), "gift_no", { { "id", ann().last("gift")["id"] } });
+	EXPECT_EQ(world()->money, before);
+	EXPECT_EQ(world()->level_of("barn_a"), 3);
+}
+
 TEST_F(LanTrade, FiveGiftsADayAndThoseThatComeBackDontCount) {
 	open_market();
 	for (int i = 0; i < FarmCoop::kGiftsADay; i++)
