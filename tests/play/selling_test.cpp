@@ -25,7 +25,7 @@ TEST_F(SellingPlay, AStallTellsTheFarmWhatItSold) {
 }
 
 TEST_F(SellingPlay, AVipTruckAlsoWantsAnotherDocksGood) {
-	play_farm({ { "coop_a", 2 }, { "land_dairy", 1 }, { "land_mill", 1 }, { "land_food", 1 }, { "bread_factory", 1 }, { "mayo_factory", 1 } });
+	play_farm({ { "coop_a", 2 }, { "land_dairy", 1 }, { "land_mill", 1 }, { "flour_mill", 1 }, { "land_oil", 1 }, { "oil_press", 1 }, { "land_food", 1 }, { "bread_factory", 1 }, { "mayo_factory", 1 } });
 	ASSERT_EQ(world()->docks.size(), 2u);
 	TruckDepot *dock = world()->docks.front();
 	world()->player->set_position(dock->get_position() + Vector3(-2.5f, 0, -2));

@@ -179,7 +179,7 @@ Array Missions::goods_on_sale() const {
 	Array goods;
 	for (const SellCounter *counter : world->not_frozen(world->counters))
 		for (int i = 0; i < counter->products.size(); i++)
-			if (const String good = counter->products[i]; !goods.has(good) && !world->is_makers_land_frozen(good))
+			if (const String good = counter->products[i]; !goods.has(good) && world->can_make(good))
 				goods.append(good);
 	return goods;
 }
@@ -189,7 +189,7 @@ bool Missions::has_upgrades(int count) const {
 }
 
 bool Missions::has_trucks() const {
-	return !world->not_frozen(world->depots).empty() || !world->not_frozen(world->docks).empty();
+	return !world->not_frozen(world->depots).empty() || !world->working_docks().empty();
 }
 
 } // namespace godot

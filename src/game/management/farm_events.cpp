@@ -247,7 +247,7 @@ void FarmEvents::_vip_tick(float dt) {
 		vip_t = kPutOffAtNight_s;
 		return;
 	}
-	std::vector<TruckDepot *> vacant = world->not_frozen(world->docks);
+	std::vector<TruckDepot *> vacant = world->working_docks();
 	std::erase_if(vacant, [](const TruckDepot *dock) { return dock->state != TruckCore::AWAY || dock->vip_next; });
 	if (vacant.empty()) {
 		vip_t = 10;

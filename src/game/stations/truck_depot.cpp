@@ -163,7 +163,7 @@ void TruckDepot::_new_order() {
 	order_changed();
 }
 
-// At the stalls nearby, or else at any. What only frozen land makes isn't asked for.
+// At the stalls nearby, or else at any. What nobody can make isn't asked for.
 Array TruckDepot::goods_on_sale() const {
 	Array nearby, anywhere;
 	if (!world)
@@ -172,7 +172,7 @@ Array TruckDepot::goods_on_sale() const {
 		const bool is_near = std::abs(stall->get_global_position().x - get_global_position().x) <= kStallsNearby;
 		Array &goods = is_near ? nearby : anywhere;
 		for (int i = 0; i < stall->products.size(); i++)
-			if (const String good = stall->products[i]; !goods.has(good) && !world->is_makers_land_frozen(good))
+			if (const String good = stall->products[i]; !goods.has(good) && world->can_make(good))
 				goods.append(good);
 	}
 	return nearby.is_empty() ? anywhere : nearby;
@@ -188,6 +188,8 @@ void TruckDepot::order_mixed() {
 
 void TruckDepot::order_own_good() {
 	const String own = kinds[0];
+	if (world && !world->can_make(own))
+		return;
 	const int count = random_whole(0, 2) + std::min(deliveries, 8) + 3 * level + 5;
 	order[own] = vip ? count * 14 / 10 : count;
 	const String second = vip && world ? world->mixed_product(own) : String();

@@ -249,6 +249,7 @@ public:
 	int64_t scaled_reward(int64_t base, float minutes) const;
 	void note_mood(float m, const String &src);
 	float mood_average() const; // -1 until enough customers have come
+	std::vector<TruckDepot *> working_docks() const; // those whose good can be made
 	String mixed_product(const String &exclude) const;
 	void _burst(const Vector3 &pos, const Color &c);
 	static int stars_for(int count);
@@ -285,7 +286,7 @@ public:
 	void mark_mortgaged(const String &region, bool on);
 	bool is_mortgaged(const String &region) const;
 	bool mortgaged_near(float x) const;
-	bool is_makers_land_frozen(const String &good) const; // nobody makes it until the bank is paid
+	bool can_make(const String &good) const; // now, with all that goes into it
 	void restart_station(Node *station, float x); // after a repair; in a mortgaged region, once that is released
 	void foreclose(const String &region);
 

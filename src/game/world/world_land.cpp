@@ -112,6 +112,17 @@ CashTile *till_of(Object *station) {
 	return nullptr;
 }
 
+// By a van: to the machine itself, or to the depot from which its belt comes
+bool is_delivered(const World &world, const String &machine, const String &good) {
+	const Entry belt = Entry::of(machine + String("_belt")), depot = Entry::of(belt.depot());
+	if (world.level_of(belt.id()) > 0 && read_dictionary(world.stations, depot.id()).has("van") && depot.kinds().has(good))
+		return true;
+	for (const Entry &entry : Entry::all())
+		if (world.level_of(entry.id()) > 0 && read_array(entry.machines(), machine).has(good))
+			return true;
+	return false;
+}
+
 } // namespace
 
 // --- Closed and open land
@@ -228,17 +239,21 @@ bool World::mortgaged_near(float x) const {
 	return std::ranges::any_of(own->mortgaged, [x](const Own::Mortgage &mortgage) { return mortgage.covers(x); });
 }
 
-bool World::is_makers_land_frozen(const String &good) const {
-	bool any = false;
+// The feed of its animals doesn't count: away from the fields they live on bought feed.
+bool World::can_make(const String &good) const {
 	for (int i = 0; i < zones.size(); i++) {
 		const Zone *zone = Object::cast_to<Zone>(zones[i]);
-		if (zone->makes != good)
+		if (!zone->active || zone->makes != good)
 			continue;
-		if (zone->active)
-			return false;
-		any = true;
+		const Entry maker = Entry::of(zone->group.trim_suffix("_out"));
+		const Array ingredients = Dictionary(maker.flavors().get(good, maker.recipe())).keys();
+		int there = 0;
+		while (there < ingredients.size() && (can_make(ingredients[there]) || is_delivered(*this, maker.id(), ingredients[there])))
+			there++;
+		if (there == ingredients.size())
+			return true;
 	}
-	return any;
+	return false;
 }
 
 // Nobody could serve the customers there.

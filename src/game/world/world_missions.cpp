@@ -124,10 +124,16 @@ void World::show_stars(TruckDepot *dock, bool pop) {
 	}
 }
 
+std::vector<TruckDepot *> World::working_docks() const {
+	std::vector<TruckDepot *> working = not_frozen(docks);
+	std::erase_if(working, [this](const TruckDepot *dock) { return !can_make(dock->kinds[0]); });
+	return working;
+}
+
 String World::mixed_product(const String &exclude) const {
 	Array products;
-	for (const TruckDepot *dock : not_frozen(docks))
-		if (!dock->kinds.is_empty() && String(dock->kinds[0]) != exclude && !products.has(dock->kinds[0]))
+	for (const TruckDepot *dock : working_docks())
+		if (String(dock->kinds[0]) != exclude && !products.has(dock->kinds[0]))
 			products.append(dock->kinds[0]);
 	return products.is_empty() ? String() : String(products.pick_random());
 }

@@ -374,6 +374,23 @@ TEST_F(Goals, AFinishedFarmCanReachEveryStarAndFinishEveryChecklist) {
 	}
 }
 
+TEST_F(Goals, NothingIsAskedThatLacksAnIngredient) {
+	play_saved(R"({ "levels": { "coop_a": 1, "land_mill": 1, "flour_mill": 1, "land_food": 1, "bread_factory": 1, "stall_bread": 1 } })");
+	TruckDepot *dock = world()->docks[0];
+	for (bool frozen : { false, true }) {
+		world()->mark_mortgaged("mill", frozen);
+		dock->_new_order();
+		EXPECT_EQ(dock->order.has("bread"), !frozen);
+		EXPECT_EQ(world()->missions->goods_on_sale().has("bread"), !frozen);
+		EXPECT_EQ(world()->missions->has_trucks(), !frozen);
+	}
+	world()->apply_level(Entry::of("food_depot"), 1, true);
+	world()->apply_level(Entry::of("bread_factory_belt"), 1, true);
+	EXPECT_FALSE(world()->can_make("bread"));
+	world()->apply_level(Entry::of("food_depot"), 2, true);
+	EXPECT_TRUE(world()->can_make("bread")) << "a van brings flour";
+}
+
 TEST_F(Goals, ATrucksOrderCountsForTheAreaInWhichItsDockStands) {
 	play_saved(R"({ "levels": { "land_mill": 1, "land_food": 1, "mayo_factory": 1 } })");
 	ASSERT_EQ(world()->docks.size(), 1u);

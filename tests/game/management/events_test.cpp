@@ -131,7 +131,7 @@ TEST_F(Events, TheDogSavesTheEggsThatFitOnTheTray) {
 }
 
 TEST_F(Events, AVipTruckComesByDayToAFactoryThatHasNoTruck) {
-	quiet_farm({ { "land_mill", 1 }, { "land_food", 1 }, { "bread_factory", 1 }, { "mayo_factory", 1 }, { "truck_mill", 1 }, { "truck", 1 } });
+	quiet_farm({ { "coop_a", 1 }, { "land_mill", 1 }, { "flour_mill", 1 }, { "land_oil", 1 }, { "oil_press", 1 }, { "land_food", 1 }, { "bread_factory", 1 }, { "mayo_factory", 1 }, { "truck_mill", 1 }, { "truck", 1 } });
 	ASSERT_EQ(world()->docks.size(), 2u);
 	TruckDepot *bakery = world()->docks[0], *mayo = world()->docks[1];
 	const auto next_try_s = [&] {

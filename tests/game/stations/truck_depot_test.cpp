@@ -106,6 +106,9 @@ TEST_F(Trucks, OfTradersOrderWhatTheStallsNearbySell) {
 		SellCounter *stall = memnew(SellCounter);
 		stall->product = product;
 		world->counters.push_back(put(stall, Vector3(x, 0, 0)));
+		const Ref<Zone> maker = memnew(Zone);
+		maker->makes = product;
+		world->zones.push_back(maker);
 	}
 	const auto ordered_at = [&](float x) {
 		TruckDepot *dock = open_dock(Array(), { x, 0, 0 });
