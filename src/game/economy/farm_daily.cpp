@@ -67,7 +67,8 @@ Array possible_tasks(const World &world) {
 
 	if (const Array goods = world.gifts->stall_goods(); !goods.is_empty()) {
 		const String good = goods.pick_random();
-		offer("sell", int64_t(std::clamp(5 * std::round(8 * income / read_int(FarmData::prices(), good) / 5), 20.0, 150.0)), good);
+		const double eight_minutes = 5 * std::round(8 * income / read_int(FarmData::prices(), good) / 5);
+		offer("sell", Missions::to_sell(good, int64_t(std::clamp(eight_minutes, 20.0, 150.0))), good);
 	}
 	offer("happy", std::min(15 + scale / 4, 60));
 	if (const int upgrades = std::min(3 + scale / 60, 6); world.missions->has_upgrades(upgrades))

@@ -5,6 +5,7 @@
 #include "game/economy/rewards.h"
 #include "game/economy/trader_market.h"
 #include "game/hud/hud.h"
+#include "game/stations/producer.h"
 #include "game/stations/sell_counter.h"
 #include "game/stations/truck_depot.h"
 #include "game/world/unlock_tile.h"
@@ -22,6 +23,7 @@ namespace godot {
 namespace {
 
 constexpr int kLargestScale = 250;
+constexpr int64_t kMostFeed = 20; // in a task: the stalls of a large farm sell ten an hour
 
 // "w" weighs the reward.
 Dictionary candidate(const char *type, int64_t goal, double weight, const String &kind = String()) {
@@ -49,7 +51,8 @@ Array candidates_for(const Missions &missions) {
 	const Array goods = missions.goods_on_sale();
 	for (int i = 0; i < goods.size(); i++) {
 		const double two_minutes = std::min(2 * income / read_int(FarmData::prices(), goods[i], 5, 1), 300.0);
-		list.append(candidate("sell", roll(0, 8) + int64_t(std::max(two_minutes, std::min(std::round(12 * size), 70.0))), 1.0, goods[i]));
+		const int64_t goal = roll(0, 8) + int64_t(std::max(two_minutes, std::min(std::round(12 * size), 70.0)));
+		list.append(candidate("sell", Missions::to_sell(goods[i], goal), 1.0, goods[i]));
 	}
 	list.append(candidate("happy", roll(0, 4) + std::min<int64_t>(std::llround(6 * size), 45), 1.0));
 	list.append(candidate("earn", to_tens(std::max(250 * size * size, 3 * income)), 1.2));
@@ -149,7 +152,7 @@ String Missions::text(const Dictionary &record) {
 
 Dictionary Missions::from_saved(const Dictionary &saved) {
 	Dictionary record = saved.duplicate(true);
-	const int64_t goal = read_int64(saved, "goal", 0, 0, FarmData::kMostMoney);
+	const int64_t goal = to_sell(read_text(saved, "kind"), read_int64(saved, "goal", 0, 0, FarmData::kMostMoney));
 	record["goal"] = goal;
 	record["have"] = read_int64(saved, "have", 0, 0, goal);
 	record["reward"] = read_int64(saved, "reward", 0, 0, kMostReward);
@@ -169,6 +172,10 @@ bool Missions::advance(Dictionary record, int64_t n) {
 	if (finishes)
 		record[KEY("done")] = true;
 	return finishes;
+}
+
+int64_t Missions::to_sell(const String &good, int64_t n) {
+	return Producer::is_feed(good) ? std::min(n, kMostFeed) : n;
 }
 
 int Missions::farm_scale() const {

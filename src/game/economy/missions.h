@@ -27,6 +27,7 @@ public:
 	static Dictionary from_saved(const Dictionary &saved); // a copy whose numbers are whole, and can be counted and paid
 	static bool counts_for(const Dictionary &record, const String &type, const String &kind);
 	static bool advance(Dictionary record, int64_t n); // true when that finishes it
+	static int64_t to_sell(const String &good, int64_t n); // less of feed, which the animals eat first
 	int farm_scale() const;
 	Array goods_on_sale() const;
 	bool has_upgrades(int count) const; // on offer now

@@ -110,8 +110,7 @@ void FarmAdvisor::_scan_stall(const String &id, const SellCounter *stall, Proble
 	if (stall->waiting() < kLongQueue || stall->stocked() > 0)
 		return;
 	const String kind = stall->product;
-	const bool is_feed = std::ranges::any_of(Producer::kinds(), [&](const Producer::Kind &house) { return kind == house.feed; });
-	if (is_feed && world->level_of(kind + String("_seller")) > 0)
+	if (Producer::is_feed(kind) && world->level_of(kind + String("_seller")) > 0)
 		return; // the animals eat first
 	found.push_back({ "s:" + id, [this, id, kind] {
 		return _shortage(vformat("CUSTOMERS WAITING: NO %s ON THE STALL", good_title(kind)), kind, id);

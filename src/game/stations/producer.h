@@ -51,6 +51,7 @@ public:
 	static bool is_big(const String &kind) { return kind_row(kind).big; }
 	static bool is_livestock(const String &kind) { return *kind_row(kind).feed; } // fed animals, not fish or bees: they drink, freeze and draw wolves
 	bool is_livestock() const { return is_livestock(kind); }
+	static bool is_feed(const String &good); // of any animal
 	static float house_scale(const String &kind) { return kind_row(kind).house_scale; }
 	static Array solids_for(const String &kind, const Vector3 &at); // Rect2 of the ground that nobody walks through
 	static Callable house_builder(const String &kind);

@@ -60,6 +60,10 @@ const Producer::Kind &Producer::kind_row(const String &kind) {
 	return kKinds[0];
 }
 
+bool Producer::is_feed(const String &good) {
+	return !good.is_empty() && std::ranges::any_of(kKinds, [&](const Kind &row) { return good == row.feed; });
+}
+
 Callable Producer::house_builder(const String &kind) {
 	return Models::builder([kind] {
 		Node3D *root = memnew(Node3D), *house = kind_row(kind).house();

@@ -391,6 +391,26 @@ TEST_F(Goals, NothingIsAskedThatLacksAnIngredient) {
 	EXPECT_TRUE(world()->can_make("bread")) << "a van brings flour";
 }
 
+TEST_F(Goals, LittleFeedIsAsked) {
+	const char *hay = R"([{ "type": "sell", "kind": "hay", "goal": 304, "have": 7, "reward": 70 }])";
+	play_saved(vformat(R"({ "levels": { "coop_a": 4, "land_dairy": 1, "barn_a": 1 }, "earn_rate": 1000, "missions": %s, "daily": { "tday": "2026-12-26", "tasks": %s } })", hay, hay).utf8().get_data());
+	for (const Array &tasks : { missions(), world()->daily->tasks })
+		EXPECT_EQ(text(Missions::text(tasks[0])), "SELL 20 CATTLE FEED") << "from before";
+	std::set<std::string> asked;
+	for (int round = 0; round < 60; round++) {
+		missions().clear();
+		world()->missions->ensure();
+		world()->daily->make_tasks();
+		for (const Array &tasks : { missions(), world()->daily->tasks })
+			for (int i = 0; i < tasks.size(); i++)
+				if (const String kind = read_text(tasks[i], "kind"); !kind.is_empty()) {
+					asked.insert(text(kind));
+					EXPECT_EQ(read_int(tasks[i], "goal") <= 20, kind != "egg") << text(kind);
+				}
+	}
+	EXPECT_EQ(asked, (std::set<std::string>{ "corn", "egg", "hay" }));
+}
+
 TEST_F(Goals, ATrucksOrderCountsForTheAreaInWhichItsDockStands) {
 	play_saved(R"({ "levels": { "land_mill": 1, "land_food": 1, "mayo_factory": 1 } })");
 	ASSERT_EQ(world()->docks.size(), 1u);
