@@ -31,7 +31,7 @@ constexpr double kCheckEvery_s = 2;
 
 const Color kConfetti[] = { "ffd54f"_c, "f06292"_c, "4fc3f7"_c, "81c784"_c, "ff8a65"_c };
 
-// A region's own buildings: those that the player added don't count.
+// A region's own buildings, wherever they stand now: those that the player added don't count.
 struct RegionBuildings {
 	int count = 0, built = 0;
 	int highest = 0; // level
@@ -171,7 +171,7 @@ Array RegionGoals::entries_in(const String &region) const {
 	if (entries_by_region.is_empty()) {
 		const Array catalog = FarmData::catalog();
 		for (int i = 0; i < catalog.size(); i++)
-			Array(entries_by_region.get_or_add(read_text(catalog[i], KEY("region")), Array())).push_back(catalog[i]);
+			Array(entries_by_region.get_or_add(Entry(catalog[i]).home_region(), Array())).push_back(catalog[i]);
 	}
 	return entries_by_region.get(region, Array());
 }

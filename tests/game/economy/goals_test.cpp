@@ -411,6 +411,13 @@ TEST_F(Goals, LittleFeedIsAsked) {
 	EXPECT_EQ(asked, (std::set<std::string>{ "corn", "egg", "hay" }));
 }
 
+TEST_F(Goals, AMovedBuildingCountsForTheLandThatItWasBuiltFor) {
+	play_saved(R"({ "levels": { "land_dairy": 1, "barn_a": 5, "land_ext1": 1 }, "moves": { "barn_a": ["ext1", 0] } })");
+	ASSERT_EQ(text(Entry::of("barn_a").region()), "ext1");
+	EXPECT_EQ(checklist("dairy").back(), "A BUILDING AT LV5 5/5");
+	EXPECT_EQ(checklist("ext1"), Words());
+}
+
 TEST_F(Goals, ATrucksOrderCountsForTheAreaInWhichItsDockStands) {
 	play_saved(R"({ "levels": { "land_mill": 1, "land_food": 1, "mayo_factory": 1 } })");
 	ASSERT_EQ(world()->docks.size(), 1u);
