@@ -121,7 +121,7 @@ void FarmHand::_ready() {
 	}
 	const bool fishes = product == "fish";
 	_craft = &craft_for(product);
-	set_far_skip(!fishes);
+	set_far_skip(!Producer::kind_row(product).hand_collects);
 	build(_craft->look());
 	model->set_scale({ 0.8f, 0.8f, 0.8f });
 	speed = 1.5f;

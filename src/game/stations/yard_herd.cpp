@@ -318,6 +318,7 @@ void Herd::shear(const Node3D *sheep) {
 		if (animal.node != sheep)
 			continue;
 		animal.shorn_s = kFleeceGrows_s;
+		animal.enter(IDLE, 1); // out of view it would be held for ever
 		show_fleece(animal, false);
 	}
 }

@@ -136,6 +136,29 @@ TEST_F(Producers, NothingIsLostWhenTheViewLeavesInTheMiddleOfAHandsWork) {
 	}
 }
 
+TEST_F(Producers, AHandBringsAsMuchUnseenAsSeen) {
+	for (const Making &making : kMakings) {
+		if (!Producer::kind_row(making.kind).hand_collects)
+			continue;
+		for (int level : { 1, 10 }) {
+			int brought[2] = {};
+			for (bool seen : { true, false }) {
+				seen ? look_here() : look_away();
+				Producer *producer = fed(making.kind, level);
+				for (int s = 0; s < 300; s++) {
+					step(1, 1.0 / 32);
+					brought[seen] += producer->tray->count();
+					producer->tray->drop(making.kind, producer->tray->count());
+					if (producer->trough)
+						fill(producer->trough, making.feed, 40 - producer->trough->count());
+				}
+				clear_away(producer);
+			}
+			EXPECT_NEAR(brought[false], brought[true], 0.1f * brought[true]) << making.kind << " at level " << level;
+		}
+	}
+}
+
 TEST_F(Producers, HandsMakeTheirStopsAndBringWhatIsPendingBeforeItIsThrown) {
 	const struct {
 		const char *kind;
