@@ -35,6 +35,8 @@ constexpr Pet::Breed kBreeds[] = {
 constexpr const Pet::Breed *kDog = &kBreeds[0], *kCat = &kBreeds[1], *kPig = &kBreeds[2], *kHorse = &kBreeds[3];
 
 constexpr float kStroll = 2.2f, kTrot = 3.52f, kRun = 7.5f; // metres a second
+constexpr float kUnseen = 20; // metres outside the view, from where on it leaps
+constexpr float kLeap = 10; // metres a thought
 constexpr float kRoams = 14; // metres to either side
 constexpr float kSamePlace = 0.2f;
 
@@ -139,14 +141,25 @@ void Pet::think(float dt) {
 	Walker *farmer = _farmer();
 	if (!farmer)
 		return;
-	if (_is_at_home())
+	if (_is_at_home()) {
 		core_set(farmer, _home_spot(), kTrot, false, true);
-	else if (const Vector3 job = _job(); job.is_finite())
+	} else if (const Vector3 job = _job(); job.is_finite()) {
+		_leap_towards(job);
 		core_set(farmer, job, kRun, true, false);
-	else if (_may_roam())
-		core_set(farmer, _wander(dt), kStroll, false, false);
-	else
+	} else if (_may_roam()) {
+		_leap_towards(_wander(dt));
+		core_set(farmer, _wander_to, kStroll, false, false);
+	} else {
+		_leap_towards(farmer->get_position());
 		core_heel(farmer, { _breed->aside, _breed->behind }, _breed->side, _heel_speed());
+	}
+}
+
+// A fox or a golden egg may be hundreds of metres away, and doesn't wait. Whoever follows the farmer catches up anyway.
+void Pet::_leap_towards(const Vector3 &goal) {
+	const Vector3 at = get_position();
+	if (!follows && !World::in_view(at, kUnseen))
+		set_position(at.move_toward({ goal.x, at.y, goal.z }, kLeap));
 }
 
 Vector3 Pet::_job() const {

@@ -61,6 +61,7 @@ private:
 	Vector3 _nearest_cash() const;
 	Vector3 _golden_egg() const;
 	Vector3 _wander(float dt);
+	void _leap_towards(const Vector3 &goal); // while nobody sees it
 	float _heel_speed() const;
 	void _collect_cash(const Vector3 &at, float dt);
 	Item *_take_bill_at(const Vector3 &at);

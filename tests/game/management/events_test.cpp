@@ -81,6 +81,7 @@ TEST_F(Events, AGoldenEggIsPickedUpOrGoesAfterAWhile) {
 TEST_F(Events, ThePigFindsGoldenEggsTwiceAsOftenUnlessItIsAtHome) {
 	quiet_farm({ { "coop_a", 1 } }, { { "pets", Array::make("pig") } });
 	const int eggs = world()->gold_eggs;
+	live_in<Pet>(world()->pet_nodes["pig"])->set_position({ 300, 0, 0 }); // with a farmer who works there
 	lay_egg();
 	EXPECT_LE(events()->egg_t, 120);
 	expect_text("YOUR PIG FOUND A GOLDEN EGG!", 12);

@@ -60,6 +60,24 @@ TEST_F(Pets, CatAndHorseKeepUpWhileDogAndPigRoamTheRoad) {
 	}
 }
 
+TEST_F(Pets, ADogFarAwayIsSoonBackButWalksIntoView) {
+	Quorvel::set_view(Rect2(-15, -15, 30, 30));
+	Pet *dog = adopt("dog");
+	farmer->roam_area = Rect2(-900, -900, 1800, 1800);
+	for (float home_x : { -30, 400 }) { // the second time he is a guest
+		farmer->home_area.position.x = home_x;
+		dog->set_position({ 450, 0, 0 });
+		for (int i = 0; i < 360; i++) {
+			const Vector3 before = dog->get_position();
+			frame();
+			if (Quorvel::in_view(dog->get_position(), 8)) {
+				EXPECT_LT(ground_distance(before, dog->get_position()), 0.2f);
+			}
+		}
+		EXPECT_LT(ground_distance(dog->get_position(), farmer->get_position()), 36);
+	}
+}
+
 TEST_F(Pets, EachWaitsAtItsOwnSpotWhenSentHome) {
 	int spot = 0;
 	for (const char *kind : { "dog", "cat", "pig", "horse" }) {
