@@ -276,6 +276,7 @@ void reset_core_statics() {
 	CustomerBrain::patience = 1;
 	CounterCore::rush = false;
 	CounterCore::spawn_mult = 1;
+	CounterCore::serving = 1;
 	MachineCore::boost = 1;
 	FieldCore::weather_mult = 1;
 }

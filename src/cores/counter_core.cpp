@@ -183,7 +183,7 @@ void CounterCore::_serve_ghosts(float step) {
 		}
 		return;
 	}
-	_serve_t += step;
+	_serve_t += serving * step;
 	int32_t units = front.units();
 	const float service_s = 0.45f + _unit_s() * units;
 	if (_serve_t < service_s)
@@ -225,7 +225,7 @@ void CounterCore::_serve_front(WalkerCore *front, CustomerBrain *mind, float ste
 		call(INTERNED("serve"), front);
 		return;
 	}
-	_give_t += step; // goes on while the kind is missing: the first good of a new load is handed over at once
+	_give_t += serving * step; // goes on while the kind is missing: the first good of a new load is handed over at once
 	if (_give_t >= _unit_s() && _in_stock(mind->kind) > 0) {
 		_give_t = 0;
 		call(INTERNED("give"), front);

@@ -53,6 +53,7 @@ void CustomerBrain::think(float dt) {
 	const float step = walker->lod(dt);
 	if (step == 0)
 		return;
+	walker->cover_speed = CounterCore::serving; // or a quick counter would wait for them
 	if (!leaving) {
 		wait += step;
 		const float mood = mood_for(wait);

@@ -160,6 +160,7 @@ public:
 
 	inline static bool rush = false;
 	inline static float spawn_mult = 1; // on the time between two customers
+	inline static float serving = 1; // on its speed, and on that of the customers
 
 	String product = "egg"; // sold while `products` names fewer than two
 	Array products;

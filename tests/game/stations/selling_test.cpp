@@ -147,6 +147,28 @@ TEST_F(Selling, ABusyStallGetsByWithAFewCustomersAndTakesThemAlong) {
 	memdelete(stall);
 }
 
+TEST_F(Selling, MoreIsSoldInARushAlsoFromAFullStall) {
+	for (bool seen : { true, false })
+		for (int level : { 1, 4 }) {
+			seen ? look_here() : look_away();
+			int sold[2] = {};
+			for (bool rush : { false, true }) {
+				CounterCore::set_spawn_mult(rush ? 0.5f : 1);
+				CounterCore::serving = rush ? 2 : 1;
+				SellCounter *stall = open_stall("egg");
+				stall->set_level(level);
+				for (int s = 0; s < 120; s++) {
+					const int missing = 96 - stall->stock->count();
+					sold[rush] += missing;
+					fill(stall->stock, "egg", missing);
+					step(1);
+				}
+				memdelete(stall);
+			}
+			EXPECT_GT(sold[true], 1.6f * sold[false]) << "level " << level << (seen ? ", seen" : ", unseen");
+		}
+}
+
 TEST_F(Selling, ACustomerComesBackAsNewAndTheNinthIsNotKept) {
 	const Array pool;
 	WeakList<Customer> customers;
