@@ -115,7 +115,8 @@ void World::collect_bill(Item *b) {
 }
 
 void World::_magnet(const Vector3 &p, float dt) {
-	const float reach = money_magnet || own->running.magnet ? kMagnetReach : Own::kCashReach;
+	const int magnets = int(money_magnet) + int(own->running.magnet);
+	const float reach = magnets > 0 ? kMagnetReach * magnets : Own::kCashReach;
 	own->magnet_acc += kBillsPerSecond * dt;
 	while (CashTile *tile = cash_near(cash_tiles, p, reach)) {
 		if (own->magnet_acc < 1)

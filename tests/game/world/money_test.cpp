@@ -41,6 +41,14 @@ TEST_F(Money, CashIsPickedUpWithinReachAndCountsInFullHoweverMuchItIs) {
 	lay_cash(tile, 5, 5);
 	wait(0.1);
 	EXPECT_EQ(world()->money, 4000000008);
+
+	put_farmer(tile->get_position() + Vector3(6, 0, 0));
+	lay_cash(tile, 5, 5);
+	wait(0.2);
+	EXPECT_EQ(world()->money, 4000000008);
+	world()->money_magnet = true; // the two together reach farther
+	wait(0.2);
+	EXPECT_EQ(world()->money, 4000000016);
 }
 
 TEST_F(Money, CollectAllLosesNothingWhenThePlayerLeavesMeanwhile) {
