@@ -44,7 +44,7 @@ void SupplyVan::_ready() {
 
 void SupplyVan::apply_capacity() {
 	ERR_FAIL_COND(!pile || zone.is_null());
-	const int each = 8 * level + 16;
+	const int each = room(level);
 	for (int i = 0; i < kinds.size(); i++)
 		zone->accepts[kinds[i]] = std::max(int(zone->accepts.get(kinds[i], 0)), each);
 	pile->max_items = std::max(pile->max_items, each * int(kinds.size()));

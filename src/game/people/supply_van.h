@@ -18,6 +18,7 @@ public:
 
 	void _ready() override;
 	void _process(double delta) override;
+	static int room(int level) { return 8 * level + 16; } // for each good
 	void apply_capacity(); // raises the limits of zone and pile to the level's
 	float interval() const; // seconds from one delivery to the next, by day
 	void _unload();

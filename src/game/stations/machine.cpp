@@ -173,7 +173,7 @@ void Machine::_hire_crew() {
 // --- Levels
 
 int Machine::_cap_per_kind() const {
-	return std::max(10, 2 * input_cap() / std::max(2, int(recipe.size())));
+	return std::max(10 + cap_steps(level), 2 * input_cap() / std::max(2, int(recipe.size())));
 }
 
 void Machine::set_level(int l) {
@@ -182,16 +182,25 @@ void Machine::set_level(int l) {
 		return; // `_ready` applies it
 	level_label->set_text("LV" + String::num_int64(l));
 
-	const Array kinds = recipe.keys();
-	for (int i = 0; i < kinds.size(); i++) // never less than before: a supply van may have raised it
-		in_zone->accepts[kinds[i]] = std::max(int(in_zone->accepts.get(kinds[i], 0)), _cap_per_kind());
-
+	_apply_room();
 	const int cols = input_cap() <= 20 ? 2 : 3;
 	if (input->flat || input->cols == cols)
 		return;
 	input->cols = cols;
 	input->spacing.x = cols == 2 ? 0.42f : 0.36f;
 	input->_reflow();
+}
+
+void Machine::make_room(const Array &kinds, int more) {
+	for (int i = 0; i < kinds.size(); i++)
+		_more_room[kinds[i]] = more;
+	_apply_room();
+}
+
+void Machine::_apply_room() {
+	const Array kinds = recipe.keys();
+	for (int i = 0; i < kinds.size(); i++)
+		in_zone->accepts[kinds[i]] = _cap_per_kind() + int(_more_room.get(kinds[i], 0));
 }
 
 // --- What it lacks

@@ -36,6 +36,7 @@ public:
 
 	void _ready() override;
 	void set_level(int l);
+	void make_room(const Array &kinds, int more); // for what a van brings, beside what the level makes
 	int input_cap() const { return 10 + 10 * cap_steps(level); }
 
 	Array missing() const; // the recipe's kinds that are short; none while some flavour can be made
@@ -70,7 +71,10 @@ private:
 	void _build_zones();
 	void _hire_crew();
 	int _cap_per_kind() const;
+	void _apply_room();
 	void _use_up(const Dictionary &goods);
+
+	Dictionary _more_room; // kind: how many more fit in, for a van's sake
 };
 
 } // namespace godot

@@ -313,8 +313,10 @@ void World::_pantry_vans(const Entry &entry, int level) {
 	stations[entry.id()] = vans;
 	const Array ids = kinds_for.keys();
 	for (int i = 0; i < ids.size(); i++)
-		if (const Machine *machine = station<Machine>(ids[i]))
+		if (Machine *machine = station<Machine>(ids[i])) {
+			machine->make_room(kinds_for[ids[i]], SupplyVan::room(level));
 			level_van(this, vans, ids[i], machine->in_zone, kinds_for[ids[i]], level);
+		}
 }
 
 } // namespace godot

@@ -102,7 +102,7 @@ TEST_F(Machines, ZonesLieBeforeThePilesAndEachFlavourHasItsOwn) {
 
 TEST_F(Machines, LevelsMakeRoomForMoreInput) {
 	const struct { int kinds, level, room, cols; } cases[] = {
-		{ 1, 1, 10, 2 }, { 2, 4, 20, 2 }, { 1, 5, 30, 3 }, { 3, 2, 10, 2 }, { 3, 3, 13, 2 }, { 4, 4, 10, 2 }, { 4, 5, 15, 3 }, { 3, 20, 66, 3 },
+		{ 1, 1, 10, 2 }, { 2, 4, 20, 2 }, { 1, 5, 30, 3 }, { 3, 2, 10, 2 }, { 3, 3, 13, 2 }, { 4, 4, 11, 2 }, { 4, 5, 15, 3 }, { 3, 20, 66, 3 },
 	};
 	const char *kinds[] = { "egg", "milk", "flour", "oil" };
 	for (const auto &c : cases) {
@@ -116,13 +116,14 @@ TEST_F(Machines, LevelsMakeRoomForMoreInput) {
 	}
 }
 
-TEST_F(Machines, AnUpgradeKeepsTheRoomThatAVanMade) {
+TEST_F(Machines, AnUpgradeAddsToTheRoomThatAVanMakes) {
 	Machine *mill = machine_for("flour");
-	mill->in_zone->accepts["wheat"] = 24;
+	mill->make_room(Array::make("wheat"), 24);
+	EXPECT_EQ(mill->in_zone->room("wheat"), 34);
 	mill->set_level(3);
-	EXPECT_EQ(mill->in_zone->room("wheat"), 24);
-	mill->set_level(5);
-	EXPECT_EQ(mill->in_zone->room("wheat"), 30);
+	EXPECT_EQ(mill->in_zone->room("wheat"), 44);
+	mill->make_room(Array::make("wheat"), 32);
+	EXPECT_EQ(mill->in_zone->room("wheat"), 52);
 }
 
 TEST_F(Machines, TheSignNamesWhatIsShort) {

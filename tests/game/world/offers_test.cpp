@@ -17,6 +17,7 @@
 
 #include <map>
 #include <set>
+#include <utility>
 
 namespace godot {
 
@@ -277,6 +278,22 @@ TEST_F(Levels, APantrySendsAVanToAMachineThatIsBuiltAfterIt) {
 	ASSERT_TRUE(find<SupplyVan>());
 	EXPECT_EQ(find<SupplyVan>()->level, 2);
 	EXPECT_EQ(find<SupplyVan>()->pile, world()->station<Machine>(machine)->input);
+}
+
+TEST_F(Levels, WhatHoldsMoreDoesWhateverAVanBrings) {
+	play();
+	raise("diner_pantry", 5);
+	for (const char *id : { "bread_factory", "cookie_factory", "steak_rest", "burger_joint", "juice_plant", "diner_kitchen", "diner_bakery" }) {
+		int room = 0;
+		for (int level = 1; level <= 9; level += 2) {
+			raise(id, level);
+			const Dictionary accepts = world()->station<Machine>(id)->in_zone->accepts;
+			const int before = std::exchange(room, 0);
+			for (int i = 0; i < accepts.size(); i++)
+				room += int(accepts.values()[i]);
+			EXPECT_GT(room, before) << id << " at level " << level;
+		}
+	}
 }
 
 struct Annexes : RebuildTest {};
