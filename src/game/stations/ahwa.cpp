@@ -107,8 +107,8 @@ void Ahwa::_build_stock() {
 	world->_zone_plate(stock_zone->pos, { 2.2f, 1.4f }, "COFFEE");
 }
 
-int Ahwa::table_count() const {
-	return std::min(int(std::size(kTableSlots)), level + level / 2 + 2);
+int Ahwa::tables(int l) {
+	return std::min(int(std::size(kTableSlots)), l + l / 2 + 2);
 }
 
 void Ahwa::set_level(int l) {

@@ -41,7 +41,8 @@ public:
 	void _process(double delta) override;
 	void set_level(int l);
 	int stock_cap() const { return 10 * level + 10; }
-	int table_count() const;
+	static int tables(int l);
+	int table_count() const { return tables(level); }
 
 	// A break, as the schedule leads through it
 	int claim_seat(Walker *w); // -1: none is free

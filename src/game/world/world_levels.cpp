@@ -167,7 +167,8 @@ void pantry(Step &s) {
 
 void belt(Step &s) {
 	s.world.build_belts(s.entry, s.level);
-	s.news = s.first ? "INGREDIENT BELT!" : s.level == 2 ? "TRUCK BELT!" : "FASTER BELTS!";
+	const bool to_truck = s.level == 2 && Entry::of(s.entry.factory()).kind() == "factory";
+	s.news = s.first ? "INGREDIENT BELT!" : to_truck ? "TRUCK BELT!" : "FASTER BELTS!";
 }
 
 void truck(Step &s) {
@@ -230,7 +231,7 @@ void canteen(Step &s) {
 void ahwa(Step &s) {
 	if (!s.first) {
 		s.station<Ahwa>()->set_level(s.level);
-		s.news = "MORE SEATS!";
+		s.news = Ahwa::tables(s.level) > Ahwa::tables(s.level - 1) ? "MORE SEATS!" : "BETTER COFFEE!";
 		return;
 	}
 	Ahwa *house = memnew(Ahwa);

@@ -9,6 +9,7 @@
 #include "game/models/home_models.h"
 #include "game/models/models.h"
 #include "game/people/player.h"
+#include "game/stations/ahwa.h"
 #include "game/stations/machine.h"
 #include "game/world/unlock_tile.h"
 #include "game/world/world_own.h"
@@ -31,7 +32,6 @@ constexpr Wording kFixedTexts[] = {
 	{ "waterman", "WATER WORKER +1" },
 	{ "workers",  "MORE WORKERS" },
 	{ "tables",   "MORE TABLES" },
-	{ "ahwa",     "MORE SEATS" },
 	{ "qahwagi",  "FASTER QAHWAGI" },
 };
 // clang-format on
@@ -146,6 +146,8 @@ String World::tile_text(const Entry &entry, int level) const {
 		return HomeModels::bunk_count(next) > HomeModels::bunk_count(level) ? "MORE BEDS" : "COMFIER HOMES";
 	if (kind == "canteen")
 		return CanteenModels::tables(next) > CanteenModels::tables(level) ? "MORE SEATS" : "BETTER FOOD";
+	if (kind == "ahwa")
+		return Ahwa::tables(next) > Ahwa::tables(level) ? "MORE SEATS" : "BETTER COFFEE";
 	return vformat("%s LV%d", title, next);
 }
 

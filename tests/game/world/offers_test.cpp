@@ -189,6 +189,8 @@ TEST_F(Offers, ATileNamesWhatTheNextLevelGives) {
 		{ "worker_homes", 3, "MORE BEDS" },
 		{ "worker_homes", 4, "COMFIER HOMES" },
 		{ "canteen", 3, "BETTER FOOD" },
+		{ "ahwa", 6, "MORE SEATS" },
+		{ "ahwa", 7, "BETTER COFFEE" },
 		{ "shoes", 1, "FAST SHOES LV2" },
 	};
 	for (const Case &row : kCases)
@@ -207,6 +209,7 @@ TEST_F(Offers, ALevelIsAnnouncedUnlessItIsQuietOrNobodyWasHired) {
 		{ "flour_mill", 3, "FLOUR MILL HOLDS MORE!" },
 		{ "bread_factory", 1, "BAKERY FACTORY BUILT!" },
 		{ "corn_workers", 1, "WORKERS HIRED!" },
+		{ "burger_joint_belt", 2, "FASTER BELTS!" },
 		{ "worker_homes", 5, "COMFIER HOMES!" },
 		{ "wheat_workers", 1, nullptr },
 		{ "wheat_harvester", 2, nullptr },

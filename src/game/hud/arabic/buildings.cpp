@@ -168,6 +168,7 @@ constexpr Lang::Row kRows[] = {
 	{ "MORE BEDS", "سراير أكتر" },
 	{ "COMFIER HOMES", "سكن أريح" },
 	{ "BETTER FOOD", "أكل أحسن" },
+	{ "BETTER COFFEE", "قهوة أحسن" },
 	{ "FASTER QAHWAGI", "قهوجي أسرع" },
 	{ "TRUCK BELT", "سير الشاحنة" },
 	{ "FAST BELTS", "سيور سريعة" },
