@@ -141,6 +141,7 @@ TEST_F(MarketPlay, GoodsAndGoldenEggsAreSold) {
 	world()->money = takings;
 	expect_text(vformat("SOLD %d MILK +$%d", milk, takings), 10);
 
+	EXPECT_TRUE(sees(vformat("NEXT EGG: $%d", world()->gold_egg_value(2) - world()->gold_egg_value(1))));
 	world()->add_gold(2); // found while the list is open
 	tap_row("GOLDEN EGGS x1");
 	EXPECT_EQ(world()->money, takings);

@@ -142,7 +142,8 @@ void fill_sales(Hud *hud) {
 	TraderMarket *market = hud->market;
 	World *world = hud->world;
 	const int eggs = world->gold_eggs;
-	const String worth = vformat(eggs == 0 ? "YOUR PIG FINDS THEM ($%d EACH)" : "$%d +10%% PER EXTRA EGG", world->gold_egg_unit());
+	const int64_t next = world->gold_egg_value(eggs + 1) - world->gold_egg_value(eggs);
+	const String worth = vformat(eggs == 0 ? "YOUR PIG FINDS THEM ($%d EACH)" : "NEXT EGG: $%d", next);
 	const RowAction sell_eggs = { "SELL $" + Hud::money(world->gold_egg_value(eggs)), "ffa000"_c, fn(hud, [=] {
 		if (hud->own->still(world->gold_eggs == eggs))
 			market->sell_gold_eggs();

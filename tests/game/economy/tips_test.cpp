@@ -55,7 +55,7 @@ TEST_F(Tips, TheTutorialTakesTheCardAndKeepsIt) {
 	EXPECT_EQ(hud()->menu_button->get_scale().x, 1);
 	tap("SKIP");
 	EXPECT_FALSE(world()->tutorial);
-	expect_text("KEEP YOUR GOLDEN EGGS");
+	expect_text("KEEP UP TO 30 GOLDEN EGGS");
 }
 
 } // namespace

@@ -53,7 +53,7 @@ constexpr Lang::Row kRows[] = {
 	{ "TIP: HIRE SERVICE WORKERS EARLY TO FIX BREAKDOWNS", "نصيحة: وظف الفنيين بدري عشان يصلحوا الأعطال" },
 	{ "TIP: SERVICE WORKERS FIX FASTER AS THEY LEVEL UP", "نصيحة: الفنيين بيصلحوا أسرع لما الليفل يعلى" },
 	{ "TIP: A GIFT BOX EVERY 20 MINUTES OF PLAY", "نصيحة: ليك صندوق هدية كل 20 دقيقة لعب" },
-	{ "TIP: MORE GOLDEN EGGS = MORE PER EGG", "نصيحة: بيض دهب أكتر = سعر أعلى للبيضة" },
+	{ "TIP: SELL GOLDEN EGGS WHEN YOU HAVE 30", "نصيحة: بيع البيض الدهب لما يبقى عندك 30 بيضة" },
 	{ "TIP: TAP A TRUCK ON THE MAP TO GO THERE", "نصيحة: اضغط على شاحنة في الخريطة تروحلها" },
 
 	// The bars
@@ -137,7 +137,7 @@ constexpr Lang::Row kRows[] = {
 	{ "TRADER TRUCKS ARE ON THE MAP:\nTAP ONE TO WALK STRAIGHT TO IT", "شاحنات التجار باينة على الخريطة:\nاضغط على واحدة تروحلها على طول" },
 	{ "A VIP TRUCK PAYS ABOUT 4X:\nLOAD IT BEFORE ITS CLOCK RUNS OUT", "الشاحنة المميزة بتدفع حوالي 4 أضعاف:\nحمّلها قبل ما وقتها يخلص" },
 	{ "KEEP PLAYING TO EARN GIFT BOXES:\nTAP THE BOX UNDER MENU TO OPEN IT", "كمل لعب عشان تكسب صناديق هدايا:\nاضغط على الصندوق تحت القايمة تفتحه" },
-	{ "KEEP YOUR GOLDEN EGGS: EACH EXTRA EGG\nSELLS FOR 10% MORE AT THE MARKET", "خلي البيض الدهب عندك: كل بيضة زيادة\nبتتباع أغلى 10% في السوق" },
+	{ "KEEP UP TO 30 GOLDEN EGGS: EACH EXTRA EGG\nSELLS FOR 10% MORE AT THE MARKET,\nUP TO TWICE THE PRICE", "خلي عندك لحد 30 بيضة دهب: كل بيضة زيادة\nبتتباع أغلى 10% في السوق\nلحد ضعف السعر" },
 	{ "BROKEN HOUSES AND FACTORIES STOP\nUNTIL A SERVICE WORKER FIXES THEM", "المباني والمصانع البايظة بتقف\nلحد ما فني يصلحها" },
 	{ "HIRE A CARPENTER, AN ELECTRICIAN AND A VET\nIN SERVICES (FIRST SQUARE ON THE MAP)", "وظف نجار وكهربائي ودكتور بيطري\nفي الخدمات (أول مربع على الشمال في الخريطة)" },
 	{ "HUNGRY OR TIRED ANIMALS FALL ILL:\nTHE VET CALLS AND THE PHARMACY SELLS\nTHE MEDICINE - BUY IT IN TIME!", "الحيوانات الجعانة أو التعبانة بتمرض:\nالدكتور بيكشف والصيدلية بتبيع\nالدوا - الحق اشتريه!" },

@@ -30,7 +30,7 @@ constexpr Lang::Row kRows[] = {
 	{ "SELL {}", "بيع {0}" },
 	{ "SOLD {} +${#}", "تم بيع {0} +${1}" },
 	{ "YOUR PIG FINDS THEM (${#} EACH)", "خنزيرك بيلاقيه (الواحدة بـ ${0})" },
-	{ "${#} +10% PER EXTRA EGG", "${0} و+10% لكل بيضة زيادة" },
+	{ "NEXT EGG: ${#}", "البيضة الجاية بـ ${0}" },
 	{ "QUICK CASH AT UP TO 75% PRICE", "فلوس سريعة لحد 75% من السعر" },
 	{ "CUSTOMERS GET LESS HAPPY", "رضا الزباين بيقل" },
 	{ "NOTHING TO SELL YET", "لسه مفيش حاجة تبيعها" },
