@@ -97,11 +97,12 @@ void decor_row(Hud *hud, const String &id) {
 		if (hud->own->accepted(hud->world->buy_decor(id)))
 			hud->close_panel(); // so that it is seen to arrive
 	});
-	String detail = vformat("+%d CHARM", read_int(decoration, "charm"));
+	const bool stands = owned > 0 && decoration.has("coop"); // there is only one of each reward
+	String detail = Decor::gain(id, stands ? 0 : hud->world->charm());
 	RowAction action = priced(Decor::price_for(id, owned), buy);
 	if (decoration.has("coop")) {
 		const bool unlocked = Net::instance->coop && Net::instance->coop->is_unlocked(decoration["coop"]);
-		action = owned > 0 ? greyed("BUILT") : unlocked ? RowAction{ "FREE", Hud::col_green, buy } : greyed("LOCKED");
+		action = stands ? greyed("BUILT") : unlocked ? RowAction{ "FREE", Hud::col_green, buy } : greyed("LOCKED");
 		detail += vformat("\n%s", unlocked ? "CO-OP REWARD" : kCoopOnly);
 	} else if (owned > 0) {
 		detail += vformat("   YOU HAVE %d", owned);

@@ -91,6 +91,10 @@ int Decor::charm_total(const Array &placed) {
 	return std::min(charm, kMostCharm);
 }
 
+String Decor::gain(const String &id, int charm) {
+	return charm < kMostCharm ? vformat("+%d CHARM", std::min(row_of(id).charm, kMostCharm - charm)) : String("CHARM MAX");
+}
+
 Vector2 Decor::place_of(const Dictionary &record) {
 	return Vector2(read_number(record, "x"), read_number(record, "z"));
 }

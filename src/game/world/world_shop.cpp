@@ -237,6 +237,7 @@ String World::buy_decor(const String &id) {
 		return no_free_land(true);
 
 	own->charge(price);
+	const String gain = Decor::gain(id, decor_charm);
 	const Dictionary record = dictionary_of({ { "type", id }, { "x", spot.x }, { "z", spot.z } });
 	decor.append(record);
 	place_decor(record, true);
@@ -244,7 +245,7 @@ String World::buy_decor(const String &id) {
 	mission_event("decor", "", 1);
 	own->teleport_at.reset(); // he may have been taken to a friend's, and it stands at home
 	_focus(spot, 2);
-	return own->bought(vformat("%s! +%d CHARM", row["name"], row["charm"]));
+	return own->bought(vformat("%s! %s", row["name"], gain));
 }
 
 void World::place_decor(const Dictionary &record, bool animate) {

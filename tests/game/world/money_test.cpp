@@ -296,6 +296,9 @@ TEST_F(Shop, DecorationsGetDearerAndFillTheLawnClearOfTheQueues) {
 	const int64_t placed = world()->decor.size();
 	const int charm = world()->charm();
 	EXPECT_EQ(charm, std::min<int>(50, 18 + 10 * world()->decor_count("gazebo")));
+	EXPECT_EQ(text(Decor::gain("gazebo", 38)), "+10 CHARM");
+	EXPECT_EQ(text(Decor::gain("gazebo", 48)), "+2 CHARM");
+	EXPECT_EQ(text(Decor::gain("gazebo", 50)), "CHARM MAX");
 	play_again();
 	EXPECT_EQ(world()->decor.size(), placed);
 	EXPECT_EQ(world()->charm(), charm);

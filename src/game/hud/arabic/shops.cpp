@@ -210,6 +210,8 @@ constexpr Lang::Row kRows[] = {
 	{ "BUILT ON THE CUSTOMERS' LAWN NEAR YOU", "بيتبني على عشب الزباين الأقرب ليك" },
 	{ "+{#} CHARM", "شياكة +{0}" },
 	{ "{}! +{#} CHARM", "{0}! شياكة +{1}" },
+	{ "CHARM MAX", "الشياكة على الآخر" },
+	{ "{}! CHARM MAX", "{0}! الشياكة على الآخر" },
 	{ "BUILT", "اتبنى" },
 	{ "FREE", "ببلاش" },
 	{ "CO-OP REWARD", "جايزة الفريق" },
