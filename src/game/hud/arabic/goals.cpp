@@ -119,7 +119,7 @@ constexpr Lang::Row kRows[] = {
 	{ "KEEP PLAYING: A BOX EVERY 20 MINUTES", "كمل لعب: صندوق كل 20 دقيقة" },
 	{ "+1 BOX FOR EVERY 10% OF YOUR FARM", "صندوق زيادة لكل 10% من مزرعتك" },
 	{ "+1 BOX FOR EVERY 1% HAPPY FROM 95%", "صندوق زيادة لكل 1% رضا من أول 95%" },
-	{ "EVERY BOX IS BIGGER THAN THE LAST!", "كل صندوق أكبر من اللي قبله!" },
+	{ "BOXES GROW WITH YOUR FARM!", "الصناديق بتكبر مع مزرعتك!" },
 	{ "ONLY 1 BOX PER 10 MINUTES", "صندوق واحد بس كل 10 دقايق" },
 	{ "OPEN!", "افتح!" },
 	{ "NEXT BOX", "الصندوق الجاي" },
