@@ -148,10 +148,13 @@ bool WalkerCore::core_step(float dt) {
 	Vector3 wanted;
 	if (!path.is_empty()) {
 		const Vector3 way = ground_way(at, path[0]);
-		if (way.length() < kReached)
+		if (way.length() < kReached) {
 			path.pop_front(); // slows down for this frame
-		else
+			if (path.is_empty())
+				velocity = velocity.limit_length(speed); // who hurries stops where others do, and not in the stall
+		} else {
 			wanted = way.normalized() * _pace();
+		}
 	}
 	velocity += (wanted - velocity) * eased(10, dt);
 
@@ -209,9 +212,9 @@ void WalkerCore::face(const Vector3 &dir, float dt) {
 }
 
 void WalkerCore::core_animate(float dt, bool carrying) {
-	const float moving = std::min(velocity.length() / std::max(speed, 0.1f), 1.0f);
+	const float pace = velocity.length() / std::max(speed, 0.1f), moving = std::min(pace, 1.0f);
 	if (moving > 0.05f)
-		_phase = std::fmod(_phase + dt * (7 * moving + 4), float(Math_TAU));
+		_phase = std::fmod(_phase + dt * (7 * pace + 4), float(Math_TAU)); // who hurries doesn't glide
 	Quorvel::swing_limbs(parts, _phase, moving, carrying);
 }
 

@@ -162,10 +162,13 @@ TEST_F(Selling, MoreIsSoldInARushAlsoFromAFullStall) {
 					sold[rush] += missing;
 					fill(stall->stock, "egg", missing);
 					step(1);
+					if (const Customer *front = front_of(stall)) {
+						EXPECT_GT(front->get_position().z, 1.3f) << "he runs into the stall";
+					}
 				}
 				memdelete(stall);
 			}
-			EXPECT_GT(sold[true], 1.6f * sold[false]) << "level " << level << (seen ? ", seen" : ", unseen");
+			EXPECT_GT(sold[true], 1.5f * sold[false]) << "level " << level << (seen ? ", seen" : ", unseen");
 		}
 }
 
