@@ -164,7 +164,7 @@ TEST_F(BankPlay, AfterTimeAwayComeGraceTheLastChanceAndForeclosure) {
 	come_back(7 * 40, { "--bankday=40" }); // 10 s of grace, 20 s of last chance
 	frame_s = 0.25;
 	EXPECT_EQ(bank()->overdue(), 3 * 412 + 41) << "time away isn't lateness";
-	expect_text("WELCOME BACK! THE BANK WANTS $1236\nPAY WITHIN 1 MIN OR DAIRY FARM FREEZES", 6);
+	expect_text("WELCOME BACK! THE BANK WANTS $1277\nPAY WITHIN 1 MIN OR DAIRY FARM FREEZES", 6);
 	shot("bank_welcome");
 	EXPECT_TRUE(dairy_works());
 	tap("OK");
@@ -213,7 +213,7 @@ TEST_F(BankPlay, ADayThatFallsDueWhileTheGameStandsStillBringsGraceOnce) {
 		borrow();
 		world()->money = 5;
 		stand_still(1.5 * kDay);
-		expect_text("WELCOME BACK! THE BANK WANTS $412\nPAY WITHIN 10 MIN OR DAIRY FARM FREEZES", 6);
+		expect_text("WELCOME BACK! THE BANK WANTS $453\nPAY WITHIN 10 MIN OR DAIRY FARM FREEZES", 6);
 		EXPECT_TRUE(dairy_works());
 		tap("OK");
 		bank()->loan->grace = 1;
@@ -221,6 +221,29 @@ TEST_F(BankPlay, ADayThatFallsDueWhileTheGameStandsStillBringsGraceOnce) {
 		wait(2);
 		EXPECT_FALSE(dairy_works());
 	}
+}
+
+TEST_F(BankPlay, AWarningThatWasBehindACardTellsWhatIsTrueByThen) {
+	borrow();
+	world()->money = 5;
+	come_back(1.5 * kDay);
+	for (const char *left : { "PAY WITHIN 9 MIN", "PAY WITHIN 8 MIN" }) { // one that waited, and one that showed
+		open(hud()->bank_button);
+		wait(65);
+		tap("CLOSE");
+		expect_text(left, 3);
+	}
+	bank()->loan->grace = 400;
+	wait(0.4);
+	const auto gone = [this] { return !can_tap(find_text("OK")); };
+	EXPECT_FALSE(wait_until(gone, 4)) << "only its words change";
+	EXPECT_TRUE(sees("PAY WITHIN 7 MIN"));
+	open(hud()->bank_button);
+	world()->money = 453;
+	expect_text("BANK PAID!", 2);
+	tap("CLOSE");
+	frame();
+	EXPECT_FALSE(sees("THE BANK WANTS"));
 }
 
 TEST_F(BankPlay, ADebtorSavesHisDairyThenLosesItAndBuildsItAnew) {

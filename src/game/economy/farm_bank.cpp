@@ -104,6 +104,7 @@ std::optional<Loan> loan_of(const Dictionary &record) {
 
 void FarmBank::_bind_methods() {
 	ADD_SIGNAL(MethodInfo("changed"));
+	ClassDB::bind_method(D_METHOD("warning"), &FarmBank::warning);
 }
 
 void FarmBank::reset_statics() {
@@ -193,6 +194,18 @@ String FarmBank::region_title() const {
 
 String FarmBank::call_to_pay() const {
 	return loan && loan->frozen ? vformat("PAY THE BANK: %s IS FROZEN", region_title()) : String();
+}
+
+String FarmBank::warning() const {
+	if (!loan || loan->missed_n == 0)
+		return String();
+	if (in_grace() && loan->frozen)
+		return vformat("WELCOME BACK! THE BANK WANTS $%d\n%s STAYS FROZEN UNTIL YOU PAY", overdue(), region_title());
+	if (in_grace())
+		return vformat("WELCOME BACK! THE BANK WANTS $%d\nPAY WITHIN %d MIN OR %s FREEZES", overdue(), minutes_in(loan->grace), region_title());
+	if (deadline_in() <= 0)
+		return vformat("LAST CHANCE! THE BANK WANTS $%d\nPAY WITHIN %d MIN OR IT TAKES %s", overdue(), minutes_in(last_chance_left()), region_title());
+	return String();
 }
 
 int FarmBank::loan_day() const {
@@ -344,7 +357,8 @@ void FarmBank::_tick(double played_s) {
 	}
 
 	if (in_grace()) {
-		_welcome_back();
+		if (!std::exchange(welcome_shown, true))
+			_warn();
 	} else if (!loan->frozen) {
 		_freeze();
 		_commit();
@@ -385,13 +399,8 @@ void FarmBank::_freeze() {
 	set_frozen(true);
 }
 
-void FarmBank::_welcome_back() {
-	if (std::exchange(welcome_shown, true))
-		return;
-	if (loan->frozen)
-		world->tips->alert(vformat("WELCOME BACK! THE BANK WANTS $%d\n%s STAYS FROZEN UNTIL YOU PAY", overdue(), region_title()));
-	else
-		world->tips->alert(vformat("WELCOME BACK! THE BANK WANTS $%d\nPAY WITHIN %d MIN OR %s FREEZES", overdue(), minutes_in(loan->grace), region_title()));
+void FarmBank::_warn() {
+	world->tips->alert(Callable(this, "warning"));
 }
 
 // A tenth of an installment for each day of lateness that has begun, however many payments were missed
@@ -404,7 +413,7 @@ void FarmBank::_update_fees() {
 
 void FarmBank::_count_last_chance(double played_s) {
 	if (!std::exchange(last_chance_shown, true))
-		world->tips->alert(vformat("LAST CHANCE! THE BANK WANTS $%d\nPAY WITHIN %d MIN OR IT TAKES %s", overdue(), minutes_in(last_chance_left()), region_title()));
+		_warn();
 	loan->take_play += played_s;
 }
 

@@ -63,6 +63,7 @@ public:
 	bool in_grace() const { return loan && loan->grace > 0; }
 	String region_title() const;
 	String call_to_pay() const; // empty unless the region is frozen
+	String warning() const; // for who comes back to a debt, or is about to lose the region; else empty
 	int loan_day() const; // 1 is the day on which it was taken
 	double next_due_in() const;
 	double deadline_in() const; // until the last chance
@@ -100,7 +101,7 @@ private:
 	void _collect_day();
 	void _miss_day();
 	void _freeze();
-	void _welcome_back();
+	void _warn();
 	void _update_fees();
 	void _count_last_chance(double played_s);
 	void _foreclose();

@@ -11,6 +11,7 @@
 #include <godot_cpp/variant/utility_functions.hpp>
 
 #include <algorithm>
+#include <utility>
 
 namespace godot {
 
@@ -24,6 +25,19 @@ bool has_bought_land(const World &world) {
 		if (RegionGoals::is_bought_land(regions[i]))
 			return true;
 	return false;
+}
+
+bool is_warning(const Variant &item) {
+	return item.get_type() == Variant::CALLABLE || String(item).begins_with("!");
+}
+
+// Empty for a warning that no longer holds
+String text_of(const Variant &item) {
+	if (item.get_type() == Variant::CALLABLE) {
+		const Callable tell = item;
+		return tell.call();
+	}
+	return is_warning(item) ? String(item).substr(1) : read_text(FarmTips::tips(), item);
 }
 
 } // namespace
@@ -63,25 +77,52 @@ void FarmTips::show(const String &key) {
 		queue.append(key);
 }
 
-void FarmTips::alert(const String &text) {
-	if (const String item = "!" + text; !queue.has(item))
-		queue.push_front(item);
+void FarmTips::alert(const Variant &text) {
+	const Variant warning = text.get_type() == Variant::CALLABLE ? text : Variant("!" + String(text));
+	if (banner_s > 0 && shown == warning) // it stays, and says by itself what has changed
+		banner_s = kWarning_s;
+	else
+		put_first(warning);
+}
+
+void FarmTips::put_first(const Variant &warning) {
+	if (!queue.has(warning))
+		queue.push_front(warning);
 }
 
 void FarmTips::_process(double delta) {
 	if (!plays_at_home(world))
 		return;
+	if (!world->hud->panel_closed()) { // it hides the banner, whose time rests
+		check_in_s = 0;
+		return;
+	}
 	const double dt = real_seconds(delta);
 	if ((check_in_s -= dt) <= 0) {
 		check_in_s = kCheckEvery_s;
 		check();
+		keep_true();
 	}
 	if (banner_s > 0) {
-		if ((banner_s -= dt) <= 0)
+		if ((banner_s -= dt) <= 0 || world->tutorial)
 			end_banner();
 	} else if ((gap_s -= dt) <= 0 && !queue.is_empty() && !world->tutorial) {
 		show_next();
 	}
+}
+
+// A warning that no longer holds goes; else its words change where they stand.
+void FarmTips::keep_true() {
+	if (banner_s <= 0 || world->tutorial || !is_warning(shown))
+		return;
+	const String now = text_of(shown);
+	if (now == words)
+		return;
+	words = now;
+	if (words.is_empty())
+		_dismiss();
+	else
+		world->hud->tutorial(words, 0, -1, Callable(this, "_dismiss"));
 }
 
 // For the tips that no event brings
@@ -93,13 +134,16 @@ void FarmTips::check() {
 }
 
 void FarmTips::show_next() {
-	const String item = queue.pop_front();
-	const bool warning = item.begins_with("!");
+	shown = queue.pop_front();
+	words = text_of(shown);
+	if (words.is_empty())
+		return;
+	const bool warning = is_warning(shown);
 	if (!warning)
-		seen[item] = true;
-	UtilityFunctions::print("KESTOVA tip ", item.left(40).replace("\n", " "));
-	world->hud->tutorial(warning ? item.substr(1) : read_text(tips(), item), 0, warning ? -1 : 0, Callable(this, "_dismiss"));
-	world->hud->pulse_buttons(item == "menu");
+		seen[shown] = true;
+	UtilityFunctions::print("KESTOVA tip ", (warning ? "!" + words : String(shown)).left(40).replace("\n", " "));
+	world->hud->tutorial(words, 0, warning ? -1 : 0, Callable(this, "_dismiss"));
+	world->hud->pulse_buttons(shown == Variant("menu"));
 	banner_s = warning ? kWarning_s : kTip_s;
 }
 
@@ -107,7 +151,10 @@ void FarmTips::_dismiss() {
 	banner_s = std::min(banner_s, 0.01);
 }
 
+// A warning whose place the tutorial takes comes again afterwards.
 void FarmTips::end_banner() {
+	if (std::exchange(banner_s, 0) > 0 && is_warning(shown))
+		put_first(shown);
 	gap_s = kGap_s;
 	if (world->tutorial) // it has taken the card meanwhile
 		return;

@@ -15,7 +15,8 @@ public:
 	static const Dictionary &tips(); // key: text
 
 	void show(const String &key);
-	void alert(const String &text); // before all that waits
+	// Before all that waits. A Callable tells the text once it can be seen, and nothing if it no longer holds.
+	void alert(const Variant &text);
 	void _process(double delta) override;
 	void _dismiss();
 
@@ -24,18 +25,23 @@ public:
 
 	World *world = nullptr;
 	Dictionary seen; // key: true
-	Array queue; // keys, and warnings behind a "!"
+	Array queue; // keys, and warnings: behind a "!", or Callables
 
 protected:
 	static void _bind_methods();
 
 private:
+	void put_first(const Variant &warning);
 	void check();
+	void keep_true();
 	void show_next();
 	void end_banner();
 
+	Variant shown; // the item of the last banner
+	String words; // that it told
+
 	// Real seconds
-	double banner_s = 0; // left of the one that shows
+	double banner_s = 0; // left of the one that shows; it rests behind a card
 	double gap_s = 2;
 	double check_in_s = 3;
 };

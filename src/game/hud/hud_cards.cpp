@@ -112,9 +112,11 @@ void Hud::tutorial(const String &text, int step, int steps, const Callable &on_n
 		return;
 	}
 	lesson.next = on_next;
+	const bool reworded = lesson.card && steps < 0; // a warning that shows already
 	if (!lesson.card)
 		own->build_lesson();
-	UI::hold_taps(lesson.card);
+	if (!reworded)
+		UI::hold_taps(lesson.card);
 	lesson.header->set_text(steps >= 1 ? vformat("HOW TO PLAY  %d/%d", step + 1, steps) : String(steps == 0 ? "NEW!" : "WARNING"));
 	lesson.button->set_text(steps >= 1 ? "SKIP" : "OK");
 	UI::mirror_in_arabic(lesson.header->get_parent_control());
@@ -123,7 +125,8 @@ void Hud::tutorial(const String &text, int step, int steps, const Callable &on_n
 	for (const String &line : Lang::t(text).split("\n"))
 		font_size = UI::fitting_size(line, lesson.text->get_custom_minimum_size().x, font_size, 24);
 	lesson.text->add_theme_font_size_override("font_size", font_size);
-	UI::pop(lesson.card, 1.06f);
+	if (!reworded)
+		UI::pop(lesson.card, 1.06f);
 }
 
 void Hud::Own::build_lesson() {

@@ -58,6 +58,19 @@ TEST_F(Tips, TheTutorialTakesTheCardAndKeepsIt) {
 	expect_text("KEEP UP TO 30 GOLDEN EGGS");
 }
 
+TEST_F(Tips, AWarningWaitsForAnOpenCardAndComesAgainAfterTheTutorial) {
+	play_saved(R"({ "tips": ["bank"], "daily": { "last": "2026-12-26" } })");
+	hud()->_show_boosts();
+	tips()->alert("RAIN");
+	wait(20);
+	hud()->close_panel();
+	expect_text("RAIN", 3);
+	world()->start_tutorial();
+	wait(0.5);
+	tap("SKIP");
+	expect_text("RAIN", 3);
+}
+
 } // namespace
 
 } // namespace godot
