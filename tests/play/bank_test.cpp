@@ -5,6 +5,7 @@
 #include "panel_play.h"
 
 #include <godot_cpp/classes/json.hpp>
+#include <godot_cpp/classes/v_box_container.hpp>
 
 namespace godot {
 namespace {
@@ -244,6 +245,17 @@ TEST_F(BankPlay, AWarningThatWasBehindACardTellsWhatIsTrueByThen) {
 	tap("CLOSE");
 	frame();
 	EXPECT_FALSE(sees("THE BANK WANTS"));
+}
+
+TEST_F(BankPlay, TheLastChanceIsToldAlsoToWhoHasACardOpen) {
+	borrow();
+	world()->money = 0;
+	open(hud()->bank_button);
+	pass(6 * kDay);
+	const auto told = [this] { return find_text("LAST CHANCE! THE BANK WANTS $1359\nPAY WITHIN 30 MIN"); };
+	ASSERT_TRUE(wait_until(told, 10));
+	EXPECT_TRUE(hud()->lane->is_ancestor_of(told())) << "the card hides the banner";
+	shot("bank_last_chance");
 }
 
 TEST_F(BankPlay, ADebtorSavesHisDairyThenLosesItAndBuildsItAnew) {

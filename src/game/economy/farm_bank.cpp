@@ -412,8 +412,11 @@ void FarmBank::_update_fees() {
 }
 
 void FarmBank::_count_last_chance(double played_s) {
-	if (!std::exchange(last_chance_shown, true))
+	if (!std::exchange(last_chance_shown, true)) {
 		_warn();
+		if (!world->hud->panel_closed()) // the time runs on behind a card
+			world->hud->toast(warning(), Hud::BAD);
+	}
 	loan->take_play += played_s;
 }
 
@@ -453,7 +456,7 @@ void FarmBank::_catch_up(double away, bool owes) {
 	if (!owes || away < shortest_absence())
 		return;
 	loan->grace = std::max(loan->grace, grace_window());
-	welcome_shown = false;
+	welcome_shown = last_chance_shown = false;
 	UtilityFunctions::print("KESTOVA bank back after ", as_int64(away), "s: grace ", int(grace_window()), "s");
 }
 
