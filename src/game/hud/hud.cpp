@@ -233,6 +233,7 @@ void Hud::_process(double delta) {
 	_tick_room(delta);
 	_watch_link();
 	_lane_tick(delta);
+	own->place_cards(); // once the lane has let the next question come up
 	_pulse();
 	_kb_follow();
 	own->market_tick();

@@ -18,7 +18,7 @@ namespace godot {
 namespace {
 
 constexpr int64_t kLongestPaidS = 8 * 3600;
-constexpr float kLessonWidth = 660, kLessonGap = 16;
+constexpr float kLessonWidth = 660;
 
 String time_away(int64_t secs) {
 	return secs < 3600 ? vformat("%d MIN", std::max<int64_t>(1, secs / 60)) : vformat("%dH %dM", secs / 3600, secs % 3600 / 60);
@@ -148,16 +148,8 @@ void Hud::Own::build_lesson() {
 	UI::place(lesson.card, Control::PRESET_CENTER_BOTTOM, Rect2(-kLessonWidth / 2, 0, kLessonWidth, 0));
 	lesson.card->set_v_grow_direction(Control::GROW_DIRECTION_BEGIN);
 	hud->_keep_at_bottom_x(lesson.card);
-	lesson.foot = std::max(hud->stack_base(), notes.showing ? hud->view_size().y - notes.top + kLessonGap : 0);
-	place_lesson();
-}
-
-void Hud::Own::place_lesson() {
-	float foot = lesson.foot;
-	if (med.card && med.card->is_visible())
-		foot = std::max(foot, hud->view_size().y - med.card->get_position().y + kLessonGap);
-	lesson.card->set_offset(SIDE_TOP, -foot);
-	lesson.card->set_offset(SIDE_BOTTOM, -foot);
+	lesson.over_note = note_top();
+	place_cards();
 }
 
 // ---- Moving a building
@@ -168,7 +160,8 @@ void Hud::show_move(const String &id, World *farm) {
 		move_button = UI::button("MOVE", col_violet, 28, Vector2(420, 84));
 		move_button->set_focus_mode(Control::FOCUS_NONE);
 		move_button->set_h_grow_direction(Control::GROW_DIRECTION_BOTH);
-		UI::place(move_button, Control::PRESET_CENTER_BOTTOM, Rect2(-210, -(map_top() + 104), 420, 84));
+		move_button->set_v_grow_direction(Control::GROW_DIRECTION_BEGIN);
+		UI::place(move_button, Control::PRESET_CENTER_BOTTOM, Rect2(-210, 0, 420, 0));
 		UI::on_press(own->add_over_field(move_button, root), [this, farm] { _show_move(farm); });
 		_put_under_prompts(move_button);
 		_keep_at_bottom_x(move_button);
@@ -177,9 +170,8 @@ void Hud::show_move(const String &id, World *farm) {
 	if (id.is_empty())
 		return;
 	UI::hold_taps(move_button); // it may lie where the farm was tapped
-	const float foot = own->free_foot(view_size().y - map_top() - 20) - view_size().y;
-	move_button->set_offset(SIDE_TOP, foot - 84);
-	move_button->set_offset(SIDE_BOTTOM, foot);
+	own->move_over_note = own->note_top();
+	own->place_cards();
 	move_button->set_text(move_title(id));
 	UI::pop(move_button, 1.15f);
 }

@@ -1,4 +1,5 @@
 #include "game/hud/hud_own.h"
+#include "game/hud/joystick.h"
 #include "game/hud/lang.h"
 #include "game/hud/ui.h"
 #include "game/management/farm_services.h"
@@ -19,6 +20,7 @@ namespace godot {
 namespace {
 
 constexpr size_t kWaitingNotes = 4;
+constexpr float kTipGap = 16, kNoteGap = 12; // to what they stand on
 
 struct NoteSize {
 	int radius, border;
@@ -28,6 +30,10 @@ struct NoteSize {
 };
 constexpr NoteSize kWideNote = { 26, 5, 14, 20, 10, 104, 30, 440 };
 constexpr NoteSize kUprightNote = { 22, 4, 10, 14, 6, 64, 22, 340 };
+
+bool shows(const Control *card) {
+	return card && card->is_visible();
+}
 
 // It takes the taps that fall on it, but a drag that begins there still steers: it lies where the thumb does.
 PanelContainer *solid_card(const Ref<StyleBox> &style) {
@@ -82,24 +88,20 @@ void Hud::Own::queue_note(Note note) {
 		hud->_next_note();
 }
 
-// They wait for an open card to close: over it they would take the taps on its buttons.
+// They wait for an open card to close, and for MOVE to go: nobody would see them behind it.
 void Hud::_next_note() {
 	auto &notes = own->notes;
-	notes.showing = !notes.queue.empty() && panel_closed();
+	notes.showing = !notes.queue.empty() && panel_closed() && !shows(move_button);
 	if (!notes.showing)
 		return;
 	PanelContainer *card = UI::add(root, note_card(notes.queue.front(), _portrait() ? kUprightNote : kWideNote));
 	notes.queue.pop_front();
-	_put_under_prompts(card);
+	root->move_child(card, joystick->get_index() + 1); // under the vet's card and MOVE, which may come up there before it has left
 	card->reset_size();
 
-	const Vector2 view = view_size(), size = card->get_size();
-	float foot = own->free_foot(view.y - map_top() - 16);
-	for (const Control *other : { own->med.card, own->lesson.card }) // from below; a note of one line fits under a tip
-		if (other && other->is_visible() && foot - size.y < other->get_rect().get_end().y)
-			foot = std::min(foot, other->get_position().y - 12);
-	notes.top = foot - size.y;
-	const float below = view.y + 20;
+	const Vector2 size = card->get_size();
+	notes.top = own->passing_foot(size.y) - size.y;
+	const float below = view_size().y + 20;
 	card->set_position(Vector2(bottom_x() - size.x / 2, below));
 
 	const Ref<Tween> visit = card->create_tween();
@@ -112,14 +114,48 @@ void Hud::_next_note() {
 	}));
 }
 
+void Hud::Own::place_cards() {
+	const float bottom = hud->view_size().y;
+	if (shows(med.card))
+		set_foot(med.card, free_foot(bottom - hud->map_top()));
+	if (!notes.showing)
+		lesson.over_note = 0;
+	if (lesson.card) {
+		const float foot = free_foot(bottom - std::max(hud->stack_base(), lesson.over_note + kTipGap));
+		set_foot(lesson.card, shows(med.card) ? std::min(foot, med.card->get_position().y - kTipGap) : foot);
+	}
+	if (shows(hud->move_button))
+		set_foot(hud->move_button, passing_foot(hud->move_button->get_size().y, move_over_note));
+}
+
+// One that this moves takes no tap for a moment: the finger is meant for where it stood.
+void Hud::Own::set_foot(Control *card, float y) {
+	const float offset = y - hud->view_size().y;
+	if (card->get_offset(SIDE_BOTTOM) == offset)
+		return;
+	card->set_offset(SIDE_TOP, offset);
+	card->set_offset(SIDE_BOTTOM, offset);
+	UI::hold_taps(card);
+}
+
+float Hud::Own::note_top() const {
+	return notes.showing ? hud->view_size().y - notes.top : 0;
+}
+
+float Hud::Own::passing_foot(float height, float over_note) const {
+	float foot = free_foot(hud->view_size().y - std::max(hud->map_top() + 16, over_note + kNoteGap));
+	for (const Control *other : { med.card, lesson.card }) // from below; a note of one line fits under a tip, and so does MOVE
+		if (shows(other) && foot - height < other->get_position().y + other->get_size().y) // not get_rect(), which swells while it pops up
+			foot = std::min(foot, other->get_position().y - kNoteGap);
+	return foot;
+}
+
 void Hud::show_vet_need(const Dictionary &need) {
 	auto &med = own->med;
 	const uint64_t house = WeakNode<Producer>(need.get("b", Variant())).id(), before = std::exchange(med.target, house);
 	if (need.is_empty()) {
 		if (med.card)
 			med.card->hide();
-		if (own->lesson.card)
-			own->place_lesson();
 		return;
 	}
 	if (!med.card)
@@ -132,14 +168,16 @@ void Hud::show_vet_need(const Dictionary &need) {
 	const int left = read_int(need, "left", 0, 0), more = read_int(need, "more");
 	med.timer->set_text(vformat("%d:%02d%s", left / 60, left % 60, more >= 1 ? vformat(" (+%d)", more) : String()));
 	UI::recolor(med.timer, left <= 60 ? "ff5252"_c : "ffd54f"_c);
-	own->place_med_card();
-	if (own->lesson.card)
-		own->place_lesson();
+	own->place_cards();
 }
 
 void Hud::_build_med_card() {
 	auto &med = own->med;
 	med.card = UI::add(root, solid_card(UI::padded(UI::style_box(UI::col_paper, 26, col_green, 6, 10), 20, 20, 12, 14)));
+	UI::place(med.card, Control::PRESET_CENTER_BOTTOM, Rect2());
+	med.card->set_h_grow_direction(Control::GROW_DIRECTION_BOTH);
+	med.card->set_v_grow_direction(Control::GROW_DIRECTION_BEGIN);
+	_keep_at_bottom_x(med.card);
 	_put_under_prompts(med.card);
 	VBoxContainer *box = UI::add(med.card, UI::column(6));
 
@@ -175,12 +213,6 @@ void Hud::Own::write_med_card(const Dictionary &need) {
 	med.text->set_text(Lang::t(vformat("THE VET NEEDS %s FOR THE %s", name, animals)));
 	med.button->set_text(pharmacy ? UI::bidi(Lang::t(afford ? "BUY" : "NOT ENOUGH MONEY") + price) : Lang::t("BUILD A PHARMACY IN SERVICES"));
 	med.button->set_disabled(!pharmacy || !afford);
-}
-
-void Hud::Own::place_med_card() {
-	med.card->reset_size();
-	const Vector2 view = hud->view_size(), size = med.card->get_size();
-	med.card->set_position(Vector2(hud->bottom_x() - size.x / 2, free_foot(view.y - hud->map_top()) - size.y));
 }
 
 } // namespace godot

@@ -124,7 +124,10 @@ struct Hud::Own {
 	};
 	void queue_note(Note note);
 	void write_med_card(const Dictionary &need);
-	void place_med_card();
+	void place_cards(); // the vet's, the tip and MOVE, which leave each other and the questions their place
+	void set_foot(Control *card, float y);
+	float passing_foot(float height, float over_note = 0) const; // for what shows for a moment: above the map, and the cards that it would touch
+	float note_top() const; // above the bottom edge; 0 without a note
 	struct {
 		std::deque<Note> queue;
 		bool showing = false;
@@ -179,14 +182,15 @@ struct Hud::Own {
 
 	// The tutorial's card
 	void build_lesson();
-	void place_lesson(); // above the vet's card, while that shows
 	struct {
 		PanelContainer *card = nullptr;
-		float foot = 0; // above the bottom edge, unless the vet's card is in its way
+		float over_note = 0; // the top of one that showed before it
 		Label *header = nullptr, *text = nullptr;
 		Button *button = nullptr;
 		Callable next;
 	} lesson;
+
+	float move_over_note = 0; // the same for MOVE, which stays there
 
 	// What to do next
 	void show_advice(const Dictionary &advice);

@@ -390,6 +390,64 @@ TEST_F(Display, ATipTheVetsCardAndANoteLeaveEachOtherTheirPlace) {
 	}
 }
 
+TEST_F(Display, ATipAndMoveLeaveTheVetsCardAndAQuestionTheirPlace) {
+	hud->tutorial("A TIP");
+	const auto expect_free = [this](const Words &buttons) {
+		wait(0.6);
+		for (const std::string &button : buttons)
+			EXPECT_TRUE(can_tap(find_text(button.c_str()))) << button;
+	};
+	for (const Vector2i &size : { kUpright, kWide }) {
+		root->set_size(size);
+		hud->show_move("", nullptr);
+		hud->push_note("dog", "A NOTE", "IT LEAVES SOON");
+		hud->show_move("coop_b", nullptr);
+		expect_free({ "OK", "MOVE COOP" });
+		EXPECT_FALSE(on_screen(find_text("MOVE COOP")).intersects(on_screen(find_text("IT LEAVES SOON"))));
+		hud->show_vet_need(vet_need("COLD", true, 60));
+		expect_free({ "OK", "BUY  $12.5K", "MOVE COOP" });
+		hud->show_vet_need(Dictionary());
+		hud->ask_friends("well", "WELL?", "YES", Callable(), Callable());
+		expect_free({ "OK", "YES", "MOVE COOP" });
+		tap("YES");
+	}
+}
+
+TEST_F(Display, ATipComesDownAgainWhenWhatItStoodOnHasGone) {
+	const auto foot = [this] { return on_screen(around<PanelContainer>(find_text("A TIP"))).get_end().y; };
+	hud->tutorial("A TIP");
+	wait(0.5);
+	const float alone = foot();
+	hud->tutorial(String());
+
+	hud->push_note("dog", "A NOTE", "IT LEAVES SOON");
+	hud->tutorial("A TIP");
+	hud->ask_friends("well", "WELL?", "YES", Callable(), Callable());
+	wait(5);
+	EXPECT_LT(foot(), on_screen(hud->prompt_box).position.y);
+	EXPECT_TRUE(can_tap(find_text("OK")));
+	hud->_close_prompt("well");
+	frame();
+	EXPECT_EQ(foot(), alone);
+	EXPECT_FALSE(can_tap(find_text("OK"))) << "the finger was meant for what lay there";
+}
+
+TEST_F(Display, WhatKeepsItsPlaceTakesEveryTap) {
+	const auto expect_steady = [this](const char *button) {
+		EXPECT_FALSE(wait_until([&] { return !can_tap(find_text(button)); }, 0.5)) << button;
+	};
+	hud->show_move("coop_b", nullptr);
+	wait(0.5);
+	hud->tutorial("A TIP"); // which swells as it pops up
+	expect_steady("MOVE COOP");
+	for (const char *key : { "first", "second" })
+		hud->ask_friends(key, "WELL?", "YES", Callable(), Callable());
+	wait(0.5);
+	hud->_close_prompt("first");
+	expect_steady("OK");
+	expect_steady("MOVE COOP");
+}
+
 TEST_F(Display, WhileNothingChangesNothingIsSortedOrShaped) {
 	Save::instance->moved = true;
 	hud->tutorial("A TIP");
