@@ -221,8 +221,12 @@ TEST_P(LanPhonePages, LeadOntoANetworkOfTheOwnOrOfAFriend) {
 	look("joining_network", "JOINING Barn...");
 	press("CLOSE");
 	peer("Host").host();
+	hud()->_show_boosts();
 	phone->emit_signal("network_joined", "127.0.0.1");
-	wait(0.2);
+	wait(1.5);
+	EXPECT_TRUE(sees("BOOSTS")) << "he is using it";
+	hud()->close_panel();
+	wait(1.2);
 	look("joining_by_phone", "WAITING FOR THE HOST TO ACCEPT YOU...");
 	expect_text("JOIN THE NETWORK", 0);
 

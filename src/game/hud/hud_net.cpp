@@ -8,6 +8,7 @@
 #include "game/world/world.h"
 #include "support/fn_callable.h"
 #include "support/records.h"
+#include "support/timer.h"
 
 #include <godot_cpp/variant/callable_method_pointer.hpp>
 
@@ -100,11 +101,16 @@ void Hud::_on_hotspot() {
 	const Hotspot *link = Hotspot::instance;
 	if (link->state == HotspotState::IDLE)
 		last_gateway = String();
-	const bool arrived = link->state == HotspotState::JOINED && !link->gateway.is_empty() && link->gateway != last_gateway;
-	if (arrived && Net::instance->state == NetState::OFF && pick.is_empty() && !typing()) {
+	const bool arrived = link->state == HotspotState::JOINED && !link->gateway.is_empty() && link->gateway != last_gateway && Net::instance->state == NetState::OFF && pick.is_empty();
+	const bool busy = typing() || !(panel_closed() || friends_open());
+	if (arrived && busy)
+		after(this, 1, [this] { _on_hotspot(); });
+	if (arrived && !busy) {
 		last_gateway = link->gateway;
-		if (!friends_open())
+		if (!friends_open()) {
+			UI::hold_taps(panel_layer);
 			show_friends();
+		}
 		_net_act("join", last_gateway);
 	} else if (friends_open()) {
 		request_refresh();
