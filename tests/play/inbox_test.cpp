@@ -342,6 +342,7 @@ TEST_F(Inbox, TheBoardOpensByItselfOnce) {
 	EXPECT_FALSE(sees("LEADERBOARD"));
 	close_card();
 	expect_text("1. MONA");
+	EXPECT_FALSE(can_tap(find_text("CLOSE"))) << "the finger was meant for the farm";
 	EXPECT_TRUE(sees("2. FARMER") && sees("$12.5K"));
 	EXPECT_FALSE(sees("YOUR RANK"));
 	EXPECT_EQ(find_all<Label>(find_text("3. ME")->get_parent()).back()->get_theme_color("font_color"), "ef6c00"_c) << "not bronze";

@@ -6,6 +6,7 @@
 #include "game/economy/rewards.h"
 #include "game/hud/hud.h"
 #include "game/hud/lang.h"
+#include "game/hud/ui.h"
 #include "game/net/net.h"
 #include "game/profile/reports.h"
 #include "game/profile/save.h"
@@ -183,6 +184,7 @@ void FarmInbox::_process(double dt) {
 	}
 	if (board_due && world->hud->panel_closed()) {
 		board_due = false;
+		UI::hold_taps(world->hud->panel_layer);
 		world->hud->show_board("TODAY");
 	}
 }

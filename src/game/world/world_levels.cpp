@@ -35,7 +35,6 @@
 #include "support/lasting.h"
 #include "support/maths.h"
 #include "support/records.h"
-#include "support/timer.h"
 
 #include <godot_cpp/variant/utility_functions.hpp>
 
@@ -433,7 +432,7 @@ void World::_victory() {
 		const float x = UtilityFunctions::randf_range(-3, 3), z = UtilityFunctions::randf_range(-3, 3);
 		_burst(player->get_global_position() + Vector3(x, 2, z), colors[i % 4]);
 	}
-	after(hud, 1, [hud = hud] { hud->show_victory(); });
+	own->show_in_turn([this] { hud->show_victory(); });
 }
 
 bool World::lose_animals(Producer *house) {

@@ -5,6 +5,7 @@
 
 #include <godot_cpp/variant/packed_vector3_array.hpp>
 
+#include <functional>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -41,6 +42,7 @@ struct World::Own {
 	void place_farmer();
 	void greet_visitor();
 	void come_home(const Dictionary &stored);
+	void show_in_turn(const std::function<void()> &show_card); // in a second, or once the open card is closed
 	Build build;
 	bool fresh_farm = false;
 	String tut = "done";

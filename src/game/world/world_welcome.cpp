@@ -54,13 +54,17 @@ void World::_offline_check(const Dictionary &farm) {
 
 	UtilityFunctions::print("KESTOVA offline away=", away, " rate=", std::round(rate * 100) / 100, " paid=", earned);
 	gain(earned, above_farmer(this, 3));
-	after(this, 1, [=, this] {
+	own->show_in_turn([=, this] {
 		Sfx::instance->play("welcome_back");
 		hud->show_offline(seconds, earned, fn(this, [] {
 			Sfx::instance->play("money_in");
 			Sfx::instance->buzz(100);
 		}));
 	});
+}
+
+void World::Own::show_in_turn(const std::function<void()> &show_card) {
+	after(world, 1, [=, this] { world->hud->panel_closed() ? show_card() : show_in_turn(show_card); });
 }
 
 void World::_after_cine(float delay, const Callable &then) {

@@ -3,6 +3,7 @@
 #include "cores/farm_fields.h"
 #include "game/data/farm_data.h"
 #include "game/economy/boosts.h"
+#include "game/hud/hud.h"
 #include "game/screens/cinematic.h"
 #include "game/sky/farm_sky.h"
 #include "game/stations/truck_depot.h"
@@ -222,6 +223,16 @@ TEST_F(Welcome, WhatWaitsForACinematicAlsoWaitsForOneThatFollowsAtOnce) {
 	EXPECT_EQ(calls, 0);
 	wait(1);
 	EXPECT_EQ(calls, 1);
+}
+
+TEST_F(Welcome, ItsCardsWaitForAnOpenOne) {
+	play();
+	world()->hud->_show_boosts();
+	world()->_victory();
+	wait(2);
+	EXPECT_TRUE(sees("BOOSTS"));
+	world()->hud->close_panel();
+	expect_text("YOU BUILT THE\nWHOLE FARM!", 1.5);
 }
 
 // --- The shop
