@@ -31,8 +31,11 @@ void Net::_process(double delta) {
 	_ship_tick();
 	if (state == NetState::JOINED && silence(kHostPeer) > kHostLostAfter_s)
 		_lost_host(false);
-	if (!online())
+	if (!online()) {
+		if (state == NetState::OFF && !visiting() && runs_out(clock.slow_s, dt, kSlowPeriod_s))
+			_expire_trades(); // he may never play with friends again
 		return;
+	}
 
 	_pos_tick(dt);
 	_status_tick(dt);

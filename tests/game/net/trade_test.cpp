@@ -304,6 +304,20 @@ TEST_F(LanTrade, WhatHasWaitedTooLongComesBackAndIsNotSentAsWell) {
 	EXPECT_FALSE(ann().got("accept"));
 }
 
+TEST_F(LanTrade, WhatIsNeverAnsweredComesBackAlsoWithoutFriends) {
+	open_market();
+	offered("a", "buy");
+	net()->answer_offer("a", true);
+	net()->send_gift(ann().id(), "a:egg", 2);
+	net()->leave();
+	pass(1790);
+	EXPECT_EQ(owned(), "$500, 15 milk, 1 hens");
+	pass(10);
+	EXPECT_EQ(owned(), "$500, 20 milk, 1 hens");
+	pass(3 * kRealDay_s);
+	EXPECT_EQ(TradeHome::home_count("a:egg"), 3);
+}
+
 TEST_F(LanTrade, AGiftThatHadNoPlaceIsNotTakenWhenItsRepeatFindsSome) {
 	open_market();
 	TradeHome::add_goods("a:egg", TradeHome::home_room("a:egg"));
