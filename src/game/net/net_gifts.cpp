@@ -79,7 +79,6 @@ String Net::send_gift(int peer, const String &kind, int64_t n) {
 	Dictionary record = message_of(gift);
 	record.merge(_partner_record(peer));
 	record["houses"] = houses;
-	record["farm"] = Save::instance->farm_id(-1);
 	Save::instance->net_gift[gift.id] = record;
 	trades.gift_sent_at[gift.id] = now_s();
 	coop->count_gift();

@@ -237,7 +237,6 @@ String Net::answer_offer(const String &id, bool accept) {
 	take_stake(offer, !offer.buys());
 	Dictionary pending = offer.stored();
 	pending.merge(_partner_record(offer.from));
-	pending["farm"] = Save::instance->farm_id(-1);
 	Save::instance->net_await[offer.id] = pending;
 	TradeHome::save();
 	_send(offer.from, "accept", about(offer.id));
@@ -262,10 +261,13 @@ void Net::_got_go(int from, const Dictionary &d) {
 	Dictionary pending = Save::instance->net_await;
 	if (!_is_partner(from, pending, id))
 		return;
-	Deal deal = Deal::from_record(read_dictionary(pending, id));
+	const Dictionary record = read_dictionary(pending, id);
+	Deal deal = Deal::from_record(record);
 	deal.id = id;
 	pending.erase(id);
-	const float truck_s = _deliver(id, from, deal.buys(), stake_of(deal, deal.buys()), trip_s > 0 ? trip_s : kNoTruck);
+	Cargo gain = stake_of(deal, deal.buys());
+	gain.farm_id = read_text(record, "farm");
+	const float truck_s = _deliver(id, from, deal.buys(), gain, trip_s > 0 ? trip_s : kNoTruck);
 	TradeHome::save();
 	_trade_done(deal, !deal.buys(), from, truck_s >= 0, "receiver");
 }
@@ -312,9 +314,9 @@ void Net::_urgent_once(const String &id, const String &text, bool by_truck) {
 	emit_signal("urgent", by_truck ? text + String("\nA TRUCK IS ON THE WAY") : text);
 }
 
-// The profile's records know the other player by token: peer ids don't last.
+// The profile's records know the other player by token, since peer ids don't last, and which of my farms they are about.
 Dictionary Net::_partner_record(int peer) const {
-	return dictionary_of({ { "tok", token_of(peer) }, { "who", name_of(peer) }, { "at", unix_now() } });
+	return dictionary_of({ { "tok", token_of(peer) }, { "who", name_of(peer) }, { "at", unix_now() }, { "farm", Save::instance->farm_id(-1) } });
 }
 
 bool Net::_is_partner(int peer, const Dictionary &records, const String &id) const {

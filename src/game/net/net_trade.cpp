@@ -21,6 +21,16 @@ std::vector<String> older_than(const Dictionary &records, int64_t seconds) {
 }
 
 void Cargo::bring_home() const {
+	if (n <= 0 && money == 0)
+		return;
+	const Save *profile = Save::instance;
+	if (const int farm = profile->farm_index(farm_id); farm >= 0 && farm != profile->active) {
+		Dictionary stored = read_dictionary(profile->farms[farm], "farm");
+		Array escrow = read_array(stored, "escrow"); // which its next load gives back
+		escrow.push_back(Deal{ String(), money != 0 ? "buy" : "sell", kind, n, money, houses }.stored());
+		stored["escrow"] = escrow;
+		return;
+	}
 	if (n > 0 && Good::is_known(kind))
 		TradeHome::add_goods(kind, n, houses);
 	if (money != 0)
@@ -29,9 +39,10 @@ void Cargo::bring_home() const {
 
 void bring_back(Cargo stake, const Dictionary &record) {
 	stake.houses = read_dictionary(record, "houses");
+	stake.farm_id = read_text(record, "farm");
 	stake.n -= read_int(record, "replaced", 0, 0, stake.n);
 	stake.bring_home();
-	Cargo{ "", 0, read_int64(record, "replaced_for", 0, 0, FarmData::kMostMoney) }.bring_home();
+	Cargo{ "", 0, read_int64(record, "replaced_for", 0, 0, FarmData::kMostMoney), {}, stake.farm_id }.bring_home();
 }
 
 void note_bought_place(const String &house, int64_t price) {

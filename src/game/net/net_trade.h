@@ -33,6 +33,7 @@ struct Cargo {
 	int n = 0;
 	int64_t money = 0;
 	Dictionary houses = {}; // which its animals had left: count by id
+	String farm_id = {}; // of my farm that gets it. Empty, or gone since: the one that is played
 
 	void bring_home() const; // the caller saves
 };

@@ -49,6 +49,8 @@ float Net::_start_ship(const String &id, int peer, bool outgoing, const Cargo &c
 		return kNoTruck;
 	const int from = slot_of(outgoing ? my_id() : peer), to = slot_of(outgoing ? peer : my_id());
 	Dictionary load = dictionary_of({ { "id", id }, { "kind", cargo.kind }, { "n", cargo.n }, { "money", cargo.money } });
+	if (!cargo.farm_id.is_empty())
+		load["farm"] = cargo.farm_id;
 	load.merge(_partner_record(peer));
 	Save::instance->net_ship[id] = load;
 
@@ -118,7 +120,7 @@ void Net::_ship_arrived(const String &id) {
 		return;
 	}
 	const Dictionary load = read_dictionary(loads, id);
-	const Cargo cargo = { read_text(load, "kind"), read_int(load, "n", 0, 0, Deal::kMostStored), read_int64(load, "money", 0, 0, FarmData::kMostMoney) };
+	const Cargo cargo = { read_text(load, "kind"), read_int(load, "n", 0, 0, Deal::kMostStored), read_int64(load, "money", 0, 0, FarmData::kMostMoney), {}, read_text(load, "farm") };
 	loads.erase(id);
 	cargo.bring_home();
 	TradeHome::save();

@@ -242,24 +242,27 @@ bool World::Own::has_animals_on_offer(const String &house) const {
 // Offers don't outlive the program, and their escrow does.
 bool World::_refund_escrow(const Variant &stored) {
 	const Array records = as_records(stored);
-	bool refunded = false;
+	bool refunded = false, cancelled = false;
 	int on_offer = 0; // animals, each a level of its house
 	own->level_told = INT32_MAX; // a level that comes back with one is no news
 	for (int i = 0; i < records.size(); i++) {
 		const Deal deal = Deal::from_stored(records[i]);
+		bool is_back = false;
 		if (Net::instance->has_offer(deal.id)) {
 			escrow.push_back(deal.stored());
 			on_offer += Net::is_animal(deal.kind) && !deal.buys() ? deal.n : 0;
 		} else if (deal.buys()) {
 			add_money_quiet(deal.price);
-			refunded = true;
+			is_back = true;
 		} else if (is_known_good(deal.kind)) {
-			refunded |= trade_give(deal.kind, deal.n, deal.houses) > 0;
+			is_back = trade_give(deal.kind, deal.n, deal.houses) > 0;
 		}
+		refunded |= is_back;
+		cancelled |= is_back && !deal.id.is_empty(); // else it came while another farm was played, and was told then
 	}
 	own->level_told = FarmData::level_for_xp(level_sum() + on_offer);
 	_refresh_tiles(); // without those of the houses whose animals are still on offer
-	if (refunded)
+	if (cancelled)
 		after(this, 1, [this] { hud->toast("OPEN TRADES CANCELLED, ITEMS RETURNED", Hud::WARNING); });
 	return refunded;
 }

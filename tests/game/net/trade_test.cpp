@@ -318,6 +318,43 @@ TEST_F(LanTrade, WhatIsNeverAnsweredComesBackAlsoWithoutFriends) {
 	EXPECT_EQ(TradeHome::home_count("a:egg"), 3);
 }
 
+TEST_F(LanTrade, AllThatIsUnderWayComesToItsOwnFarm) {
+	open_market("map");
+	const auto change_to = [this](const std::function<void()> &other_farm) {
+		world()->emit_signal("go_reload");
+		other_farm();
+		wait_for_farm();
+	};
+	for (const char *id : { "a", "b" }) {
+		offered(id, "buy");
+		net()->answer_offer(id, true);
+	}
+	offered("c");
+	net()->answer_offer("c", true);
+	for (const char *kind : { "a:egg", "$" })
+		net()->send_gift(ann().id(), kind, 2);
+	tell(ann(), "gift", { { "id", "g" }, { "kind", "milk" }, { "n", 7 } });
+	EXPECT_EQ(owned(), "$458, 10 milk, 1 hens");
+
+	change_to([] { Save::instance->new_farm(); });
+	const std::string of_the_new = owned();
+	tell(ann(), "go", { { "id", "a" }, { "sh", 1 } });
+	wait(31);
+	EXPECT_EQ(news, "THE TRUCK BROUGHT 7 MILK");
+	tell(ann(), "gone", { { "id", "b" } });
+	tell(ann(), "gone", { { "id", "c" } });
+	for (const GiftRecord &gift : Net::gifts_for(ann().token))
+		tell(ann(), "gift_no", { { "id", gift.id } });
+	EXPECT_EQ(owned(), of_the_new);
+	net()->leave();
+
+	for (int times = 0; times < 2; times++) {
+		change_to([] { Save::instance->switch_farm(0); });
+		EXPECT_EQ(owned(), "$540, 22 milk, 3 hens");
+		EXPECT_FALSE(wait_until([this] { return sees("OPEN TRADES CANCELLED, ITEMS RETURNED"); }, 3)) << "one was done, and the others were told of";
+	}
+}
+
 TEST_F(LanTrade, AGiftThatHadNoPlaceIsNotTakenWhenItsRepeatFindsSome) {
 	open_market();
 	TradeHome::add_goods("a:egg", TradeHome::home_room("a:egg"));
