@@ -120,7 +120,6 @@ private:
 	static Dictionary _of_week(const String &key); // "s" or "seen"
 	static Dictionary my_week();
 	void _set_team(const TeamGoal &goal);
-	void _keep_told_goal();
 	static std::optional<TeamGoal> team_week(), own_goal();
 	static TeamGoal told_goal();
 	void _sync_week();

@@ -152,7 +152,6 @@ void FarmCoop::_sync_week() {
 }
 
 void FarmCoop::_host_week() {
-	_keep_told_goal();
 	replace_record(_of_week("seen"), Save::instance->net_token(), my_week());
 	if (test) {
 		Dictionary made_up = my_week(), sales = made_up["s"];
@@ -186,15 +185,6 @@ void FarmCoop::_set_team(const TeamGoal &goal) {
 	const bool goes_on = team && team->has_my_quota && goal.good == team->good && goal.target == team->target; // maybe with the next host
 	team = goal;
 	team->has_my_quota = goes_on || (reported_to == Net::instance->token_of(kHostPeer) && counts(_record("wk")));
-}
-
-// Who takes over as the host without a goal of his own goes on with the one that he was told. What he knows of an earlier
-// game would count as sold since.
-void FarmCoop::_keep_told_goal() {
-	if (!team || _record("wk").has("told") || records_that_count(_of_week("seen")).size() >= 2)
-		return;
-	const Dictionary told = dictionary_of({ { "h", team->sold }, { "g", team->target }, { "n", team->players } });
-	_record("wk").merge(dictionary_of({ { "k", team->good }, { "told", told }, { "seen", Dictionary() } }), true);
 }
 
 std::optional<FarmCoop::TeamGoal> FarmCoop::team_week() {
@@ -278,18 +268,29 @@ void FarmCoop::merge_week(int sender, const Dictionary &rec) {
 	}));
 }
 
+// Whoever takes over as the host goes on with what he was told. The goal of his own games waits in "own" meanwhile.
 void FarmCoop::take_week(const Dictionary &rec) {
 	const String good = read_text(rec, "k");
-	if (read_int(rec, "w", -1) == week() && has_price(good))
-		_set_team(goal_in(rec, good));
+	if (read_int(rec, "w", -1) != week() || !has_price(good))
+		return;
+	roll_day();
+	_set_team(goal_in(rec, good));
+	Dictionary record = _record("wk");
+	if (!record.has("told"))
+		record["own"] = dictionary_of({ { "k", read_text(record, "k") }, { "seen", read_dictionary(record, "seen") } });
+	const Dictionary told = dictionary_of({ { "h", team->sold }, { "g", team->target }, { "n", team->players } });
+	record.merge(dictionary_of({ { "k", good }, { "told", told }, { "seen", Dictionary() } }), true);
 }
 
-// Or a later game of one's own would go on with a goal that was taken over, and with its players.
 void FarmCoop::leave_team() {
 	team.reset();
 	reported_to = String();
-	if (Dictionary record = _record("wk"); record.erase("told"))
-		record.merge(dictionary_of({ { "k", "" }, { "seen", Dictionary() } }), true);
+	Dictionary record = _record("wk");
+	if (!record.erase("told"))
+		return;
+	const Dictionary own = read_dictionary(record, "own");
+	record.merge(dictionary_of({ { "k", read_text(own, "k") }, { "seen", read_dictionary(own, "seen") } }), true);
+	record.erase("own");
 }
 
 // --- The reward

@@ -615,6 +615,68 @@ TEST_F(LanWeek, WhatANewHostKnewBeforeAddsNothingToTheGoalThatHeWasTold) {
 	EXPECT_EQ(json(ann().last("cw")), text(vformat(R"({"k":"milk","h":50,"g":60,"n":3,"w":%d})", FarmCoop::week())));
 }
 
+TEST_F(LanWeek, ANewHostGoesOnWithThatGoalAlsoWhenTwoGuestsReportAtOnce) {
+	own_farm();
+	MadeUpPeer &hal = join_host("Hal", { "Ann", "Bob" }, "map");
+	wait(2); // the week has begun
+	hal.send("cw", { { "k", "milk" }, { "h", 50 }, { "g", 60 }, { "n", 3 }, { "w", FarmCoop::week() } });
+	settle();
+	world()->get_tree()->set_pause(true); // he looks at his own week later
+	hal.close();
+	ASSERT_TRUE(wait_until([] { return net()->is_host(); }, 20));
+	for (const char *guest : { "Ann", "Bob" })
+		bring_in(guest).send("co", { { "w", FarmCoop::week() }, { "m", 60 }, { "s", milk(300) } });
+	settle();
+	world()->get_tree()->set_pause(false);
+	EXPECT_TRUE(wait_until([this] { return ann().got("cw"); }, 20));
+	EXPECT_EQ(json(ann().last("cw")), text(vformat(R"({"k":"milk","h":50,"g":60,"n":3,"w":%d})", FarmCoop::week())));
+}
+
+TEST_F(LanWeek, AGoalThatIsTakenOverLeavesAloneThatOfOnesOwnGames) {
+	own_farm();
+	wait(2); // the week has begun
+	Dictionary of_own_games;
+	for (const char *guest : { "tokenAnn", "tokenBob" })
+		of_own_games[guest] = dictionary_of({ { "m", 30 }, { "s", milk(10) }, { "q", 200 } });
+	read_dictionary(FarmCoop::state(), "wk").merge(dictionary_of({ { "k", "milk" }, { "seen", of_own_games } }), true);
+	MadeUpPeer &hal = join_host("Hal", { "Ann" }, "map");
+	hal.send("cw", { { "k", "milk" }, { "h", 50 }, { "g", 60 }, { "n", 3 }, { "w", FarmCoop::week() } });
+	settle();
+	hal.close();
+	ASSERT_TRUE(wait_until([] { return net()->is_host(); }, 20));
+	bring_in("Ann");
+	report(ann(), { { "m", 60 }, { "s", milk(300) } });
+	EXPECT_TRUE(wait_until([this] { return ann().got("cw"); }, 20));
+	EXPECT_EQ(json(ann().last("cw")), text(vformat(R"({"k":"milk","h":50,"g":60,"n":3,"w":%d})", FarmCoop::week())));
+
+	ASSERT_EQ(text(net()->host("", Net::mode_map(), "")), "");
+	wait(6);
+	ASSERT_TRUE(net()->coop->team);
+	EXPECT_EQ(net()->coop->team->target, 400);
+	EXPECT_EQ(net()->coop->team->sold, 20);
+}
+
+TEST_F(LanWeek, AGoalThatOneWasToldOutlastsARestart) {
+	own_farm();
+	wait(2); // the week has begun
+	MadeUpPeer &hal = join_host("Hal", { "Ann", "Bob" }, "map");
+	hal.send("cw", { { "k", "milk" }, { "h", 50 }, { "g", 60 }, { "n", 3 }, { "w", FarmCoop::week() } });
+	settle();
+	const auto expect_goal = [this](int sold) {
+		ASSERT_TRUE(wait_until([] { return net()->is_host(); }, 90));
+		bring_in("Ann");
+		report(ann(), { { "m", 60 }, { "s", milk(250 + sold) } });
+		EXPECT_TRUE(wait_until([this] { return ann().got("cw"); }, 20));
+		EXPECT_EQ(json(ann().last("cw")), text(vformat(R"({"k":"milk","h":%d,"g":60,"n":3,"w":%d})", sold, FarmCoop::week())));
+	};
+	hal.close();
+	play_again({}, 5); // as a guest
+	expect_goal(50);
+	ann().close();
+	play_again({}, 5); // as the host
+	expect_goal(54);
+}
+
 TEST_F(LanWeek, ANewcomerIsPaidOnlyByAGoalWithHisQuota) {
 	own_farm();
 	wait(2); // the week has begun
