@@ -244,6 +244,21 @@ TEST_F(LanRoom, AHostWithASuccessorHandsOverAndOneWithoutEndsTheGame) {
 	expect_text("YOU LEFT THE GAME", 6);
 }
 
+TEST_F(LanRoom, WhoBecomesTheHostIsAskedAnewBeforeHeEndsTheGame) {
+	play_small_farm();
+	MadeUpPeer &host = join_host("Cem", { "Dina" });
+	hud()->ask_leave();
+	host.close();
+	ASSERT_TRUE(wait_until([this] { return net()->is_host(); }, 15));
+	EXPECT_TRUE(sees("LEAVE THE GAME AND PLAY ALONE?"));
+	tap(find_all<Button>(hud()->prompt_box).front());
+	EXPECT_TRUE(net()->is_host());
+	wait(0.6);
+	ASSERT_TRUE(sees("END THE GAME FOR ALL?"));
+	tap(find_all<Button>(hud()->prompt_box).front());
+	EXPECT_FALSE(net()->in_session());
+}
+
 TEST_P(LanRoomSizes, TheVisitBarShowsTheVisitedFriendAmongNamesakes) {
 	window = GetParam();
 	host_game(2);

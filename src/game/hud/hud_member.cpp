@@ -292,14 +292,18 @@ void Hud::ask_leave() {
 
 void Hud::Own::confirm_leaving() {
 	Net *net = Net::instance;
-	const Callable leave = fn(hud, [this, net] {
+	const auto ends_it_for_all = [net] { return net->is_host() && !net->room().empty(); };
+	const bool was_told = ends_it_for_all();
+	const Callable leave = fn(hud, [this, net, ends_it_for_all, was_told] {
+		if (ends_it_for_all() && !was_told)
+			return hud->ask_leave(); // he has become the host meanwhile, or somebody has come
 		hud->close_panel();
 		net->leave();
 		Hotspot::instance->stop();
 		hud->toast("YOU LEFT THE GAME");
 	});
 	hud->close_panel(); // questions lie under the panels
-	hud->_prompt("leave", net->is_host() && !net->room().empty() ? "END THE GAME FOR ALL?" : "LEAVE THE GAME AND PLAY ALONE?", "LEAVE", "NO", leave, Callable());
+	hud->_prompt("leave", was_told ? "END THE GAME FOR ALL?" : "LEAVE THE GAME AND PLAY ALONE?", "LEAVE", "NO", leave, Callable());
 }
 
 } // namespace godot
