@@ -162,17 +162,18 @@ void Net::_got_chat_hist(int from, const Dictionary &d) {
 		_repeat_unheard(history);
 
 	const bool is_newcomer = chat.lines.empty() && !had_break; // to him the past is no news
-	int64_t last_known = 0, last_private = 0;
+	// Not since the last that I know: a friend may have repeated that to him after the break.
+	const auto first_known = std::ranges::find_if(history.lines, [this](const ChatLine &line) { return chat.has(line.id); });
+	const int64_t missed_since = first_known == history.lines.end() ? 0 : first_known->at;
+	int64_t last_private = 0;
 	for (ChatLine &line : chat.lines) // mine have the time of my own clock
-		if (line.is_private()) {
+		if (line.is_private())
 			last_private = line.at = std::max(last_private, line.at);
-		} else if (const auto told = std::ranges::find(history.lines, line.id, &ChatLine::id); told != history.lines.end()) {
+		else if (const auto told = std::ranges::find(history.lines, line.id, &ChatLine::id); told != history.lines.end())
 			line.at = told->at;
-			last_known = std::max(last_known, line.at);
-		}
 	int missed = 0;
 	for (const ChatLine &line : history.lines)
-		if (_accept_chat(line, false) && line.at >= last_known && line.token != Save::instance->net_token())
+		if (_accept_chat(line, false) && line.at >= missed_since && line.token != Save::instance->net_token())
 			missed++;
 	std::stable_sort(chat.lines.begin(), chat.lines.end(), [](const ChatLine &a, const ChatLine &b) { return a.at < b.at; });
 	if (!is_newcomer)

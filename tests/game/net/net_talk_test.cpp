@@ -74,6 +74,24 @@ struct LanTalk : HostilePlay {
 			list.append(line(i));
 		return list;
 	}
+	static std::string said(const String &with = "") {
+		std::string lines;
+		for (const ChatLine &shown : net()->chat_lines(with))
+			lines += text(shown.text) + ", ";
+		return lines;
+	}
+	void break_off(MadeUpPeer &host, const Array &history) { // and he is back, with that
+		host.close();
+		ASSERT_TRUE(wait_until([] { return net()->state == NetState::RECONNECTING; }, 1));
+		host.forget();
+		host.host();
+		ASSERT_TRUE(wait_until([&] { return host.got("join_req"); }, 9));
+		Dictionary roster;
+		roster[kHostPeer] = dictionary_of({ { "n", "Ann" }, { "tok", host.token } });
+		host.send("join_ok", { { "roster", roster } });
+		host.send("chat_hist", { { "l", history } });
+		settle();
+	}
 
 	struct Call {
 		const char *sender, *method;
@@ -284,28 +302,30 @@ TEST_F(LanTalk, AfterABreakTheHostsOrderHoldsAndHeIsToldWhatHeNeverHeard) {
 	settle();
 	Dictionary heard = line(2, Save::instance->net_token());
 	heard["id"] = host.messages("chat").front()["id"];
-	host.close();
-	ASSERT_TRUE(wait_until([] { return net()->state == NetState::RECONNECTING; }, 1));
-	host.forget();
-	host.host();
-	ASSERT_TRUE(wait_until([&] { return host.got("join_req"); }, 9));
-	Dictionary roster;
-	roster[kHostPeer] = dictionary_of({ { "n", "Ann" }, { "tok", host.token } });
-	host.send("join_ok", { { "roster", roster } });
-	for (int i = 0; i < 3; i++) // he leaves it out on purpose
-		host.send("chat_hist", { { "l", Array::make(line(1), heard, line(3)) } });
+	const Array history = Array::make(line(1), heard, line(3)); // he leaves it out on purpose
+	break_off(host, history);
+	for (int i = 0; i < 2; i++)
+		host.send("chat_hist", { { "l", history } });
 	settle();
-	const auto said = [](const String &with) {
-		std::string lines;
-		for (const ChatLine &shown : net()->chat_lines(with))
-			lines += text(shown.text) + ", ";
-		return lines;
-	};
-	EXPECT_EQ(said(""), "LINE 1, HEARD, LINE 3, LOST, ");
+	EXPECT_EQ(said(), "LINE 1, HEARD, LINE 3, LOST, ");
 	EXPECT_EQ(said(host.token), "PRIVATE, LINE 2, ");
 	EXPECT_EQ(net()->unread_count(), 3);
 	ASSERT_EQ(host.messages("chat").size(), 1u);
 	EXPECT_EQ(text(host.last("chat")["t"]), "LOST");
+}
+
+TEST_F(LanTalk, WhatAFriendRepeatsToTheHostHidesNoNews) {
+	MadeUpPeer &host = join_host("Ann");
+	host.send("chat", line(1));
+	settle();
+	net()->send_chat("QUESTION", "", ""); // while another hosted
+	Dictionary answer = line(2);
+	host.send("chat", answer);
+	settle();
+	answer["at"] = 1010;
+	break_off(host, Array::make(line(1), line(3), answer));
+	EXPECT_EQ(net()->unread_count(), 3);
+	EXPECT_EQ(text(host.last("chat")["t"]), "QUESTION");
 }
 
 // Its lines have two clocks' times: mine, and those of the host before me.
