@@ -165,12 +165,13 @@ void Net::_got_chat_hist(int from, const Dictionary &d) {
 	// Not since the last that I know: a friend may have repeated that to him after the break.
 	const auto first_known = std::ranges::find_if(history.lines, [this](const ChatLine &line) { return chat.has(line.id); });
 	const int64_t missed_since = first_known == history.lines.end() ? 0 : first_known->at;
-	int64_t last_private = 0;
-	for (ChatLine &line : chat.lines) // mine have the time of my own clock
-		if (line.is_private())
-			last_private = line.at = std::max(last_private, line.at);
-		else if (const auto told = std::ranges::find(history.lines, line.id, &ChatLine::id); told != history.lines.end())
-			line.at = told->at;
+	// What he doesn't know has the time of another clock. It stays before what followed it.
+	int64_t next = INT64_MAX;
+	for (auto line = chat.lines.rbegin(); line != chat.lines.rend(); ++line) {
+		const auto told = std::ranges::find(history.lines, line->id, &ChatLine::id);
+		line->at = told == history.lines.end() ? std::min(line->at, next) : told->at;
+		next = std::min(next, line->at);
+	}
 	int missed = 0;
 	for (const ChatLine &line : history.lines)
 		if (_accept_chat(line, false) && line.at >= missed_since && line.token != Save::instance->net_token())

@@ -289,6 +289,7 @@ TEST_F(LanTalk, AHistoryIsMergedAndOnlyWhatWasMissedIsUnread) {
 
 TEST_F(LanTalk, AfterABreakTheHostsOrderHoldsAndHeIsToldWhatHeNeverHeard) {
 	MadeUpPeer &host = join_host("Ann");
+	net()->send_chat("OLD", "", "");
 	host.send("chat", line(1)); // by his clock, which is far behind
 	settle();
 	net()->send_chat("HEARD", "", "");
@@ -301,20 +302,20 @@ TEST_F(LanTalk, AfterABreakTheHostsOrderHoldsAndHeIsToldWhatHeNeverHeard) {
 	net()->send_chat("LOST", "", "");
 	settle();
 	Dictionary heard = line(2, Save::instance->net_token());
-	heard["id"] = host.messages("chat").front()["id"];
+	heard["id"] = host.messages("chat")[1]["id"];
 	const Array history = Array::make(line(1), heard, line(3)); // he leaves it out on purpose
 	break_off(host, history);
 	for (int i = 0; i < 2; i++)
 		host.send("chat_hist", { { "l", history } });
 	settle();
-	EXPECT_EQ(said(), "LINE 1, HEARD, LINE 3, LOST, ");
+	EXPECT_EQ(said(), "OLD, LINE 1, HEARD, LINE 3, LOST, ");
 	EXPECT_EQ(said(host.token), "PRIVATE, LINE 2, ");
 	EXPECT_EQ(net()->unread_count(), 3);
 	ASSERT_EQ(host.messages("chat").size(), 1u);
 	EXPECT_EQ(text(host.last("chat")["t"]), "LOST");
 }
 
-TEST_F(LanTalk, WhatAFriendRepeatsToTheHostHidesNoNews) {
+TEST_F(LanTalk, WhatAFriendRepeatsToTheHostHidesNoNewsAndStaysBehindItsQuestion) {
 	MadeUpPeer &host = join_host("Ann");
 	host.send("chat", line(1));
 	settle();
@@ -324,6 +325,7 @@ TEST_F(LanTalk, WhatAFriendRepeatsToTheHostHidesNoNews) {
 	settle();
 	answer["at"] = 1010;
 	break_off(host, Array::make(line(1), line(3), answer));
+	EXPECT_EQ(said(), "LINE 1, LINE 3, QUESTION, LINE 2, ");
 	EXPECT_EQ(net()->unread_count(), 3);
 	EXPECT_EQ(text(host.last("chat")["t"]), "QUESTION");
 }
