@@ -40,10 +40,20 @@ bool ChatLog::has(const String &id) const {
 
 void ChatLog::add(const ChatLine &line, bool unread) {
 	lines.push_back(line);
-	if (lines.size() > kMostLines)
-		lines.erase(lines.begin());
 	if (unread)
 		(line.is_private() ? private_unread[line.token] : team_unread)++;
+	if (lines.size() > kMostLines)
+		drop_oldest();
+}
+
+// What nobody can read any more isn't unread.
+void ChatLog::drop_oldest() {
+	const ChatLine dropped = lines.front();
+	lines.erase(lines.begin());
+	const auto unread = dropped.is_private() ? private_unread.find(dropped.token) : private_unread.end();
+	const auto is_of_that_talk = [&](const ChatLine &line) { return line.is_private() && line.token == dropped.token; };
+	if (unread != private_unread.end() && unread->second > std::ranges::count_if(lines, is_of_that_talk) && --unread->second == 0)
+		private_unread.erase(unread);
 }
 
 int ChatLog::unread_of(const String &token) const {

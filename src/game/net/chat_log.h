@@ -42,6 +42,9 @@ struct ChatLog {
 	std::map<String, int> private_unread; // by the writer's token
 	std::map<int, Allowance> allowances; // by peer
 	bool had_break = false; // since the host's last history
+
+private:
+	void drop_oldest();
 };
 
 } // namespace godot

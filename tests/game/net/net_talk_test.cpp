@@ -330,6 +330,28 @@ TEST_F(LanTalk, WhatAFriendRepeatsToTheHostHidesNoNewsAndStaysBehindItsQuestion)
 	EXPECT_EQ(text(host.last("chat")["t"]), "QUESTION");
 }
 
+TEST(ChatLog, WhatIsDroppedIsNoLongerUnread) {
+	ChatLog log;
+	const auto say = [&log](const char *writer, const char *to = "") {
+		ChatLine line;
+		line.token = writer;
+		line.to = to;
+		log.add(line, true);
+	};
+	say("Ann", "me");
+	log.private_unread.clear(); // read
+	say("Ann", "me");
+	say("Bob", "me");
+	for (int i = 0; i < 98; i++)
+		say("Ann");
+	EXPECT_EQ(log.unread_of("Ann"), 1);
+	say("Ann");
+	EXPECT_EQ(log.unread_of("Ann"), 0);
+	EXPECT_EQ(log.unread_of("Bob"), 1);
+	say("Ann");
+	EXPECT_TRUE(log.private_unread.empty());
+}
+
 // Its lines have two clocks' times: mine, and those of the host before me.
 TEST_F(LanTalk, AHistoryKeepsItsOrderUnderTheNextHost) {
 	MadeUpPeer &hal = join_host("Hal");
