@@ -42,18 +42,17 @@ void ChatLog::add(const ChatLine &line, bool unread) {
 	lines.push_back(line);
 	if (unread)
 		(line.is_private() ? private_unread[line.token] : team_unread)++;
-	if (lines.size() > kMostLines)
-		drop_oldest();
+	keep_newest();
 }
 
 // What nobody can read any more isn't unread.
-void ChatLog::drop_oldest() {
-	const ChatLine dropped = lines.front();
-	lines.erase(lines.begin());
-	const auto unread = dropped.is_private() ? private_unread.find(dropped.token) : private_unread.end();
-	const auto is_of_that_talk = [&](const ChatLine &line) { return line.is_private() && line.token == dropped.token; };
-	if (unread != private_unread.end() && unread->second > std::ranges::count_if(lines, is_of_that_talk) && --unread->second == 0)
-		private_unread.erase(unread);
+void ChatLog::keep_newest() {
+	if (lines.size() <= kMostLines)
+		return;
+	lines.erase(lines.begin(), lines.end() - kMostLines);
+	for (auto &talk : private_unread)
+		talk.second = std::min(talk.second, int(std::ranges::count_if(lines, [&](const ChatLine &line) { return line.is_private() && line.token == talk.first; })));
+	std::erase_if(private_unread, [](const auto &talk) { return talk.second == 0; });
 }
 
 int ChatLog::unread_of(const String &token) const {

@@ -31,6 +31,7 @@ struct ChatLog {
 
 	bool has(const String &id) const;
 	void add(const ChatLine &line, bool unread);
+	void keep_newest(); // after lines were put in without add()
 	int unread_of(const String &token) const; // empty: the team's
 	bool allows(int peer, double now, int at_once = kLinesAtOnce); // and counts the line: so many, then one in 1.2 s
 
@@ -42,9 +43,6 @@ struct ChatLog {
 	std::map<String, int> private_unread; // by the writer's token
 	std::map<int, Allowance> allowances; // by peer
 	bool had_break = false; // since the host's last history
-
-private:
-	void drop_oldest();
 };
 
 } // namespace godot

@@ -211,7 +211,7 @@ private:
 	void _tell_host(const ChatLine &line);
 	void _got_chat(int from, const Dictionary &d);
 	void _host_chat(int from, const Dictionary &d);
-	bool _accept_chat(const ChatLine &line, bool incoming);
+	bool _is_news(const ChatLine &line) const;
 	void _send_chat_hist(int peer);
 	void _got_chat_hist(int from, const Dictionary &d);
 	void _repeat_unheard(const ChatLog &history);

@@ -90,8 +90,8 @@ void Net::_tell_host(const ChatLine &line) {
 void Net::_got_chat(int from, const Dictionary &d) {
 	if (is_host())
 		_host_chat(from, d);
-	else if (from == kHostPeer)
-		_accept_chat(ChatLine::from_dict(d), true);
+	else if (const ChatLine line = ChatLine::from_dict(d); from == kHostPeer && _is_news(line))
+		_store_chat(line, true);
 }
 
 void Net::_host_chat(int from, const Dictionary &d) {
@@ -119,11 +119,8 @@ void Net::_host_chat(int from, const Dictionary &d) {
 		after(this, kTestReplyAfter_s, [this, name = line.name] { send_chat("NETTEST REPLY TO " + name, String(), String()); });
 }
 
-bool Net::_accept_chat(const ChatLine &line, bool incoming) {
-	if (line.id.is_empty() || chat.has(line.id) || line.says_nothing() || (line.is_private() && line.to != Save::instance->net_token()))
-		return false;
-	_store_chat(line, incoming);
-	return true;
+bool Net::_is_news(const ChatLine &line) const {
+	return !line.id.is_empty() && !chat.has(line.id) && !line.says_nothing() && (!line.is_private() || line.to == Save::instance->net_token());
 }
 
 void Net::_store_chat(const ChatLine &line, bool incoming) {
@@ -174,9 +171,12 @@ void Net::_got_chat_hist(int from, const Dictionary &d) {
 	}
 	int missed = 0;
 	for (const ChatLine &line : history.lines)
-		if (_accept_chat(line, false) && line.at >= missed_since && line.token != Save::instance->net_token())
-			missed++;
-	std::stable_sort(chat.lines.begin(), chat.lines.end(), [](const ChatLine &a, const ChatLine &b) { return a.at < b.at; });
+		if (_is_news(line)) {
+			chat.lines.push_back(line);
+			missed += line.at >= missed_since && line.token != Save::instance->net_token();
+		}
+	std::ranges::stable_sort(chat.lines, {}, &ChatLine::at);
+	chat.keep_newest(); // not before: one that went would be taken in anew
 	if (!is_newcomer)
 		chat.team_unread += missed;
 	emit_signal("chat_changed");

@@ -330,6 +330,28 @@ TEST_F(LanTalk, WhatAFriendRepeatsToTheHostHidesNoNewsAndStaysBehindItsQuestion)
 	EXPECT_EQ(text(host.last("chat")["t"]), "QUESTION");
 }
 
+TEST_F(LanTalk, AFullChatStaysAsItIsWhenItsHistoryComesAgain) {
+	MadeUpPeer &host = join_host("Ann");
+	for (int i = 1; i <= 100; i++) {
+		Dictionary said = line(i);
+		if (i > 30)
+			said["to"] = Save::instance->net_token();
+		host.send("chat", said);
+	}
+	settle();
+	for (const char *talk : { "", "tokenBob" })
+		net()->mark_read(talk);
+	Array history = lines(1, 30);
+	history.append(line(101));
+	for (int times = 0; times < 3; times++) {
+		host.send("chat_hist", { { "l", history } });
+		settle();
+		EXPECT_EQ(net()->unread_count(), 1);
+		EXPECT_EQ(net()->chat_lines("").size(), 30u);
+		EXPECT_EQ(net()->chat_lines("tokenBob").size(), 70u);
+	}
+}
+
 TEST(ChatLog, WhatIsDroppedIsNoLongerUnread) {
 	ChatLog log;
 	const auto say = [&log](const char *writer, const char *to = "") {
