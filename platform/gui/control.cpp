@@ -147,6 +147,10 @@ void Control::_notification(int what) {
 		case NOTIFICATION_TRANSLATION_CHANGED:
 			_look_changed(false);
 			break;
+		case NOTIFICATION_LAYOUT_DIRECTION_CHANGED:
+			if (is_inside_tree())
+				_place();
+			break;
 		case NOTIFICATION_VISIBILITY_CHANGED:
 			if (!is_visible_in_tree() && is_inside_tree())
 				_get_viewport()->_gui().forget(this);
@@ -512,8 +516,6 @@ void Control::set_layout_direction(LayoutDirection direction) {
 	layout_direction = direction;
 	propagate_notification(NOTIFICATION_LAYOUT_DIRECTION_CHANGED);
 	_look_changed(true);
-	if (is_inside_tree())
-		_place();
 }
 
 bool Control::is_layout_rtl() const {

@@ -272,6 +272,8 @@ TEST_F(Layout, MirroredBelowARightToLeftControl) {
 	EXPECT_EQ(static_cast<C *>(row->get_child(0))->get_rect(), Rect2(250, 0, 50, 20));
 	EXPECT_EQ(static_cast<C *>(row->get_child(1))->get_rect(), Rect2(166, 0, 80, 20));
 	EXPECT_EQ(aside->get_position(), Vector2(285, 50));
+	sheet->set_layout_direction(C::LAYOUT_DIRECTION_LTR);
+	EXPECT_EQ(aside->get_position(), Vector2(5, 50));
 }
 
 TEST_F(Layout, ABoxThatGrowsWhileItIsSortedIsStopped) {
