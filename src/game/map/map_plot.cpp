@@ -33,6 +33,9 @@ constexpr float kRegionSight = 120, kTokenSight = 48, kNameSight = 240;
 constexpr float kHandsMoveWithin = 88, kAnimalsMoveWithin = 68; // of the camera
 constexpr float kDusk = 0.35f;
 const Vector3 kSignPos(0, 0, 25.5f);
+constexpr const char *kNameSign = "Name";
+constexpr int kNameFont = 120;
+constexpr float kWidestName = 8.5f; // that an upright screen shows whole from the entrance
 
 Dictionary &entry_cache() {
 	static Dictionary &entries = lasting<Dictionary>();
@@ -134,12 +137,11 @@ Vector3 MapPlot::entrance() {
 void MapPlot::name_sign(Node3D *parent, const String &text, const Color &color) {
 	parts::placed(Models::baked_mesh("map_signpost", Models::fn_node(signpost), true, false), kSignPos, parent);
 	Label3D *name = memnew(Label3D);
+	name->set_name(kNameSign);
 	name->set_auto_translate_mode(AUTO_TRANSLATE_MODE_DISABLED);
-	name->set_text(text);
 	name->set_font(Models::font());
-	name->set_font_size(120);
+	name->set_font_size(kNameFont);
 	name->set_outline_size(28);
-	name->set_pixel_size(0.02f);
 	name->set_modulate(color.lightened(0.35f));
 	name->set_outline_modulate(Color(0.08f, 0.1f, 0.16f));
 	name->set_billboard_mode(BaseMaterial3D::BILLBOARD_ENABLED);
@@ -147,6 +149,15 @@ void MapPlot::name_sign(Node3D *parent, const String &text, const Color &color) 
 	name->set_visibility_range_end(kNameSight * SharedMap::zoom_floor());
 	name->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
 	parent->add_child(name);
+	write_name(parent, text);
+}
+
+void MapPlot::write_name(const Node *plot, const String &text) {
+	Label3D *name = Object::cast_to<Label3D>(plot->get_node_or_null(kNameSign));
+	if (!name || name->get_text() == text)
+		return;
+	name->set_text(text);
+	name->set_pixel_size(std::min(0.02f, kWidestName / UI::text_width(text, kNameFont)));
 }
 
 void MapPlot::_ready() {

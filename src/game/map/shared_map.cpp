@@ -66,6 +66,11 @@ bool is_test_member(int member) {
 	return member < kTestIds && !Net::instance->in_session();
 }
 
+String my_name() {
+	const String &name = Save::instance->name;
+	return name.is_empty() ? Lang::t("YOU") : name;
+}
+
 String site_text(const String &what, const Variant &region, const Variant &slot) {
 	return vformat("%s@%s@%d", what, as_text(region), as_int(slot));
 }
@@ -211,6 +216,7 @@ void SharedMap::_process(double delta) {
 	if (runs_out(glow_timer, float(delta), 0.5f)) {
 		_keep_plots_off(); // land may have been bought, or the own slot changed
 		_build_surroundings();
+		_keep_names();
 		_glow();
 	}
 	_move_trucks();
@@ -286,8 +292,7 @@ void SharedMap::_build_plot(int slot, int member, bool mine) {
 		old->queue_free();
 	if (mine) {
 		Node3D *own = Models::pivot(root, slot_origin(slot), {});
-		const String &name = Save::instance->name;
-		MapPlot::name_sign(own, name.is_empty() ? Lang::t("YOU") : name, Net::instance->in_session() ? member_color(member) : "ffd54f"_c);
+		MapPlot::name_sign(own, my_name(), Net::instance->in_session() ? member_color(member) : "ffd54f"_c);
 		plots[slot] = { own, member, Net::instance->token_of(member), true };
 		land_ends = {}; // for its paths
 		return;
@@ -407,6 +412,13 @@ void SharedMap::_keep_plots_off() {
 	for (int slot = 0; slot < kSlots; slot++)
 		if (MapPlot *plot = live<MapPlot>(plots[slot].node.id()))
 			plot->keep_off(_ground_beside(slot));
+}
+
+// Anybody may take another name, and who has none is told so in the present language.
+void SharedMap::_keep_names() {
+	for (const Plot &plot : plots)
+		if (plot.node && plot.member != 0)
+			MapPlot::write_name(plot.node.get(), plot.mine ? my_name() : member_name(plot.member));
 }
 
 void SharedMap::_push_solids() {

@@ -114,6 +114,7 @@ private:
 	std::array<float, kSlots> _find_land_ends() const;
 	Rect2 _ground_beside(int slot) const;
 	void _keep_plots_off();
+	void _keep_names();
 	void _push_solids();
 	void _glow();
 
