@@ -65,6 +65,27 @@ TEST_F(Language, TheCardAndTheTopBarFollowAtOnceAndTheFarmWhenPlayGoesOn) {
 	EXPECT_THAT(texts_with(kArabicWord, root), IsEmpty());
 }
 
+TEST_F(Language, WhatWasSetUpInArabicTurnsEnglish) {
+	play({ "--nodaily", "--stage=200", "--lang=ar", "--fakemap=1" }); // with a security office
+	wait(30); // for a gift, and for the toasts to go
+	hud()->show_move("coop_a", world());
+	switch_to("ENGLISH");
+	resume();
+	expect_text("MOVE COOP");
+	expect_text("OPEN!");
+	EXPECT_THAT(texts_with(kArabicWord, root), UnorderedElementsAre("سكن العمال")) << "which is a name";
+}
+
+TEST_F(Language, TheNextLandsSignFollows) {
+	play_farm({ { "coop_a", 1 }, { "coop_b", 2 }, { "stall_egg2", 1 } });
+	for (const char *language : { "ar", "en" }) {
+		Save::instance->set_lang(language);
+		EXPECT_THAT(texts_with("OPENS|تفتح", world()), UnorderedElementsAre(text(Lang::t("OPENS AT LEVEL 4")))) << language;
+		world()->emit_signal("go_reload"); // for a sign that was set up in this language
+		wait_for_farm();
+	}
+}
+
 TEST_F(Language, InArabicACardReadsFromTheRight) {
 	play_dairy(100'000);
 	const auto middle = [](const Control *control) { return on_screen(control).get_center().x; };

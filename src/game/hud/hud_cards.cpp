@@ -25,7 +25,7 @@ String time_away(int64_t secs) {
 }
 
 String move_title(const String &id) {
-	return Lang::t("MOVE") + " " + Lang::t(Entry::of(id).title());
+	return "MOVE " + Entry::of(id).title();
 }
 
 Button *region_button(const String &label, bool open, bool current) {

@@ -35,7 +35,7 @@ String button_text(int count, int secs) {
 	if (count == 0)
 		return minutes_and_seconds(secs);
 	if (count == 1)
-		return Lang::t("OPEN!");
+		return "OPEN!";
 	return count <= 999 ? vformat(String::utf8("×%d"), count) : String("999+");
 }
 

@@ -2,7 +2,6 @@
 
 #include "game/management/farm_security.h"
 
-#include "game/hud/lang.h"
 #include "game/models/particles.h"
 #include "game/models/parts.h"
 #include "support/lasting.h"
@@ -27,7 +26,7 @@ Node3D *FarmSecurity::office_model() {
 	box({ 0.9f, 1.7f, 0.08f }, "37474f"_c, { -0.9f, 1.05f, 1.42f }, root); // door
 	box({ 1.3f, 0.8f, 0.08f }, "90caf9"_c, { 0.8f, 1.6f, 1.42f }, root); // window
 	box({ 2.6f, 0.55f, 0.1f }, "ffd54f"_c, { 0, 3.175f, 1.2f }, root); // sign
-	Label3D *lettering = Models::label(Lang::t("SECURITY"), 70, navy(), { 0, 3.175f, 1.27f }, root, false, 0);
+	Label3D *lettering = Models::label("SECURITY", 70, navy(), { 0, 3.175f, 1.27f }, root, false, 0);
 	lettering->set_rotation({}); // upright,
 	lettering->set_pixel_size(0.0068f); // no wider than its board,
 	lettering->set_visibility_range_end(0); // and seen as far

@@ -4,7 +4,6 @@
 #include "game/data/farm_data.h"
 #include "game/economy/farm_gifts.h"
 #include "game/hud/hud.h"
-#include "game/hud/lang.h"
 #include "game/management/farm_security.h"
 #include "game/management/farm_water.h"
 #include "game/net/net.h"
@@ -180,7 +179,7 @@ std::optional<World::LandToCome> World::land_to_come() const {
 	return std::nullopt;
 }
 
-// Names the first land that can be bought now, or else the next to come. Each piece is translated on its own.
+// Names the first land that can be bought now, or else the next to come.
 void World::_level_up_news() {
 	const int level = farm_level();
 	String land;
@@ -190,16 +189,16 @@ void World::_level_up_news() {
 		const int needed = FarmData::land_level(id);
 		if (needed == 0 || needed >= opens_at || level_of(id) >= 1)
 			continue;
-		land = Lang::t(entry.title());
+		land = entry.title();
 		opens_at = needed;
 		if (opens_at <= level)
 			break;
 	}
-	String text = vformat(Lang::t("LEVEL %d!"), level);
+	String text = vformat("LEVEL %d!", level);
 	if (opens_at <= level)
-		text += " " + vformat(Lang::t("%s IS FOR SALE"), land);
+		text += vformat(" %s IS FOR SALE", land);
 	else if (!land.is_empty())
-		text += " " + vformat(Lang::t("NEXT: %s AT LEVEL %d"), land, opens_at);
+		text += vformat(" NEXT: %s AT LEVEL %d", land, opens_at);
 	hud->toast(text, Hud::GOOD);
 	_refresh_tiles();
 }

@@ -3,7 +3,6 @@
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/economy/rewards.h"
-#include "game/hud/lang.h"
 #include "game/management/farm_security.h"
 #include "game/models/canteen_models.h"
 #include "game/models/home_models.h"
@@ -42,8 +41,8 @@ Node3D *new_lock_sign(const String &title, int opens_at) {
 	Node3D *sign = memnew(Node3D);
 	Models::box({ 5, 0.12f, 5 }, "8d9a86"_c, { 0, 0.06f, 0 }, sign, false);
 	Models::box({ 4.4f, 0.13f, 4.4f }, "b7c2ae"_c, { 0, 0.07f, 0 }, sign, false);
-	Models::label(Lang::t(title), 40, "ffffff"_c, { 0, 2.2f, 0 }, sign, true, 12)->set_visibility_range_end(0);
-	Models::label(vformat(Lang::t("OPENS AT LEVEL %d"), opens_at), 44, "ffd54f"_c, { 0, 1.3f, 0 }, sign, true, 12)->set_visibility_range_end(0);
+	Models::label(title, 40, "ffffff"_c, { 0, 2.2f, 0 }, sign, true, 12)->set_visibility_range_end(0);
+	Models::label(vformat("OPENS AT LEVEL %d", opens_at), 44, "ffd54f"_c, { 0, 1.3f, 0 }, sign, true, 12)->set_visibility_range_end(0);
 	return sign;
 }
 

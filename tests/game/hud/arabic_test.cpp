@@ -32,7 +32,6 @@ const std::set<std::string> kNeverShown = {
 	"SALMA", "TEST FRIEND", "HELLO TEAM!", "NETTEST", "NETTEST REPLY TO ",
 };
 const std::set<std::string> kLatinInBoth = { "KESTOVA", "ENGLISH" };
-const std::set<std::string> kTranslatedFirst = { "OPENS AT LEVEL %d", "LEVEL %d!", "%s IS FOR SALE", "NEXT: %s AT LEVEL %d" }; // and filled afterwards
 
 // Pieces of joined texts, and formats that "MILK" and 12 don't fit, each with a whole text that it stands in
 const std::map<std::string, std::string> kWholeTexts = {
@@ -51,6 +50,7 @@ const std::map<std::string, std::string> kWholeTexts = {
 	{ "TRADE WITH ", "TRADE WITH YOU" },        { "NOT ENOUGH ", "NOT ENOUGH APPLE_JUICE" },
 	{ "YOU: ", "YOU: OPENED A GIFT BOX" },      { "ACHIEVEMENT: ", "YOU: ACHIEVEMENT: EARN $10K" },
 	{ "SELL %s %s", "SELL 1.5K APPLE JUICE" },  { "FINISH %d TRUCK ORDER%s", "FINISH 1 TRUCK ORDER\nFINISH 2 TRUCK ORDERS" },
+	{ " %s IS FOR SALE", "LEVEL 12! MILK IS FOR SALE" }, { " NEXT: %s AT LEVEL %d", "LEVEL 12! NEXT: MILK AT LEVEL 13" },
 	{ "FIND %s GOLDEN EGGS", "FIND 3 GOLDEN EGGS" }, { "%s %d STAR%s! +$%d", "MILK 1 STAR! +$12\nMILK 3 STARS! +$12" },
 };
 // clang-format on
@@ -136,7 +136,7 @@ TEST_F(ArabicTables, HaveEveryTextOfTheSources) {
 	for (const auto &[literal, file] : texts) {
 		if (kNeverShown.contains(literal) || kLatinInBoth.contains(literal))
 			continue;
-		const std::string whole = kTranslatedFirst.contains(literal) ? literal : kWholeTexts.contains(literal) ? kWholeTexts.at(literal) : filled(literal);
+		const std::string whole = kWholeTexts.contains(literal) ? kWholeTexts.at(literal) : filled(literal);
 		EXPECT_TRUE(is_translated(String::utf8(whole.c_str()))) << file << ": \"" << literal << "\" as \"" << whole << '"';
 	}
 	for (const std::string &exception : kNeverShown)

@@ -183,7 +183,7 @@ constexpr Lang::Row kRows[] = {
 	{ "STEP OFF AND BACK ON TO BUY", "انزل وارجع تاني عشان تشتري" },
 	{ "LV{#}", "ليفل {0}" },
 	{ "{} LV{#}", "{0} ليفل\u00a0{1}" },
-	{ "OPENS AT LEVEL %d", "تفتح عند ليفل %d" },
+	{ "OPENS AT LEVEL {#}", "تفتح عند ليفل {0}" },
 	{ "LOCKED: BUY THE LAND FIRST", "مقفولة: اشتري الأرض الأول" },
 	{ "MORTGAGED\nPAY THE BANK", "مرهونة\nادفع للبنك" },
 
@@ -254,13 +254,14 @@ constexpr Lang::Row kRows[] = {
 	{ "ROOM FOR ANOTHER WORKERS' HOME BEHIND THE FARM", "فيه مكان لسكن عمال تاني ورا المزرعة" },
 	{ "ROOM FOR ANOTHER CANTEEN BEHIND THE FARM", "فيه مكان لمطعم عمال تاني ورا المزرعة" },
 
-	// A new level: translated first, filled afterwards
-	{ "LEVEL %d!", "ليفل %d!" },
-	{ "%s IS FOR SALE", "تقدر تشتري %s" },
-	{ "NEXT: %s AT LEVEL %d", "اللي جاي: %s عند ليفل %d" },
+	// A new level
+	{ "LEVEL {#}!", "ليفل {0}!" },
+	{ "LEVEL {#}! {} IS FOR SALE", "ليفل {0}! تقدر تشتري {1}" },
+	{ "LEVEL {#}! NEXT: {} AT LEVEL {#}", "ليفل {0}! اللي جاي: {1} عند ليفل {2}" },
 
 	// Moving a house
 	{ "MOVE", "نقل" },
+	{ "MOVE {}", "نقل {0}" },
 	{ "TAP A REGION: THE HOUSE GOES ON A BACK LOT THERE, BEHIND THE OTHERS. IT KEEPS ITS LEVEL.", "اضغط على منطقة: المبنى هيتنقل هناك ورا باقي المباني، وبنفس الليفل." },
 	{ "★ = ITS OWN REGION   ORANGE = WHERE IT IS NOW   GREY = LOCKED OR FULL", "★ = منطقته الأصلية   البرتقالي = مكانه دلوقتي   الرمادي = مقفولة أو مليانة" },
 	{ "BACK TO WHERE IT WAS BUILT", "رجوع لمكانه الأصلي" },
