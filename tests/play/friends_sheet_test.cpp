@@ -14,6 +14,7 @@
 #include <godot_cpp/classes/display_server.hpp>
 #include <godot_cpp/classes/line_edit.hpp>
 #include <godot_cpp/classes/performance.hpp>
+#include <godot_cpp/classes/texture_rect.hpp>
 
 #include <gmock/gmock.h>
 
@@ -413,6 +414,24 @@ TEST_F(LanSheet, QuestionsGoWithTheirCauseAndAnOfferCantReplaceAnother) {
 	press("NO");
 	settle();
 	EXPECT_EQ(text(peer("Salma").last("decline")["id"]), "second");
+}
+
+TEST_F(LanSheet, AnOpenQuestionTurnsWithTheLanguage) {
+	play_dairy();
+	host_with();
+	stranger("Mona").ask_to_join();
+	wait(0.5);
+	const auto middle = [](const Control *part) { return on_screen(part).get_center().x; };
+	for (const char *language : { "ar", "en" }) {
+		Save::instance->set_lang(language);
+		wait(0.5);
+		Control *question = by_hand::find(*this, "Mona WANTS TO JOIN YOUR GAME");
+		ASSERT_TRUE(question) << language;
+		const Control *icon = find_all<TextureRect>(around<HBoxContainer>(question)).at(0);
+		EXPECT_FALSE(on_screen(question).intersects(on_screen(icon))) << language;
+		EXPECT_EQ(middle(icon) > middle(question), Lang::arabic());
+		EXPECT_EQ(middle(by_hand::find(*this, "ACCEPT")) > middle(by_hand::find(*this, "DECLINE")), Lang::arabic());
+	}
 }
 
 TEST_F(LanSheet, AQuestionUnderAPanelIsAnnouncedAndKeepsItsTime) {

@@ -245,10 +245,15 @@ void Hud::apply_lang() {
 	auto &top = own->top;
 	lang_rtl = Lang::arabic();
 	UI::mirror_in_arabic(panel_layer);
-	if (own->lesson.card)
+	if (own->lesson.card) {
 		UI::mirror_in_arabic(own->lesson.header->get_parent_control());
+		own->size_lesson_text();
+	}
+	own->word_questions();
 	if (visit_bar)
-		UI::mirror_in_arabic(Object::cast_to<Control>(visit_bar->get_child(0)));
+		own->turn_visit_bar();
+	if (link_banner)
+		_end_link_banner(false); // while the link is in doubt it comes again
 	top.level_label->set_horizontal_alignment(UI::reading_side());
 	top.next_level_label->set_horizontal_alignment(UI::reading_side());
 	top.happy_label->set_horizontal_alignment(UI::reading_side());

@@ -121,12 +121,17 @@ void Hud::tutorial(const String &text, int step, int steps, const Callable &on_n
 	lesson.button->set_text(steps >= 1 ? "SKIP" : "OK");
 	UI::mirror_in_arabic(lesson.header->get_parent_control());
 	lesson.text->set_text(text);
-	int font_size = 32; // a little smaller, so that a long line doesn't leave its last word on one of its own
-	for (const String &line : Lang::t(text).split("\n"))
-		font_size = UI::fitting_size(line, lesson.text->get_custom_minimum_size().x, font_size, 24);
-	lesson.text->add_theme_font_size_override("font_size", font_size);
+	own->size_lesson_text();
 	if (!reworded)
 		UI::pop(lesson.card, 1.06f);
+}
+
+// A little smaller, so that a long line doesn't leave its last word on one of its own
+void Hud::Own::size_lesson_text() {
+	int font_size = 32;
+	for (const String &line : Lang::t(lesson.text->get_text()).split("\n"))
+		font_size = UI::fitting_size(line, lesson.text->get_custom_minimum_size().x, font_size, 24);
+	lesson.text->add_theme_font_size_override("font_size", font_size);
 }
 
 void Hud::Own::build_lesson() {

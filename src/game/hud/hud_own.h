@@ -40,7 +40,7 @@ struct Hud::Deck {
 };
 
 struct Hud::Prompt {
-	String key;
+	String key, question;
 	Control *card; // freed only by _close_prompt
 	Ref<Tween> timer;
 	bool modest;
@@ -176,12 +176,14 @@ struct Hud::Own {
 	// Questions
 	void build_prompt_box();
 	void reword_prompt(const String &key, const String &text); // an open one stays as it is but for its question
+	void word_questions(); // in the present language
 	Callable answer(const String &key, const Control *card, const Callable &then);
 	float free_foot(float y) const; // y, or higher where STOP FOLLOWING or a question shows
 	Deck prompt_deck;
 
 	// The tutorial's card
 	void build_lesson();
+	void size_lesson_text();
 	struct {
 		PanelContainer *card = nullptr;
 		float over_note = 0; // the top of one that showed before it
@@ -191,6 +193,9 @@ struct Hud::Own {
 	} lesson;
 
 	float move_over_note = 0; // the same for MOVE, which stays there
+
+	// A visit
+	void turn_visit_bar(); // for the present language
 
 	// What to do next
 	void show_advice(const Dictionary &advice);

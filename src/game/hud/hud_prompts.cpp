@@ -37,22 +37,20 @@ Control *prompt_icon(const Variant &icon) {
 	return sign;
 }
 
-HBoxContainer *question_row(const String &text, const PromptOptions &options) {
+HBoxContainer *question_row(const PromptOptions &options) {
 	HBoxContainer *row = UI::row(14);
 	Control *sign = prompt_icon(options.icon);
 	if (sign)
 		row->add_child(sign);
 	VBoxContainer *lines = UI::add(row, UI::column(2, BoxContainer::ALIGNMENT_CENTER));
 	lines->set_h_size_flags(Control::SIZE_EXPAND_FILL);
-	const auto add_line = [&](const String &words, int font_size, const Color &color) {
-		Label *line = UI::raw_label(UI::bidi(Lang::t(words)), font_size, color);
-		UI::add(lines, UI::wrapped(line, kTextWidth - (sign ? kIconRoom : 0)))->set_horizontal_alignment(UI::reading_side());
+	const auto add_line = [&](Label *line) {
+		UI::add(lines, UI::wrapped(line, kTextWidth - (sign ? kIconRoom : 0)))->set_horizontal_alignment(HORIZONTAL_ALIGNMENT_LEFT);
 		return line;
 	};
-	add_line(text, 30, Hud::col_indigo)->set_name(kQuestion);
+	add_line(UI::raw_label(String(), 30, Hud::col_indigo))->set_name(kQuestion);
 	if (!options.sub.is_empty())
-		add_line(options.sub, 22, Hud::col_steel);
-	UI::reverse_in_arabic(row);
+		add_line(UI::label(options.sub, 22, Hud::col_steel));
 	return row;
 }
 
@@ -62,7 +60,7 @@ Ref<Tween> add_time_bar(VBoxContainer *box) {
 	bar->set_color(Hud::col_indigo);
 	bar->set_mouse_filter(Control::MOUSE_FILTER_IGNORE);
 	const Ref<Tween> timer = bar->create_tween();
-	timer->tween_property(bar, Lang::arabic() ? "anchor_left" : "anchor_right", Lang::arabic() ? 1.0 : 0.0, kAnswerS);
+	timer->tween_property(bar, "anchor_right", 0.0, kAnswerS);
 	return timer;
 }
 
@@ -96,7 +94,7 @@ void Hud::_prompt(const String &key, const String &text, const String &yes_text,
 	card->set_mouse_filter(Control::MOUSE_FILTER_STOP);
 	joystick->blockers.push_back(card);
 	VBoxContainer *box = UI::add(card, UI::column(12));
-	box->add_child(question_row(text, options));
+	box->add_child(question_row(options));
 	if (options.body)
 		box->add_child(options.body);
 
@@ -108,13 +106,13 @@ void Hud::_prompt(const String &key, const String &text, const String &yes_text,
 	Button *no = _outline_button(no_text, UI::col_paper, kGrey, col_steel, Vector2(options.alt ? 150 : 160, 76));
 	no->add_theme_font_size_override("font_size", 28);
 	offer(no, on_no);
-	UI::reverse_in_arabic(answers);
 
 	const Ref<Tween> timer = add_time_bar(box);
 	if (options.automatic)
 		timer->tween_callback(own->answer(key, card, on_no));
 	timer->pause();
-	prompts.insert(options.modest ? prompts.end() : std::ranges::find(prompts, true, &Prompt::modest), { key, card, timer, options.modest });
+	prompts.insert(options.modest ? prompts.end() : std::ranges::find(prompts, true, &Prompt::modest), { key, text, card, timer, options.modest });
+	own->word_questions();
 	_stack_prompts();
 	fade_in(card);
 	Sfx::instance->play("ui_open");
@@ -149,8 +147,17 @@ bool Hud::has_prompt(const String &key) const {
 
 void Hud::Own::reword_prompt(const String &key, const String &text) {
 	const auto open = std::ranges::find(hud->prompts, key, &Prompt::key);
-	if (open != hud->prompts.end())
-		Object::cast_to<Label>(open->card->find_child(kQuestion, true, false))->set_text(UI::bidi(Lang::t(text)));
+	if (open == hud->prompts.end())
+		return;
+	open->question = text;
+	word_questions();
+}
+
+void Hud::Own::word_questions() {
+	for (const Prompt &prompt : hud->prompts) {
+		Object::cast_to<Label>(prompt.card->find_child(kQuestion, true, false))->set_text(UI::bidi(Lang::t(prompt.question)));
+		UI::mirror_in_arabic(prompt.card);
+	}
 }
 
 // Those that wait are hidden. The time runs only for a question that can be seen: not for those, nor under a panel.

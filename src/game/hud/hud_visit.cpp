@@ -3,6 +3,7 @@
 #include "game/friends/avatar_view.h"
 #include "game/hud/hud_own.h"
 #include "game/hud/joystick.h"
+#include "game/hud/lang.h"
 #include "game/hud/ui.h"
 #include "game/net/net.h"
 #include "game/world/world.h"
@@ -18,6 +19,7 @@ namespace {
 constexpr const char *kWarningWords[] = { "LOST", "LEFT", "ENDED", "EXPIRED", "SAID NO", "CANCELLED", "FAILED", "COULD NOT", "FULL", "DIFFERENT", "DECLINED" };
 constexpr const char *kGoodWords[] = { "JOINED", "IS BACK", "HOST NOW", "NEW HOST", "AGAIN" };
 constexpr const char *kRefusalWords[] = { "MUTED YOU", "NOT ALLOWED" }; // by the microphone's button
+constexpr float kTitleRoom = 590; // in the bar of a visit, beside the picture
 constexpr const char *kLinkLost = "RECONNECTING...", *kLinkBack = "CONNECTED AGAIN!";
 
 Hud::ToastKind kind_of_note(const String &text) {
@@ -76,10 +78,17 @@ void Hud::show_visit(const String &name, const Callable &back, const Callable &f
 	offer(UI::button("TRADE", col_orange, 26, Vector2(168, 72)), [trade] { trade.call(); });
 	follow_btn = offer(button_with_icon("FOLLOW", "friends", col_teal, 24, Vector2(226, 72)), [this, follow] { follow.call(!following); });
 	offer(button_with_icon("BACK HOME", "home", col_blue, 24, Vector2(226, 72)), [back] { back.call(); });
-	UI::mirror_in_arabic(rows);
 
 	visit_bar = bar;
+	own->turn_visit_bar();
 	_layout_side();
+}
+
+void Hud::Own::turn_visit_bar() {
+	Control *rows = Object::cast_to<Control>(hud->visit_bar->get_child(0));
+	UI::mirror_in_arabic(rows);
+	Label *title = Object::cast_to<Label>(rows->get_child(0)->get_child(1));
+	title->add_theme_font_size_override("font_size", UI::fitting_size(Lang::t(title->get_text()), kTitleRoom, 28, 18));
 }
 
 void Hud::set_follow(bool on) {
