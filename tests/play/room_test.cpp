@@ -78,6 +78,15 @@ TEST_P(LanRoomSizes, TheBarAndTheFullestSheetStayOnTheScreen) {
 	picture("sheet");
 }
 
+TEST_F(LanRoom, WideNamesStayOnTheirChips) {
+	host_game();
+	for (const char *name : { "Mohammed", "GAMER99", "WWWWWWWW" })
+		bring_in(name);
+	wait(0.6);
+	for (int place = 0; place < 3; place++)
+		EXPECT_TRUE(on_screen(chip(place)).encloses(on_screen(find_all<Label>(chip(place)).front()))) << place;
+}
+
 TEST_F(LanRoom, NothingIsRebuiltWhileNothingThatItShowsChanges) {
 	host_game(2);
 	const auto mic_face = [&] { return team()->mic_button->get_theme_stylebox("normal"); };

@@ -215,7 +215,8 @@ Button *Hud::_room_chip(int peer) {
 	avatar->ring_width = 4;
 	avatar->set_modulate(presence_tint(peer));
 	add_centred(chip, avatar);
-	lines_of(chip)->add_child(UI::raw_label(short_name(member.name), 20));
+	const String name = short_name(member.name);
+	lines_of(chip)->add_child(UI::raw_label(name, UI::fitting_size(name, kChipWidth - 8, 20, 13)));
 	lines_of(chip)->add_child(UI::raw_label(vformat("%d%%", member.progress), 20, col_lime));
 
 	chip->add_child(UI::plate(UI::style_box(ping_colors[ping_band(peer)], 7, Color(col_shade, 1), 2), Rect2(62, 51, 14, 14)));
