@@ -181,6 +181,8 @@ void Hud::Own::tick_panel() {
 		return found;
 	};
 	const std::vector<String> before = topics();
+	if (std::ranges::any_of(rows, UI::is_held)) // by earlier news, of which new rows would know nothing
+		return;
 	hud->refresh_panel();
 	const std::vector<String> now = topics();
 	if (now == before)
