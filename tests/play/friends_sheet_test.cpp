@@ -416,6 +416,25 @@ TEST_F(LanSheet, QuestionsGoWithTheirCauseAndAnOfferCantReplaceAnother) {
 	EXPECT_EQ(text(peer("Salma").last("decline")["id"]), "second");
 }
 
+TEST_F(LanSheet, TwoQuickTapsLetInOnlyOneOfTwoWithLikeNames) {
+	play_dairy();
+	host_with();
+	open_sheet();
+	for (const auto &[first, second] : { std::pair("Mona", "Maha"), std::pair("GAMER98", "GAMER99"), std::pair("A", "B") }) {
+		stranger(first).ask_to_join();
+		stranger(second).ask_to_join();
+		wait(1);
+		const Vector2 accept = on_screen(by_hand::find(*this, "ACCEPT")).get_center();
+		tap(accept);
+		wait(0.1);
+		tap(accept);
+		ASSERT_EQ(net()->pending.size(), 1u) << first;
+		wait(1);
+		tap(accept);
+		EXPECT_TRUE(net()->pending.empty()) << second;
+	}
+}
+
 TEST_F(LanSheet, AnOpenQuestionTurnsWithTheLanguage) {
 	play_dairy();
 	host_with();

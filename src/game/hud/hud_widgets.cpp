@@ -101,7 +101,9 @@ Label *Hud::_text(Node *parent, const String &text, int font_size, const Color &
 }
 
 Label *Hud::_name_text(Node *parent, const String &name, int font_size, const Color &color) {
-	return add_wrapped(parent, UI::raw_label(name, font_size, color), HORIZONTAL_ALIGNMENT_LEFT);
+	Label *label = UI::raw_label(name, font_size, color);
+	label->set_meta("is_name", true); // for UI::topic
+	return add_wrapped(parent, label, HORIZONTAL_ALIGNMENT_LEFT);
 }
 
 void Hud::_cut_at(Label *label, int font_size, float widest) {

@@ -364,14 +364,16 @@ Button *UI::button(const String &text, const Color &color, int font_size, const 
 
 String UI::topic(const Node *row) {
 	const TypedArray<Node> labels = row->find_children("*", "Label", true, false);
-	for (int i = 0; i < labels.size(); i++) {
-		String line = live_in<Label>(labels[i])->get_text();
-		for (int digit = 0; digit < 10; digit++)
+	String words;
+	for (int i = 0; words.length() < 2 && i < labels.size(); i++) { // a friend's first letter may stand there as his picture
+		const Label *label = live_in<Label>(labels[i]);
+		const bool is_name = label->has_meta(INTERNED("is_name"));
+		String line = label->get_text();
+		for (int digit = 0; digit < 10 && !is_name; digit++)
 			line = line.replace(itos(digit), "");
-		if (!line.is_empty())
-			return line;
+		words += line;
 	}
-	return String();
+	return words;
 }
 
 void UI::hold_taps(Control *card) {

@@ -85,7 +85,7 @@ public:
 	static void set_font_color(Button *button, const Color &color); // at rest, under the mouse and pressed
 	static void set_disabled_look(Button *button, const Ref<StyleBox> &face, const Color &font);
 	static void set_icon(Button *button, const String &name, int size);
-	static String topic(const Node *row); // its first line, without numbers: those change
+	static String topic(const Node *row); // its first line, without the numbers that aren't part of a name: those change
 	static void hold_taps(Control *card); // for a moment: it has come up by itself, and the finger is meant for what lay there
 	static bool is_held(const Node *control); // by that, or with what it is in
 	// For what takes taps and is no button: it asks about each press, and tells of each tap.
