@@ -238,6 +238,7 @@ void Hud::_fill_room() {
 	const int peer = sheet->peer;
 	if (!net->in_session() || !net->members.has(peer)) {
 		close_panel();
+		UI::hold_taps(root); // all that lay under it comes up
 		return;
 	}
 	if (own->panel.finger && !sheet->sig.is_empty())
