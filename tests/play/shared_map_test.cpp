@@ -92,6 +92,20 @@ TEST_F(MapPlay, TheMiniMapLeadsToThePlotsAndHome) {
 	EXPECT_FALSE(mini->map_shown());
 }
 
+TEST_F(MapPlay, ATapOnACardIsNotForThePlotThatComesInItsPlace) {
+	play({ "--stage=10", "--fakemap=1" });
+	wait(1);
+	const Rect2 neighbour = find<MiniMap>()->plot_rect(1);
+	put_farmer(Vector3(0, 0, 21)); // on the road, from where the mini-map shows the plots
+	for (int taps = 0; taps < 5; taps++) {
+		tap_on_mini_map(neighbour);
+		EXPECT_LT(farmer_at().x, 400) << taps;
+	}
+	wait(0.5);
+	tap_on_mini_map(neighbour);
+	EXPECT_GT(farmer_at().x, 400);
+}
+
 TEST_F(MapPlay, LandBoughtBeyondThePlotIsClearedOfTheNeighboursBuildings) {
 	play({ "--stage=10", "--fakemap=3" });
 	const size_t all = plot(1)->solids.size();

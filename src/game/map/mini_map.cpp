@@ -141,8 +141,13 @@ void MiniMap::_process(double delta) {
 		if (const float way = scroll_target(region_here()) - scroll; std::abs(way) > 0.5f)
 			_scroll_to(scroll + way * std::min(1.0f, 6 * float(delta)), 0);
 	redraw_timer += float(delta);
-	if (redraw_timer >= kLookEvery_s)
+	if (seen.map != map_shown()) { // he has crossed the edge of his plot: the other view comes up by itself
+		UI::hold_taps(this);
+		press_counts = false;
 		_look();
+	} else if (redraw_timer >= kLookEvery_s) {
+		_look();
+	}
 }
 
 // A redraw has the whole display put together again, so a farm that looks as before gets none.
@@ -227,7 +232,7 @@ void MiniMap::_touch(int index, bool pressed, const Vector2 &at) {
 		dragged = false;
 	} else if (!pressed && index == touch_index) {
 		touch_index = -1;
-		if (dragged || !press_counts)
+		if (dragged || !press_counts || seen.map != map_shown())
 			return;
 		UI::note_tap(this, at);
 		_tap(at);
