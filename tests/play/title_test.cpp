@@ -11,6 +11,7 @@
 #include "game/screens/title_scene.h"
 #include "game/world/launch.h"
 #include "game/world/world.h"
+#include "support/made_up_peer.h"
 
 #include <godot_cpp/classes/button.hpp>
 #include <godot_cpp/classes/image.hpp>
@@ -162,6 +163,21 @@ TEST_F(Title, SixFarmsAreTheMostAndFitAWideScreen) {
 	tap(buttons("PLAY").at(0));
 	wait_for_farm();
 	EXPECT_EQ(Save::instance->active, 0);
+}
+
+struct LanTitle : CompanyPlay {};
+
+TEST_F(LanTitle, WhoIsLetInWhileHeLooksAtHisFarmsKeepsTheOneHePlays) {
+	play();
+	scene_root()->_show_menu();
+	wait(1.5);
+	tap("LATER");
+	tap("MY FARMS");
+	wait(0.5);
+	join_host("Hal");
+	tap("NEW FARM");
+	EXPECT_EQ(Save::instance->farms.size(), 1);
+	expect_text("YOU PLAY THIS FARM WITH FRIENDS");
 }
 
 TEST_F(Title, APressedButtonLeavesTheKeysAlone) {

@@ -243,12 +243,17 @@ void Menu::_show_farms() {
 	HBoxContainer *row = UI::add(box, UI::row(16));
 	Button *add = UI::add(row, wide(UI::button("NEW FARM", Hud::col_green, 30, Vector2(0, 96))));
 	add->set_disabled(in_session || Save::instance->farms.size() >= Save::kMostFarms);
-	UI::on_press(add, [this] {
+	UI::on_press(add, _unless_let_in([this] {
 		if (Save::instance->new_farm())
 			emit_signal("play_pressed");
-	});
+	}));
 	row->add_child(UI::on_press(wide(UI::button("CLOSE", Hud::col_steel, 30, Vector2(0, 96))), [this] { _close_overlay(); }));
 	slide_in_overlay(box);
+}
+
+// A friend may have let him in since the list was drawn: now it says that he keeps his farm.
+std::function<void()> Menu::_unless_let_in(std::function<void()> action) {
+	return [this, action] { Net::instance->in_session() ? _show_farms() : action(); };
 }
 
 Control *Menu::_farm_row(int i) {
@@ -266,14 +271,15 @@ Control *Menu::_farm_row(int i) {
 
 	Button *play = UI::add(row, plain(UI::button(active ? "PLAYING" : "PLAY", Hud::col_green, 26, Vector2(150, 84))));
 	play->set_disabled(in_session && !active);
-	UI::on_press(play, [this, i] {
+	const std::function<void()> start = [this, i] {
 		Save::instance->switch_farm(i);
 		emit_signal("play_pressed");
-	});
+	};
+	UI::on_press(play, active ? start : _unless_let_in(start));
 
 	Button *remove = UI::add(row, plain(UI::button("DELETE", Hud::col_steel, 20, Vector2(110, 84))));
 	remove->set_disabled(in_session);
-	UI::on_press(remove, [this, id = Save::instance->farm_id(i)] { _ask_to_delete(id); });
+	UI::on_press(remove, _unless_let_in([this, id = Save::instance->farm_id(i)] { _ask_to_delete(id); }));
 	return frame;
 }
 
@@ -292,11 +298,11 @@ void Menu::_ask_to_delete(const String &farm_id) {
 	Button *remove = UI::add(answers, wide(plain(UI::button("DELETE", Hud::col_red, 30, Vector2(0, 96)))));
 	remove->set_disabled(true);
 	after(remove, kTimeToRead_s, [remove] { remove->set_disabled(false); });
-	UI::on_press(remove, [this, farm_id] {
+	UI::on_press(remove, _unless_let_in([this, farm_id] {
 		Save::instance->delete_farm(Save::instance->farm_index(farm_id));
 		_fill_card();
 		_show_farms();
-	});
+	}));
 	answers->add_child(UI::on_press(wide(UI::way_out(UI::button("KEEP THE FARM", Hud::col_green, 30, Vector2(0, 96)))), [this] { _show_farms(); }));
 	slide_in_overlay(box);
 }

@@ -53,6 +53,7 @@ private:
 	void _close_overlay();
 	Control *_farm_row(int i);
 	void _ask_to_delete(const String &farm_id);
+	std::function<void()> _unless_let_in(std::function<void()> action);
 	void _show_update(const Dictionary &info);
 	void _tell_of_files();
 	void _show_files(const String &title, const String &story, const String &files, const std::function<void()> &on_ok);
