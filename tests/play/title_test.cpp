@@ -180,6 +180,20 @@ TEST_F(LanTitle, WhoIsLetInWhileHeLooksAtHisFarmsKeepsTheOneHePlays) {
 	expect_text("YOU PLAY THIS FARM WITH FRIENDS");
 }
 
+TEST_F(LanTitle, AFriendsFarmThatComesLateDoesntEndIt) {
+	MadeUpPeer &host = join_host("Hal");
+	host.tell_status();
+	settle();
+	Net::instance->visit(host.id());
+	ASSERT_TRUE(Net::instance->awaits_farm_of(host.id()));
+	scene_root()->_show_menu();
+	wait(1);
+	host.send("farm", { { "f", "{}" } });
+	wait(1);
+	EXPECT_TRUE(find<Menu>());
+	EXPECT_FALSE(find<Loading>());
+}
+
 TEST_F(Title, APressedButtonLeavesTheKeysAlone) {
 	open();
 	press("LATER");

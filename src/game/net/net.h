@@ -141,6 +141,7 @@ public:
 	// ---- Visits and following (net_visits.cpp)
 
 	void visit(int peer); // `visit_ready` follows, or `follow_answer` with "home"
+	void forget_visit() { farm_asked = 0; }
 	bool awaits_farm_of(int peer) const { return peer != 0 && peer == farm_asked; } // still true during that `follow_answer`
 	void ask_follow(int peer);
 	void answer_follow(int peer, bool ok, const String &why);
