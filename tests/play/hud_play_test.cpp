@@ -141,6 +141,16 @@ TEST_F(HudPlay, ABuildingIsMovedAndBroughtBack) {
 	EXPECT_TRUE(world()->moves.is_empty()) << "something else is built there by now";
 }
 
+TEST_F(HudPlay, TheMenuUnfoldsOntoTheScreenAlsoWhenTheWindowTurns) {
+	window = kWide;
+	play();
+	tap(hud()->menu_button);
+	root->set_size(kUpright);
+	wait(1);
+	tap("GOALS");
+	EXPECT_FALSE(hud()->panel_closed());
+}
+
 TEST_F(HudPlay, TheButtonsStayWhereTheyAreWhenTheTasksOpen) {
 	with_goals = true;
 	for (const char *language : { "en", "ar" }) {

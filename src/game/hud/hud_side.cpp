@@ -164,9 +164,9 @@ void Hud::_set_side_open(bool open) {
 	side.unfolding = create_tween()->set_parallel();
 	double delay = 0;
 	for (Button *button : buttons) {
-		const float x = button->get_position().x;
 		button->set_modulate(Color(1, 1, 1, 0));
-		side.unfolding->tween_property(button, "position:x", x, 0.22)->from(x + 80)->set_delay(delay)->set_trans(Tween::TRANS_BACK)->set_ease(Tween::EASE_OUT);
+		for (const auto &[edge, x] : { std::pair("offset_left", kColumnLeft), std::pair("offset_right", kColumnLeft + kColumnWidth) }) // from the screen's edge, which may move
+			side.unfolding->tween_property(button, edge, x, 0.22)->from(x + 80)->set_delay(delay)->set_trans(Tween::TRANS_BACK)->set_ease(Tween::EASE_OUT);
 		side.unfolding->tween_property(button, "modulate:a", 1.0, 0.15)->set_delay(delay);
 		delay += 0.04;
 	}
