@@ -199,6 +199,10 @@ TEST_F(LanChat, NewLinesAreAppendedUntilTheOldestIsDropped) {
 	EXPECT_EQ(team()->shown_lines(), 100);
 	EXPECT_FALSE(sees("old 0"));
 	EXPECT_TRUE(shows_whole("one more"));
+	root->set_size(kWide);
+	wait(0.15);
+	EXPECT_TRUE(shows_whole("one more"));
+	root->set_size(window);
 
 	DisplayServer::get_singleton()->_phone_window = window;
 	DisplayServer::get_singleton()->_keyboard_height = 600;

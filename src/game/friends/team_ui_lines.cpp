@@ -20,6 +20,7 @@
 #include <godot_cpp/classes/v_scroll_bar.hpp>
 
 #include <algorithm>
+#include <memory>
 
 namespace godot {
 
@@ -96,6 +97,16 @@ HBoxContainer *message_row(const ChatLine &line) {
 	return row;
 }
 
+// Who sees the newest line still does when the list gets longer or lower.
+void stay_at_end(VScrollBar *bar) {
+	const auto at_end = std::make_shared<bool>(true);
+	bar->connect("value_changed", fn(bar, [bar, at_end] { *at_end = bar->get_value() + bar->get_page() > bar->get_max() - 1; }));
+	bar->connect("changed", fn(bar, [bar, at_end] {
+		if (*at_end)
+			bar->set_value(bar->get_max());
+	}));
+}
+
 String toast_text(const ChatLine &line) {
 	const String name = line.is_private() ? vformat("%s (%s)", line.name, Lang::t("PRIVATE")) : line.name;
 	const String words = words_of(line);
@@ -134,6 +145,7 @@ Control *TeamUI::_message_list() {
 	chat->empty_label = Hud::_text(list, "NO MESSAGES YET. SAY HELLO!", 24, kFaint, HORIZONTAL_ALIGNMENT_CENTER);
 	chat->scroller = scroller;
 	chat->list = list;
+	stay_at_end(scroller->get_v_scroll_bar());
 	return scroller;
 }
 
