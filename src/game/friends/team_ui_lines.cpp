@@ -199,7 +199,7 @@ void TeamUI::_show_toast(const ChatLine &line) {
 	card->set_mouse_filter(Control::MOUSE_FILTER_STOP);
 	const WeakNode<Control> holder = hud->_lane_add(card, kToast_s);
 	card->connect("gui_input", fn_call(this, [this, card, holder, key = line.is_private() ? line.token : String()](const Variant **event, int) {
-		if (const auto *button = live_in<InputEventMouseButton>(*event[0]); button && button->is_pressed() && UI::is_meant(card, button->get_position())) {
+		if (const auto *button = live_in<InputEventMouseButton>(*event[0]); button && button->get_button_index() == MOUSE_BUTTON_LEFT && button->is_pressed() && UI::is_meant(card, button->get_position())) {
 			UI::note_tap(card, button->get_position());
 			hud->lane_remove(holder.get());
 			show_chat(key);
