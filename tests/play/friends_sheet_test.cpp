@@ -435,6 +435,27 @@ TEST_F(LanSheet, TwoQuickTapsLetInOnlyOneOfTwoWithLikeNames) {
 	}
 }
 
+TEST_F(LanSheet, ATapForAFriendWhoLeavesIsNotForTheNextInTheList) {
+	play_dairy();
+	host_with();
+	for (const char *name : { "GAMER98", "GAMER99" })
+		bring_in(name, { { "ip", "127.0.0.1" } });
+	open_sheet();
+	hud()->handover_open = true;
+	hud()->refresh_panel();
+	wait(0.5);
+	const Vector2 place = on_screen(by_hand::find(*this, "MAKE HOST")).get_center();
+	peer("GAMER98").send("bye");
+	settle();
+	peer("GAMER98").close();
+	ASSERT_TRUE(wait_until([&] { return std::ranges::none_of(find_all<Label>(sheet()), [](const Label *label) { return label->get_text() == "GAMER98"; }); }, 5));
+	tap(place);
+	EXPECT_TRUE(hud()->handover_open);
+	wait(0.5);
+	tap(place);
+	EXPECT_FALSE(hud()->handover_open);
+}
+
 TEST_F(LanSheet, AnOpenQuestionTurnsWithTheLanguage) {
 	play_dairy();
 	host_with();

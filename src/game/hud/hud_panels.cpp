@@ -188,7 +188,7 @@ void Hud::Own::tick_panel() {
 	if (now == before)
 		return;
 	for (size_t i = 0; i < rows.size(); i++)
-		if (i >= before.size() || now[i] != before[i] || std::ranges::count(now, now[i]) > 1) // else the same row lies there still
+		if (i >= before.size() || now[i] != before[i] || std::ranges::count(before, now[i]) + std::ranges::count(now, now[i]) > 2) // else the only such row lies there still
 			UI::hold_taps(rows[i]);
 }
 
