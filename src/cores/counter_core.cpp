@@ -8,6 +8,8 @@ namespace godot {
 
 namespace {
 
+constexpr double kTick_s = 1 / 15.0; // a turn's length at 60 frames a second
+constexpr int kMostTicks = 8; // in one turn
 constexpr int32_t kPlaces = 5; // customers and ghosts together
 constexpr float kOrderSwitch_s = 3; // without the wanted kind
 constexpr float kPatience_s = 90; // times everybody's patience
@@ -37,7 +39,18 @@ void CounterCore::_bind_methods() {
 }
 
 void CounterCore::slow_join() {
-	Quorvel::slow_add_cb(this, [](Node *counter, double elapsed_s) { static_cast<CounterCore *>(counter)->_tick(elapsed_s); });
+	Quorvel::slow_add_cb(this, [](Node *counter, double elapsed_s) { static_cast<CounterCore *>(counter)->_take_turn(elapsed_s); });
+}
+
+// A tick hands over one good at most. So a turn that slow frames have made longer has several, or less would be sold.
+void CounterCore::_take_turn(double elapsed_s) {
+	_behind_s += elapsed_s;
+	int ticks = 0;
+	do {
+		const double step = ++ticks < kMostTicks ? std::min(_behind_s, kTick_s) : _behind_s;
+		_behind_s -= step;
+		_tick(step);
+	} while (_behind_s > 0.99 * kTick_s);
 }
 
 Vector3 CounterCore::slot(int32_t i) const {

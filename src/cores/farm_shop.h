@@ -172,6 +172,7 @@ public:
 	float clock = 0; // seconds of counter time
 
 private:
+	void _take_turn(double elapsed_s);
 	void _tick(float dt);
 	void _arrivals(float step, bool shown);
 	void _push_ghost(bool walk);
@@ -187,6 +188,7 @@ private:
 	float _fill() const;
 	float _unit_s() const;
 
+	double _behind_s = 0; // that it hasn't worked off yet
 	float _spawn_t = 0; // until the next customer
 	float _give_t = 0; // towards the front customer's next good
 	float _switch_t = 0; // since the front one's kind ran out while others are there

@@ -447,6 +447,22 @@ TEST_F(CoreCounters, SeenCustomersQueueTakeAndPay) {
 	EXPECT_NEAR(front()->mind->wait, then, 0.1);
 }
 
+TEST_F(CoreCounters, SellAsMuchWhenFramesAreSlow) {
+	frames(12);
+	ASSERT_GT(counter->queue.size(), 0);
+	front()->mind->want = 10000;
+	for (int level : { 1, 4 }) {
+		counter->set_level_raw(level);
+		const int in_a_minute = level == 1 ? 300 : 450; // as at 60 frames a second
+		for (double frames_a_second : { 60, 45, 30, 25, 20, 16 }) {
+			stock("egg", in_a_minute + 50 - counter->stock->count());
+			const int got = front()->mind->got;
+			tick(60, 4 / frames_a_second); // its turn comes in every fourth
+			EXPECT_NEAR(front()->mind->got - got, in_a_minute, 3) << frames_a_second;
+		}
+	}
+}
+
 TEST_F(CoreCounters, OrdersSwitchToWhatIsThere) {
 	sell({ "milk", "corn" });
 	frames(5);

@@ -82,7 +82,7 @@ TEST_F(FirstFarm, FeedBuysACoopWhoseEggsSellAndAllIsThereTheNextTime) {
 
 	world()->save_now();
 	const int64_t money = world()->money;
-	const Dictionary levels = world()->levels.duplicate(), state = world()->save_state();
+	const Dictionary levels = world()->levels.duplicate(), state = Save::instance->farm["state"]; // with what is on its way
 	const Vector3 place = farmer_at();
 	ASSERT_FALSE(Dictionary(state["piles"]).is_empty());
 	restart();

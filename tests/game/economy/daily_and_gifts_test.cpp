@@ -160,6 +160,8 @@ TEST_F(Gifts, ABoxComesAfterTwentyRealMinutesAndIsOpenedByTaps) {
 	EXPECT_GE(world()->gold_eggs, 3);
 	EXPECT_GT(stock("egg"), 0);
 	EXPECT_TRUE(gifts()->open().is_empty());
+	for (const SellCounter *stall : world()->counters)
+		stall->stock->drop(stall->product, stall->stock->count()); // or happy customers might finish a mission
 	expect_kept_and_not_paid_again();
 }
 
