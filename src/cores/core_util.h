@@ -13,6 +13,7 @@
 #include <godot_cpp/variant/string_name.hpp>
 #include <godot_cpp/variant/vector3.hpp>
 
+#include <algorithm>
 #include <cmath>
 
 namespace godot {
@@ -29,11 +30,15 @@ inline void fetch_early([[maybe_unused]] const Node *node) {
 // Out of view a core gathers its frame times and runs one step for all of them once a period.
 struct FarThrottle {
 	float gathered_s = 0;
+	float late_s = 0; // so much sooner the next step comes, or slow frames would bring fewer
 
 	// False: nothing to do yet. Otherwise `dt` has grown to all the time that the step covers.
 	bool due(bool near_view, float period_s, float &dt) {
 		dt += gathered_s;
-		const bool run = near_view || dt >= period_s;
+		const float over_s = dt + late_s - period_s;
+		const bool run = near_view || over_s >= 0;
+		if (run)
+			late_s = std::clamp(over_s, 0.0f, period_s);
 		gathered_s = run ? 0 : dt;
 		return run;
 	}

@@ -22,20 +22,16 @@ void Quorvel::_bind_methods() {
 
 namespace {
 
-std::unordered_map<uint64_t, float, IdHash> unseen_s; // by instance id: the time that a node out of view hasn't worked off
+std::unordered_map<uint64_t, FarThrottle, IdHash> unseen; // by instance id
 
 } // namespace
 
 float Quorvel::view_dt(Node3D *node, float dt, float margin, float step) {
-	float &gathered = unseen_s[node->get_instance_id()];
-	gathered += dt;
-	if (gathered < step && !in_view(node->get_global_position(), margin))
-		return 0;
-	return std::exchange(gathered, 0.0f);
+	return unseen[node->get_instance_id()].due(in_view(node->get_global_position(), margin), step, dt) ? dt : 0;
 }
 
 void Quorvel::forget_unseen() {
-	unseen_s.clear();
+	unseen.clear();
 }
 
 int32_t Quorvel::square_at(const PackedVector3Array &squares, const Vector3 &p) {

@@ -437,20 +437,22 @@ TEST_F(View, ItHoldsAllThatIsOnTheScreenAndLittleMore) {
 	}
 }
 
-TEST_F(View, WhatIsOutOfItWorksSeldomAndLosesNoTime) {
+TEST_F(View, WhatIsOutOfItWorksFourTimesASecondAndLosesNoTime) {
 	play();
 	Node3D *far = add(memnew(Node3D));
 	far->set_position({ 200, 0, 0 });
-	float worked_s = 0;
-	int turns = 0;
-	for (int i = 0; i < 38; i++) {
-		const float dt = World::view_dt(far, 0.02f, 8, 0.25f);
-		worked_s += dt;
-		turns += dt > 0;
+	double worked_s = 0;
+	for (int frames_a_second : { 60, 45, 30, 25 }) {
+		int turns = 0;
+		for (int i = 0; i < 10 * frames_a_second; i++) {
+			const float dt = World::view_dt(far, 1.0f / frames_a_second, 8, 0.25f);
+			worked_s += dt;
+			turns += dt > 0;
+		}
+		EXPECT_NEAR(turns, 40, 1) << frames_a_second;
 	}
-	EXPECT_EQ(turns, 2);
 	far->set_position(farmer_at());
-	EXPECT_NEAR(worked_s + World::view_dt(far, 0.02f, 8, 0.25f), 39 * 0.02f, 1e-4);
+	EXPECT_NEAR(worked_s + World::view_dt(far, 0.02f, 8, 0.25f), 40.02, 1e-3);
 	EXPECT_FLOAT_EQ(World::view_dt(far, 0.02f, 8, 0.25f), 0.02f);
 }
 
