@@ -225,6 +225,10 @@ void World::_notification(int what) {
 		case NOTIFICATION_APPLICATION_FOCUS_OUT:
 			_save();
 			break;
+		case NOTIFICATION_APPLICATION_RESUMED: // a phone may have kept the game in memory for hours
+			if (!building && !closed && !visiting)
+				_offline_check(Save::instance->farm);
+			break;
 		case NOTIFICATION_WM_GO_BACK_REQUEST:
 			if (!building && !closed) // a card that can't be answered would leave the tree paused
 				hud->go_back();

@@ -54,6 +54,7 @@ void World::_offline_check(const Dictionary &farm) {
 
 	UtilityFunctions::print("KESTOVA offline away=", away, " rate=", std::round(rate * 100) / 100, " paid=", earned);
 	gain(earned, above_farmer(this, 3));
+	_save(); // or the same hours would be paid again
 	own->show_in_turn([=, this] {
 		Sfx::instance->play("welcome_back");
 		hud->show_offline(seconds, earned, fn(this, [] {

@@ -10,6 +10,8 @@
 #include "game/world/decor.h"
 #include "support/fn_callable.h"
 
+#include <godot_cpp/classes/time.hpp>
+
 namespace godot {
 
 namespace {
@@ -20,6 +22,11 @@ struct Money : WorldTest {
 		read_dictionary(saved, "active")[kind] = on ? 600.0 : 0.0;
 		world()->boosts->load_from(saved);
 		world()->apply_bonuses();
+	}
+	void put_away(double away_s) { // the phone, which keeps the game in memory
+		root->propagate_notification(Node::NOTIFICATION_APPLICATION_PAUSED);
+		set_clock(Time::get_singleton()->get_unix_time_from_system() + away_s);
+		root->propagate_notification(Node::NOTIFICATION_APPLICATION_RESUMED);
 	}
 };
 
@@ -205,6 +212,23 @@ TEST_F(Money, TheFarmEarnsWhileThePlayerIsAway) {
 		play_again();
 		EXPECT_EQ(world()->money, each.paid) << "paid once, and kept";
 	}
+}
+
+TEST_F(Money, TheFarmEarnsAsMuchWhileAPhoneKeepsTheGameInMemory) {
+	play_farm({ { "coop_a", 4 } }, { { "earn_rate", 2 } });
+	put_away(36000);
+	put_away(0);
+	EXPECT_EQ(world()->money, 17280);
+
+	restart({ "--play" }, 3600);
+	root->propagate_notification(Node::NOTIFICATION_APPLICATION_PAUSED);
+	wait_for_farm();
+	put_away(0);
+	EXPECT_EQ(world()->money, 17280 + 2160) << "paid once, though the farm was built behind a question of the phone";
+
+	visit_stored(saved().duplicate(true));
+	put_away(36000);
+	EXPECT_EQ(world()->money, 17280 + 2160) << "a friend's farm";
 }
 
 using Welcome = WorldTest;
