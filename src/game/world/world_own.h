@@ -43,6 +43,10 @@ struct World::Own {
 	void greet_visitor();
 	void come_home(const Dictionary &stored);
 	void show_in_turn(const std::function<void()> &show_card); // in a second, or once the open card is closed
+	struct Absence {
+		int64_t seconds = 0, earned = 0;
+	};
+	Absence untold_absence; // several, when the card had to wait
 	Build build;
 	bool fresh_farm = false;
 	String tut = "done";

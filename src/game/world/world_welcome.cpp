@@ -55,7 +55,14 @@ void World::_offline_check(const Dictionary &farm) {
 	UtilityFunctions::print("KESTOVA offline away=", away, " rate=", std::round(rate * 100) / 100, " paid=", earned);
 	gain(earned, above_farmer(this, 3));
 	_save(); // or the same hours would be paid again
-	own->show_in_turn([=, this] {
+	Own::Absence &untold = own->untold_absence;
+	const bool card_waits = untold.earned > 0;
+	untold.seconds += seconds;
+	untold.earned += earned;
+	if (card_waits)
+		return;
+	own->show_in_turn([this] {
+		const auto [seconds, earned] = std::exchange(own->untold_absence, {});
 		Sfx::instance->play("welcome_back");
 		hud->show_offline(seconds, earned, fn(this, [] {
 			Sfx::instance->play("money_in");

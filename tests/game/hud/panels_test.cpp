@@ -285,7 +285,7 @@ TEST_F(Display, TheVetsCardFollowsItsNeedAndHidesBehindACard) {
 }
 
 TEST_F(Display, WelcomeBackTellsTheTimeAndCollectsOnce) {
-	const std::pair<int, const char *> cases[] = { { 59, "AWAY 1 MIN" }, { 3725, "AWAY 1H 2M" }, { 28799, "AWAY 7H 59M" }, { 28800, "AWAY 8H 0M" } };
+	const std::pair<int, const char *> cases[] = { { 59, "AWAY 1 MIN" }, { 3725, "AWAY 1H 2M" }, { 28799, "AWAY 7H 59M" }, { 28800, "AWAY 8H 0M" }, { 36000, "AWAY 10H 0M" } };
 	int collected = 0;
 	for (const auto &[secs, words] : cases) {
 		hud->show_offline(secs, 5'000'000'000, counts(collected));
@@ -577,7 +577,7 @@ struct Screens : HudTest {
 		look("goals");
 		hud->_show_pause();
 		look("pause");
-		hud->show_offline(30000, 48'200, Callable());
+		hud->show_offline(28800, 48'200, Callable());
 		look("welcome");
 		hud->show_victory();
 		look("victory");

@@ -231,6 +231,24 @@ TEST_F(Money, TheFarmEarnsAsMuchWhileAPhoneKeepsTheGameInMemory) {
 	EXPECT_EQ(world()->money, 17280 + 2160) << "a friend's farm";
 }
 
+TEST_F(Money, OneCardTellsOfAllAbsencesWhileAnotherWasOpen) {
+	play_farm({ { "coop_a", 4 } }, { { "earn_rate", 2 } });
+	world()->hud->open_pause();
+	put_away(3600);
+	wait(3);
+	put_away(7200);
+	EXPECT_FALSE(sees("WELCOME BACK!"));
+	tap("RESUME");
+	expect_text("YOU WERE AWAY 3H 0M", 3);
+	EXPECT_TRUE(sees("$6480"));
+	wait(1); // it holds taps that were meant for what lay there
+	shot("two_absences");
+	tap("COLLECT");
+	wait(3);
+	EXPECT_FALSE(sees("WELCOME BACK!"));
+	EXPECT_EQ(world()->money, 6480);
+}
+
 using Welcome = WorldTest;
 
 TEST_F(Welcome, WhatWaitsForACinematicAlsoWaitsForOneThatFollowsAtOnce) {
