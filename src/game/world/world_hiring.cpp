@@ -88,6 +88,7 @@ String World::hire_guard() {
 	pay(price, player->get_global_position());
 	apply_level(entry, level_of("guards") + 1, false);
 	_tune_stations();
+	mission_event("upgrade", "", 1);
 	_update_progress();
 	_refresh_tiles(); // land may be for sale again
 	_save();

@@ -90,6 +90,7 @@ TEST_F(Security, AllMissingGuardsAreHiredThoughSomeCameSinceTheirPriceWasTold) {
 	EXPECT_EQ(text(world()->hire_guard()), "");
 	EXPECT_TRUE(security()->hire_missing(told));
 	EXPECT_EQ(security()->guards_hired, 4);
+	EXPECT_EQ(world()->achievements->count_of("upgrade"), 3) << "as by the price tile";
 	EXPECT_EQ(world()->money, 0);
 	EXPECT_TRUE(security()->hire_missing(told)) << "none is missing, so no money is";
 }
