@@ -234,6 +234,7 @@ void ScrollContainer::_drag(const Vector2 &relative) {
 		if (!begins)
 			return;
 		drag = Drag::SCROLLING;
+		drag_way = relative; // or the list would leap by the slack, and glide on with that speed
 		propagate_notification(NOTIFICATION_SCROLL_BEGIN); // cancels the press that it began with
 		emit_signal(SNAME("scroll_started"));
 	}

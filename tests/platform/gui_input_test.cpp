@@ -203,6 +203,18 @@ TEST_F(GuiInput, ListsScrollByWheelAndFinger) {
 	drag(Vector2(50, 280), Vector2(50, 277)); // a shaking finger is still a tap
 	EXPECT_EQ(told, "row pressed, ");
 	told.clear();
+	press(Vector2(50, 300));
+	for (int y : { 290, 280, 270 })
+		move(Vector2(50, y));
+	frame();
+	EXPECT_EQ(scroll->get_v_scroll(), 220) << "it moves on from where the slip became a drag";
+	for (int y : { 280, 290 })
+		move(Vector2(50, y));
+	frame();
+	frame();
+	release(Vector2(50, 290));
+	frame();
+	told.clear();
 	finger_down(0, Vector2(50, 100)); // on a phone
 	finger_move(0, Vector2(50, 150));
 	finger_move(0, Vector2(50, 300));
