@@ -25,6 +25,40 @@ const SidePanel kSidePanels[] = {
 	{ "GOALS", { "STARS", "DAILY", "AREA", "ALBUM", "CO-OP" } },
 };
 
+// A list follows the finger wherever it comes down, and nothing there is pressed by that.
+void swipe_from_buttons(FarmPlay &game, ScrollContainer *list) {
+	const bool sideways = list->get_vertical_scroll_mode() == ScrollContainer::SCROLL_MODE_DISABLED;
+	const auto scrolled = [&] { return sideways ? list->get_h_scroll() : list->get_v_scroll(); };
+	const auto buttons = [&] { return game.find_all<Button>(list); }; // the page may be built again after each
+	for (size_t i = 0; i < buttons().size(); i++) {
+		const WeakNode<Button> button = buttons()[i];
+		const std::string name = text(String(button->get_path())) + " " + text(button->get_text());
+		const Vector2 thumb = FarmPlay::on_screen(button.get()).get_center();
+		if (!FarmPlay::on_screen(list).has_point(thumb) || !button->is_visible_in_tree())
+			continue;
+		bool pressed = false;
+		const Callable watch = fn(button.get(), [&pressed] { pressed = true; });
+		button->connect("pressed", watch);
+		const Vector2 room = Object::cast_to<Control>(list->get_child(0))->get_size() - list->get_size();
+		const int before = scrolled(), most = MAX(0, int(sideways ? room.x : room.y));
+		const int way = before > most / 2 ? -1 : 1;
+		finger_down(0, thumb);
+		for (int moves = 1; moves <= 4; moves++) {
+			finger_move(0, thumb - (sideways ? Vector2(30, 0) : Vector2(0, 30)) * way * moves);
+			game.frame();
+		}
+		EXPECT_NEAR(scrolled(), CLAMP(before + 120 * way, 0, most), 9) << "from " << name;
+		finger_move(0, thumb); // back onto the button
+		game.frame();
+		game.frame(); // it rests, or the list would glide on
+		finger_up(0, thumb);
+		game.frame();
+		EXPECT_FALSE(pressed) << name;
+		if (button)
+			button->disconnect("pressed", watch);
+	}
+}
+
 struct InEachLanguage : ::testing::WithParamInterface<const char *> {
 	const std::string own_language = getenv("KESTOVA_LANG") ? getenv("KESTOVA_LANG") : "en";
 	std::string scene;
@@ -52,11 +86,15 @@ struct InEachLanguage : ::testing::WithParamInterface<const char *> {
 		by_hand::tap_corners(game, cards[0]);
 
 		for (ScrollContainer *scroller : game.find_all<ScrollContainer>(cards[0])) {
-			const std::vector<Button *> buttons = game.find_all<Button>(scroller);
-			if (buttons.empty() || scroller->get_vertical_scroll_mode() == ScrollContainer::SCROLL_MODE_DISABLED)
+			swipe_from_buttons(game, scroller);
+			if (game.find_all<Button>(scroller).empty() || scroller->get_vertical_scroll_mode() == ScrollContainer::SCROLL_MODE_DISABLED)
 				continue;
-			game.scroll_to(buttons.back());
-			EXPECT_TRUE(game.on_screen(scroller).grow(1).encloses(game.on_screen(buttons.back()))) << "the list's last button";
+			WeakNode<Button> last;
+			while (!last) { // again when its page was built anew while it was scrolled to
+				last = game.find_all<Button>(scroller).back();
+				game.scroll_to(last.get());
+			}
+			EXPECT_TRUE(game.on_screen(scroller).grow(1).encloses(game.on_screen(last.get()))) << "the list's last button";
 		}
 	}
 };

@@ -182,7 +182,6 @@ Button *TeamUI::_tab(const String &key, const String &title, int peer) {
 	Button *tab = open ? UI::button(peer ? String() : title, Hud::col_indigo, 23, size) : Hud::_flat_btn(String(), Hud::col_cocoa, 23, size, UI::white);
 	if (!open)
 		UI::set_faces(tab, UI::style_box(UI::white, 30, Hud::col_sand, 4), tab->get_theme_stylebox("pressed"));
-	tab->set_mouse_filter(Control::MOUSE_FILTER_PASS); // a drag moves the strip
 
 	// Blanks keep room for the avatar and the badge.
 	const int unread = Net::instance->chat.unread_of(key);
@@ -255,7 +254,6 @@ Button *TeamUI::_quick(const String &id) {
 	const Ref<Texture2D> icon = _reaction_icon(id);
 	Button *button = Hud::_outline_button(_reaction_caption(id), UI::white, "c5cae9"_c, Hud::col_indigo, Vector2(icon.is_valid() ? 76 : 0, 62));
 	button->add_theme_font_size_override("font_size", 21);
-	button->set_mouse_filter(Control::MOUSE_FILTER_PASS);
 	if (icon.is_valid()) {
 		button->set_button_icon(icon);
 		button->set_expand_icon(true);

@@ -172,7 +172,6 @@ VBoxContainer *Hud::_tile(Node *grid, bool selected, const Callable &on_press, c
 
 	Button *cover = UI::add(tile, tapping(memnew(Button)));
 	cover->set_focus_mode(Control::FOCUS_NONE);
-	cover->set_mouse_filter(Control::MOUSE_FILTER_PASS); // a drag that begins on it scrolls the list
 	const Ref<StyleBox> nothing(memnew(StyleBoxEmpty));
 	UI::set_faces(cover, nothing, nothing);
 	cover->add_theme_stylebox_override("disabled", nothing);

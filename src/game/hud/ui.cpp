@@ -18,6 +18,7 @@
 #include <godot_cpp/classes/rendering_server.hpp>
 #include <godot_cpp/classes/resource_loader.hpp>
 #include <godot_cpp/classes/scene_tree.hpp>
+#include <godot_cpp/classes/scroll_container.hpp>
 #include <godot_cpp/classes/style_box_empty.hpp>
 #include <godot_cpp/classes/time.hpp>
 #include <godot_cpp/classes/tween.hpp>
@@ -146,8 +147,22 @@ String words_of(const Button *button) {
 	return button->get_text() + UI::topic(button->get_text().is_empty() ? button : button->get_parent());
 }
 
+// In a list a drag that begins on the button scrolls.
+void join_list(Button *button) {
+	Node *list = button->get_parent();
+	while (list && !Object::cast_to<ScrollContainer>(list))
+		list = list->get_parent();
+	if (list)
+		button->set_mouse_filter(Control::MOUSE_FILTER_PASS);
+}
+
 // One that isn't meant may still begin a drag.
 void take_only_meant_taps(Button *button) {
+	if (button->has_meta(INTERNED("asks"))) // a painted one comes again
+		return;
+	button->set_meta(INTERNED("asks"), true);
+	join_list(button); // some get their look there,
+	button->connect(INTERNED("tree_entered"), fn(button, [button] { join_list(button); })); // and others before
 	button->connect(INTERNED("gui_input"), fn_call(button, [button](const Variant **event, int) {
 		const auto *touch = live_in<InputEventMouseButton>(*event[0]);
 		if (!touch || touch->get_button_index() != MOUSE_BUTTON_LEFT || button->is_disabled())
@@ -441,10 +456,7 @@ void UI::set_faces(Button *button, const Ref<StyleBox> &resting, const Ref<Style
 	button->add_theme_stylebox_override(INTERNED("pressed"), pressed);
 	button->add_theme_stylebox_override(INTERNED("focus"), Ref<StyleBox>(memnew(StyleBoxEmpty)));
 	button->set_focus_mode(Control::FOCUS_NONE); // or the keys that walk the farmer would move the focus, and Space press it again
-	if (!button->has_meta(INTERNED("asks"))) { // a painted one comes again
-		button->set_meta(INTERNED("asks"), true);
-		take_only_meant_taps(button);
-	}
+	take_only_meant_taps(button);
 }
 
 void UI::set_font_color(Button *button, const Color &color) {
