@@ -53,6 +53,10 @@ void swipe_from_buttons(FarmPlay &game, ScrollContainer *list) {
 		game.frame(); // it rests, or the list would glide on
 		finger_up(0, thumb);
 		game.frame();
+		finger_down(0, thumb);
+		finger_move(0, thumb + Vector2(70, 0)); // across a wide button
+		finger_up(0, thumb + Vector2(70, 0));
+		game.frame();
 		EXPECT_FALSE(pressed) << name;
 		if (button)
 			button->disconnect("pressed", watch);

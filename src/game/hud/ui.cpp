@@ -56,6 +56,7 @@ constexpr int64_t kTimeToSeeMs = 300; // nobody answers sooner to what has chang
 constexpr int64_t kUnseen = INT64_MAX, kLongAgo = -kTimeToSeeMs;
 constexpr float kFingertip = 80; // two taps on one spot are no farther apart,
 constexpr float kSlip = 20; // and the second one is no farther beside what the first one hit
+constexpr float kSwipe = 60; // no tap slips so far
 
 constexpr const char *kWaysOut[] = { "BACK", "CLOSE", "RESUME" };
 
@@ -85,6 +86,7 @@ struct Kept {
 	Ref<RegEx> left_to_right_runs;
 	Tap last_tap;
 	std::optional<int64_t> press_ms; // since when a button is pressed, if the player means it
+	Vector2 press_at;
 };
 Kept &kept() {
 	static Kept &things = lasting<Kept>();
@@ -167,11 +169,13 @@ void take_only_meant_taps(Button *button) {
 		const auto *touch = live_in<InputEventMouseButton>(*event[0]);
 		if (!touch || touch->get_button_index() != MOUSE_BUTTON_LEFT || button->is_disabled())
 			return Variant();
+		const Vector2 place = button->get_global_transform().xform(touch->get_position()); // its card may still be growing
 		if (touch->is_pressed()) {
 			kept().press_ms.reset();
+			kept().press_at = place;
 			if (UI::is_meant(button, touch->get_position(), words_of(button)))
 				kept().press_ms = now_ms();
-		} else if (!kept().press_ms || came_ms(button) > *kept().press_ms) {
+		} else if (!kept().press_ms || came_ms(button) > *kept().press_ms || place.distance_to(kept().press_at) > kSwipe) {
 			button->set_disabled(true); // lets go of it
 			button->set_disabled(false);
 		} else if (button->is_pressed()) {
