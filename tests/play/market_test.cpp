@@ -254,6 +254,37 @@ TEST_F(MarketPlay, HelpersAreFoundAndHiredAndSoAreGuardsAndTools) {
 	EXPECT_EQ(stack()->capacity, capacity + 6);
 }
 
+TEST_F(MarketPlay, ATapThatStopsTheGlidingListBuysNothing) {
+	frame_s = 1.0 / 60;
+	play({ "--maxfarm", "--nodaily" });
+	wait(3);
+	hud()->close_panel();
+	open_market("BUY");
+	world()->set_process_mode(Node::PROCESS_MODE_DISABLED); // or it earns meanwhile
+	const int64_t money = world()->money = 1'000'000;
+	auto *list = around<ScrollContainer>(hud()->panel_body);
+	const auto a_price = [&] {
+		const std::vector<Button *> buttons = find_all<Button>(list);
+		const auto in_sight = [&](const Button *button) { return !button->is_disabled() && on_screen(list).encloses(on_screen(button)); };
+		return on_screen(*std::ranges::find_if(buttons, in_sight)).get_center();
+	};
+
+	const Vector2 thumb = a_price();
+	finger_down(0, thumb);
+	for (int step = 1; step <= 5; step++) {
+		frame();
+		finger_move(0, thumb - Vector2(0, 40 * step));
+	}
+	finger_up(0, thumb - Vector2(0, 200));
+	wait(0.1);
+	EXPECT_GT(list->get_v_scroll(), 200);
+	tap(a_price());
+	EXPECT_EQ(world()->money, money);
+	wait(0.5);
+	tap(a_price());
+	EXPECT_LT(world()->money, money);
+}
+
 TEST_F(MarketPlay, TheRowsInSightGetTheirPicturesFirst) {
 	frame_s = 1.0 / 60;
 	play({ "--maxfarm", "--nodaily" });

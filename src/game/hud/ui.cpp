@@ -144,6 +144,11 @@ int64_t came_ms(const Node *control) {
 	return control->get_parent() ? std::max(own_ms, came_ms(control->get_parent())) : own_ms;
 }
 
+// A list that is still scrolling when the next finger comes down: that tap is meant to stop it.
+bool is_gliding(const Node *control) {
+	return control && (control->get_meta(INTERNED("glides"), false) || is_gliding(control->get_parent()));
+}
+
 // With what its row is about: many rows have the same button.
 String words_of(const Button *button) {
 	return button->get_text() + UI::topic(button->get_text().is_empty() ? button : button->get_parent());
@@ -154,8 +159,15 @@ void join_list(Button *button) {
 	Node *list = button->get_parent();
 	while (list && !Object::cast_to<ScrollContainer>(list))
 		list = list->get_parent();
-	if (list)
-		button->set_mouse_filter(Control::MOUSE_FILTER_PASS);
+	if (!list)
+		return;
+	button->set_mouse_filter(Control::MOUSE_FILTER_PASS);
+	if (list->has_meta(INTERNED("glides")))
+		return;
+	const auto note = [list](bool glides) { return fn(list, [=] { list->set_meta(INTERNED("glides"), glides); }); };
+	note(false).call();
+	list->connect("scroll_started", note(true)); // by a finger alone
+	list->connect("scroll_ended", note(false));
 }
 
 // One that isn't meant may still begin a drag.
@@ -407,7 +419,7 @@ bool UI::is_held(const Node *control) {
 // The second of two quick taps on one spot is meant for what the first one hit, not for what that has brought there.
 bool UI::is_meant(const Control *taker, const Vector2 &at, const String &words) {
 	const Tap &last = kept().last_tap;
-	if (is_held(taker))
+	if (is_held(taker) || is_gliding(taker))
 		return false;
 	if (taker->get_instance_id() == last.taker || (!words.is_empty() && words == last.words))
 		return last.seen_ms != kUnseen;
