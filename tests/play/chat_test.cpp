@@ -116,6 +116,7 @@ TEST_F(LanChat, OneLineAfterAnotherIsTypedWithoutATap) {
 		settle();
 	}
 	EXPECT_EQ(chat_heard_by(0), "one|two");
+	tap(on_screen(find_text("two")).get_center()); // nor does one end the typing
 	type("thr");
 	key(KEY_ESCAPE);
 	type("ee");

@@ -339,7 +339,11 @@ TEST_F(LanSheet, APageIsBuiltAgainOnlyForNewsAndNeverUnderAFingerOrWhileTyping) 
 	peer("Salma").send("bye");
 	settle();
 	peer("Salma").close();
-	root->gui_release_focus();
+	const Vector2 heading = on_screen(sheet()).position + Vector2(300, 60);
+	drag(heading, heading + Vector2(0, 200));
+	wait(0.5);
+	EXPECT_TRUE(built && hud()->typing());
+	tap(heading);
 	expect_text("PLAYERS 1", 0.5);
 }
 
@@ -578,6 +582,8 @@ TEST_F(LanSheet, AFieldStaysAboveThePhonesKeyboard) {
 		EXPECT_EQ(on_screen(sheet()).get_end().y, whole.get_end().y - pixels / 2);
 	}
 	shot("keyboard_sheet");
+	tap(Vector2(5, kUpright.y - 820));
+	EXPECT_TRUE(hud()->typing()) << "a finger has slipped off the keyboard";
 	phone->_keyboard_height = 0;
 	wait(0.2);
 	EXPECT_EQ(on_screen(sheet()), whole) << "no more guessing";

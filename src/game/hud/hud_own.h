@@ -145,6 +145,7 @@ struct Hud::Own {
 	Control *backdrop(const Color &shade); // closes what is open, and keeps touches from the farm
 	Control *modal_stage(const Color &shade); // on such a backdrop; its one child stands in the middle
 	void tick_panel();
+	bool ends_typing(const Vector2 &tap) const;
 	void end_pause();
 	Callable text_handler(std::function<void(const String &)> choose) const;
 	struct {

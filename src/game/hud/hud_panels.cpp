@@ -8,11 +8,13 @@
 
 #include <godot_cpp/classes/center_container.hpp>
 #include <godot_cpp/classes/color_rect.hpp>
+#include <godot_cpp/classes/h_slider.hpp>
 #include <godot_cpp/classes/input_event_mouse_button.hpp>
 #include <godot_cpp/classes/line_edit.hpp>
 #include <godot_cpp/classes/property_tweener.hpp>
 #include <godot_cpp/classes/scroll_container.hpp>
 #include <godot_cpp/classes/time.hpp>
+#include <godot_cpp/classes/viewport.hpp>
 #include <godot_cpp/variant/utility_functions.hpp>
 
 #include <algorithm>
@@ -27,8 +29,24 @@ namespace {
 constexpr int64_t kSlowRefillMs = 41;
 constexpr float kLeastTextWidth = 150; // on a sheet, whose width is fixed; a side panel takes its width from its rows
 constexpr float kCardMargin = 8; // that every card leaves to the screen's edges
+constexpr float kTapTravel = 24;
+constexpr float kKeyboardEdge = 60; // a finger that slips off the phone's keyboard gets no farther
 
 struct GoalsPage : Hud::Page {};
+
+// By a button, a field or a slider
+bool is_taken(const Node *node, const Vector2 &at) {
+	const auto *control = Object::cast_to<Control>(node);
+	const bool there = control && control->get_global_rect().has_point(at);
+	if (control && (!control->is_visible() || (!there && Object::cast_to<ScrollContainer>(node)))) // rows are also where they are scrolled out of sight
+		return false;
+	if (there && (Object::cast_to<Button>(node) || Object::cast_to<LineEdit>(node) || Object::cast_to<HSlider>(node)))
+		return true;
+	for (int i = 0; i < node->get_child_count(); i++)
+		if (is_taken(node->get_child(i), at))
+			return true;
+	return false;
+}
 
 // Its one child stands in the middle of the backdrop below `top()`, shrunk when it is larger.
 CenterContainer *stage_on(Control *backdrop, std::function<float()> top) {
@@ -195,8 +213,19 @@ void Hud::Own::tick_panel() {
 // Of several fingers only the first presses buttons: the one that is the mouse as well.
 void Hud::_input(const Ref<InputEvent> &event) {
 	const auto *button = Object::cast_to<InputEventMouseButton>(event.ptr());
-	if (button && button->get_button_index() == MOUSE_BUTTON_LEFT)
-		own->panel.finger = button->is_pressed() ? std::optional(button->get_position()) : std::nullopt;
+	if (!button || button->get_button_index() != MOUSE_BUTTON_LEFT)
+		return;
+	const std::optional<Vector2> began = std::exchange(own->panel.finger, button->is_pressed() ? std::optional(button->get_position()) : std::nullopt);
+	const bool tapped = !button->is_pressed() && began && began->distance_to(button->get_position()) < kTapTravel;
+	if (tapped && typing() && own->ends_typing(*began))
+		get_viewport()->gui_release_focus();
+}
+
+// A tap beside the field: until then nothing is refreshed. In a chat, which doesn't wait for that, one reads and types on.
+bool Hud::Own::ends_typing(const Vector2 &tap) const {
+	const float keyboard = kb_height(hud);
+	const bool slipped = keyboard > 0 && tap.y > hud->view_size().y - keyboard - kKeyboardEdge;
+	return !slipped && !(hud->team_ui && hud->team_ui->chat_open()) && !is_taken(hud->panel_closed() ? hud->root : hud->panel_layer, tap);
 }
 
 bool Hud::finger_in(const Rect2 &area) const {
