@@ -274,6 +274,7 @@ void Hud::Own::end_pause() {
 HSlider *Hud::_slider(double min, double max, double step, double value) {
 	static const Ref<Texture2D> &grabber = lasting(grabber_icon());
 	auto *slider = memnew(HSlider);
+	slider->set_focus_mode(Control::FOCUS_NONE); // or the arrows that walk the farmer would move it too
 	slider->set_min(min);
 	slider->set_max(max);
 	slider->set_step(step);
