@@ -45,6 +45,8 @@ TEST_F(MiniMapPlay, ATapTravelsAndADragOnlyScrolls) {
 
 	wheel(on_card(kFish), -20);
 	EXPECT_EQ(map()->scroll, 0);
+	wheel(on_card(kEggs), 10, 0.1f); // a touchpad
+	EXPECT_NEAR(map()->scroll, 60, 0.1);
 }
 
 TEST_F(MiniMapPlay, ATapOnATruckGoesToItsDock) {

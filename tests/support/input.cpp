@@ -24,12 +24,13 @@ void send(const Ref<InputEvent> &event) {
 	Input::get_singleton()->parse_input_event(event);
 }
 
-void button(const Vector2 &position, MouseButton index, bool pressed) {
+void button(const Vector2 &position, MouseButton index, bool pressed, float factor = 1) {
 	Ref<InputEventMouseButton> event;
 	event.instantiate();
 	event->set_position(pixels(position));
 	event->set_global_position(pixels(position));
 	event->set_button_index(index);
+	event->set_factor(factor);
 	event->set_pressed(pressed);
 	event->set_button_mask(pressed && index == MOUSE_BUTTON_LEFT ? MOUSE_BUTTON_MASK_LEFT : 0);
 	send(event);
@@ -90,12 +91,12 @@ void drag(const Vector2 &from, const Vector2 &to, int steps) {
 	release(to);
 }
 
-void wheel(const Vector2 &position, int notches) {
+void wheel(const Vector2 &position, int notches, float factor) {
 	move(position);
 	MouseButton way = notches > 0 ? MOUSE_BUTTON_WHEEL_DOWN : MOUSE_BUTTON_WHEEL_UP;
 	for (int i = 0; i < std::abs(notches); i++) {
-		button(position, way, true);
-		button(position, way, false);
+		button(position, way, true, factor);
+		button(position, way, false, factor);
 	}
 }
 

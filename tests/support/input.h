@@ -13,7 +13,7 @@ void drag(const Vector2 &from, const Vector2 &to, int steps = 8); // pressed, mo
 void press(const Vector2 &position);
 void move(const Vector2 &position); // with the button held after press()
 void release(const Vector2 &position);
-void wheel(const Vector2 &position, int notches = 1); // downwards; negative: up
+void wheel(const Vector2 &position, int notches = 1, float factor = 1); // downwards; negative: up. A touchpad's are small parts of one
 
 void finger_down(int index, const Vector2 &position);
 void finger_move(int index, const Vector2 &position);

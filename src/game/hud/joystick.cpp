@@ -10,6 +10,8 @@
 #include <godot_cpp/classes/viewport.hpp>
 
 #include <algorithm>
+#include <cmath>
+#include <utility>
 
 namespace godot {
 
@@ -22,6 +24,8 @@ constexpr float kFullStrengthAt = 0.6f * kRadius;
 constexpr uint64_t kTapMs = 300;
 constexpr float kTapTravel = 24;
 constexpr float kSpreadStep = 1.35f, kPinchStep = 0.74f;
+constexpr uint64_t kWheelRestMs = 250;
+constexpr float kSlowNotch = 0.1f; // that's all that some systems tell of one; a touchpad turns by such parts of a notch, too
 constexpr int kCloser = -1, kFarther = 1;
 
 } // namespace
@@ -71,8 +75,19 @@ void Joystick::_wheel(const InputEventMouseButton &button) {
 	if (!button.is_pressed() || !listening() || !(up || button.get_button_index() == MOUSE_BUTTON_WHEEL_DOWN))
 		return;
 	const Control *hovered = get_viewport()->gui_get_hovered_control();
-	if (!hovered || hovered->get_mouse_filter() == MOUSE_FILTER_IGNORE)
-		emit_signal(INTERNED("zoomed"), up ? kCloser : kFarther);
+	if (hovered && hovered->get_mouse_filter() != MOUSE_FILTER_IGNORE)
+		return;
+	const float way = up ? -1 : 1;
+	const uint64_t now_ms = Time::get_singleton()->get_ticks_msec();
+	if (now_ms - std::exchange(turned_ms, now_ms) > kWheelRestMs)
+		turned = way * (1 - kSlowNotch);
+	else if (turned * way < 0)
+		turned = 0;
+	turned += way * (button.get_factor() > 0 ? button.get_factor() : 1);
+	if (std::abs(turned) < 0.99f)
+		return;
+	turned = 0;
+	emit_signal(INTERNED("zoomed"), up ? kCloser : kFarther);
 }
 
 // A note lets drags steer, but takes the taps on it.

@@ -64,6 +64,8 @@ private:
 	Vector2 origin, knob;
 	std::vector<Finger> touches; // in the order in which they came down
 	float pinch_dist = 0; // at the last step
+	float turned = 0; // notches of the wheel since the last step
+	uint64_t turned_ms = 0;
 };
 
 } // namespace godot

@@ -207,10 +207,12 @@ void MiniMap::_scroll_to(float pixels, float hold_s) {
 void MiniMap::_gui_input(const Ref<InputEvent> &event) {
 	if (const Ref<InputEventMouseButton> button = event; button.is_valid()) {
 		const MouseButton index = button->get_button_index();
-		if (!button->is_pressed() || (index != MOUSE_BUTTON_WHEEL_UP && index != MOUSE_BUTTON_WHEEL_DOWN))
+		const bool back = index == MOUSE_BUTTON_WHEEL_UP || index == MOUSE_BUTTON_WHEEL_LEFT;
+		if (!button->is_pressed() || (!back && index != MOUSE_BUTTON_WHEEL_DOWN && index != MOUSE_BUTTON_WHEEL_RIGHT))
 			return;
 		accept_event();
-		_scroll_to(scroll + (index == MOUSE_BUTTON_WHEEL_UP ? -kWheelStep : kWheelStep), kScrollHold_s);
+		const float step = kWheelStep * (button->get_factor() > 0 ? button->get_factor() : 1); // a touchpad turns by small parts of a notch
+		_scroll_to(scroll + (back ? -step : step), kScrollHold_s);
 	} else if (const Ref<InputEventScreenTouch> touch = event; touch.is_valid()) {
 		accept_event();
 		_touch(touch->get_index(), touch->is_pressed(), touch->get_position());

@@ -119,6 +119,7 @@ TEST_F(Stick, TheWheelZoomsOverTheFieldAndScrollsAPanel) {
 	wheel(kField, -1);
 	wheel(kField, 1);
 	EXPECT_EQ(zooms, (std::vector{ -1, 1 }));
+	zooms.clear();
 
 	open_rows(30);
 	const ScrollContainer *list = find<ScrollContainer>();
@@ -129,7 +130,35 @@ TEST_F(Stick, TheWheelZoomsOverTheFieldAndScrollsAPanel) {
 	drag({ 250, 1000 }, { 250, 600 });
 	frame();
 	EXPECT_GT(list->get_v_scroll(), wheeled + 300);
-	EXPECT_EQ(zooms.size(), 2u);
+	EXPECT_EQ(zooms.size(), 0u);
+}
+
+TEST_F(Stick, ANotchIsAStepHoweverItIsTold) {
+	move(kField);
+	const struct {
+		int notches;
+		float factor;
+		double each_s;
+		size_t steps;
+	} cases[] = {
+		{ 3, 1, 0, 3 }, // a mouse
+		{ 3, 0, 0, 3 }, // where no factor is told
+		{ 1, 3, 0, 1 }, // a quick turn
+		{ 3, 0.1f, 0.3, 3 }, // slow notches, as some systems tell them
+		{ 15, 0.05f, 0.01, 1 }, // a touchpad
+		{ 1, 0.05f, 0, 0 }, // that was only touched
+	};
+	for (const auto &c : cases) {
+		zooms.clear();
+		wait(1);
+		for (int i = 0; i < c.notches; i++) {
+			wheel(kField, 1, c.factor);
+			wait(c.each_s);
+		}
+		EXPECT_EQ(zooms, std::vector<int>(c.steps, 1)) << c.notches << " of " << c.factor;
+	}
+	wheel(kField, -1);
+	EXPECT_EQ(zooms.back(), -1);
 }
 
 } // namespace
