@@ -70,6 +70,18 @@ TEST_F(MapPlay, TheMiniMapLeadsToThePlotsAndHome) {
 	play({ "--stage=10", "--fakemap=1" });
 	MiniMap *mini = find<MiniMap>();
 	tap_on_mini_map(mini->toggle_rect());
+	const Vector3 start = farmer_at();
+	const Vector2 plot = mini->get_global_position() + mini->plot_rect(3).get_center();
+	drag(plot, plot + Vector2(40, 0));
+	press(plot);
+	move(plot + Vector2(40, 0)); // and back
+	move(plot);
+	release(plot);
+	finger_down(0, plot); // a pinch
+	finger_down(1, plot + Vector2(50, 0));
+	finger_up(1, plot + Vector2(60, 0));
+	finger_up(0, plot);
+	EXPECT_EQ(farmer_at(), start);
 	tap_on_mini_map(mini->plot_rect(3));
 	EXPECT_EQ(farmer_at(), Vector3(480, 0, 134));
 	expect_text("EMPTY PLOT", 8);

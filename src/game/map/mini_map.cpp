@@ -27,7 +27,7 @@ constexpr float kCardWidth = 112, kCardPitch = 120, kMargin = 8;
 const Vector2 kArrowSize(46, 70), kToggleSize(64, 26);
 constexpr float kLookEvery_s = 0.2f;
 constexpr float kScrollHold_s = 3, kPageHold_s = 4, kTripHold_s = 0.5f; // after a trip: a quick second tap is for the same card
-constexpr float kWheelStep = 60, kDragFrom = 14, kTruckReach = 26; // pixels
+constexpr float kWheelStep = 60, kDragFrom = 14, kTapTravel = 24, kTruckReach = 26; // pixels
 
 } // namespace
 
@@ -218,10 +218,10 @@ void MiniMap::_gui_input(const Ref<InputEvent> &event) {
 		_touch(touch->get_index(), touch->is_pressed(), touch->get_position());
 	} else if (const Ref<InputEventScreenDrag> drag = event; drag.is_valid() && drag->get_index() == touch_index) {
 		accept_event();
-		const float moved = drag->get_position().x - press_x;
-		dragged |= std::abs(moved) > kDragFrom && !map_shown();
-		if (dragged)
-			_scroll_to(press_scroll - moved, kScrollHold_s);
+		const Vector2 moved = drag->get_position() - press_at;
+		dragged |= moved.length() > kTapTravel || (std::abs(moved.x) > kDragFrom && !map_shown());
+		if (dragged && !map_shown())
+			_scroll_to(press_scroll - moved.x, kScrollHold_s);
 	}
 }
 
@@ -229,10 +229,12 @@ void MiniMap::_touch(int index, bool pressed, const Vector2 &at) {
 	if (pressed && (touch_index < 0 || touch_index == index)) { // the same finger again: its lifting was lost, as in a pause
 		touch_index = index;
 		press_counts = UI::is_meant(this, at);
-		press_x = at.x;
+		press_at = at;
 		press_scroll = scroll;
 		dragged = false;
-	} else if (!pressed && index == touch_index) {
+	} else if (pressed) {
+		press_counts = false; // two fingers pinch
+	} else if (index == touch_index) {
 		touch_index = -1;
 		if (dragged || !press_counts || seen.map != map_shown())
 			return;

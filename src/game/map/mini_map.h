@@ -122,7 +122,8 @@ private:
 	float redraw_timer = 0;
 	float hold_timer = 0; // while it runs the cards don't follow the farmer
 	int touch_index = -1; // the finger that is followed
-	float press_x = 0, press_scroll = 0;
+	Vector2 press_at;
+	float press_scroll = 0;
 	bool dragged = false, press_counts = true;
 };
 
