@@ -47,6 +47,12 @@ TEST_F(MiniMapPlay, ATapTravelsAndADragOnlyScrolls) {
 	EXPECT_EQ(map()->scroll, 0);
 	wheel(on_card(kEggs), 10, 0.1f); // a touchpad
 	EXPECT_NEAR(map()->scroll, 60, 0.1);
+
+	wait(4);
+	const Vector3 here = farmer_at();
+	finger_down(0, on_card(kEggs));
+	finger_up(0, on_card(kEggs), true);
+	EXPECT_EQ(farmer_at(), here);
 }
 
 TEST_F(MiniMapPlay, ATapOnATruckGoesToItsDock) {

@@ -36,12 +36,13 @@ void button(const Vector2 &position, MouseButton index, bool pressed, float fact
 	send(event);
 }
 
-void touch(int index, const Vector2 &position, bool pressed) {
+void touch(int index, const Vector2 &position, bool pressed, bool canceled = false) {
 	Ref<InputEventScreenTouch> event;
 	event.instantiate();
 	event->set_index(index);
 	event->set_position(pixels(position));
 	event->set_pressed(pressed);
+	event->set_canceled(canceled);
 	send(event);
 }
 
@@ -105,8 +106,8 @@ void finger_down(int index, const Vector2 &position) {
 	touch(index, position, true);
 }
 
-void finger_up(int index, const Vector2 &position) {
-	touch(index, position, false);
+void finger_up(int index, const Vector2 &position, bool canceled) {
+	touch(index, position, false, canceled);
 }
 
 void finger_move(int index, const Vector2 &position) {

@@ -17,7 +17,7 @@ void wheel(const Vector2 &position, int notches = 1, float factor = 1); // downw
 
 void finger_down(int index, const Vector2 &position);
 void finger_move(int index, const Vector2 &position);
-void finger_up(int index, const Vector2 &position);
+void finger_up(int index, const Vector2 &position, bool canceled = false); // by the system, which makes something else of the touch
 
 void key(Key keycode, bool shift = false, bool ctrl = false); // down and up
 void key_down(Key keycode);

@@ -56,6 +56,7 @@ void Joystick::_input(const Ref<InputEvent> &event) {
 		return;
 
 	tap.reset();
+	press_counts &= !(touch && touch->is_canceled()); // the system has made something else of it, like a step back
 	if (touch)
 		_count_finger(touch->get_index(), touch->get_position(), touch->is_pressed());
 	else

@@ -215,6 +215,7 @@ void MiniMap::_gui_input(const Ref<InputEvent> &event) {
 		_scroll_to(scroll + (back ? -step : step), kScrollHold_s);
 	} else if (const Ref<InputEventScreenTouch> touch = event; touch.is_valid()) {
 		accept_event();
+		press_counts &= !touch->is_canceled(); // the system has made something else of it, like a step back
 		_touch(touch->get_index(), touch->is_pressed(), touch->get_position());
 	} else if (const Ref<InputEventScreenDrag> drag = event; drag.is_valid() && drag->get_index() == touch_index) {
 		accept_event();

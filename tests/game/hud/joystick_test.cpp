@@ -63,6 +63,9 @@ TEST_F(Stick, OnlyAShortStillTouchIsATap) {
 		release(kField);
 		EXPECT_EQ(taps, c.taps) << c.held_s << " s, " << c.travel << " far";
 	}
+	finger_down(0, kField);
+	finger_up(0, kField, true);
+	EXPECT_EQ(taps, 0);
 }
 
 TEST_F(Stick, AButtonThatWasMissedTakesTheNextTapHoweverQuick) {
