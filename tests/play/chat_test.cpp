@@ -250,6 +250,17 @@ TEST_F(LanChat, EveryHoldOfTheMicrophoneEnds) {
 	EXPECT_FALSE(voice()->ptt);
 
 	const struct {
+		Key named, place;
+		bool talks;
+	} kKeys[] = { { Key(0x0631), KEY_V, true }, { KEY_UNKNOWN, KEY_V, true }, { KEY_V, KEY_PERIOD, true }, { KEY_K, KEY_V, false } }; // in Arabic; as Dvorak has them
+	for (const auto &[named, place, talks] : kKeys) {
+		key_down(named, place);
+		EXPECT_EQ(voice()->ptt, talks) << named;
+		key_up(named, place);
+		EXPECT_FALSE(voice()->ptt) << named;
+	}
+
+	const struct {
 		const char *what;
 		std::function<void()> happens;
 	} kMeanwhile[] = {

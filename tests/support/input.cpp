@@ -46,11 +46,11 @@ void touch(int index, const Vector2 &position, bool pressed, bool canceled = fal
 	send(event);
 }
 
-void send_key(Key keycode, int64_t unicode, bool pressed, bool shift, bool ctrl) {
+void send_key(Key keycode, int64_t unicode, bool pressed, bool shift, bool ctrl, Key place = KEY_NONE) {
 	Ref<InputEventKey> event;
 	event.instantiate();
 	event->set_keycode(keycode);
-	event->set_physical_keycode(keycode);
+	event->set_physical_keycode(place == KEY_NONE ? keycode : place);
 	event->set_unicode(unicode);
 	event->set_pressed(pressed);
 	event->set_shift_pressed(shift);
@@ -120,12 +120,12 @@ void finger_move(int index, const Vector2 &position) {
 	send(event);
 }
 
-void key_down(Key keycode) {
-	send_key(keycode, 0, true, false, false);
+void key_down(Key keycode, Key place) {
+	send_key(keycode, 0, true, false, false, place);
 }
 
-void key_up(Key keycode) {
-	send_key(keycode, 0, false, false, false);
+void key_up(Key keycode, Key place) {
+	send_key(keycode, 0, false, false, false, place);
 }
 
 void key(Key keycode, bool shift, bool ctrl) {

@@ -20,8 +20,8 @@ void finger_move(int index, const Vector2 &position);
 void finger_up(int index, const Vector2 &position, bool canceled = false); // by the system, which makes something else of the touch
 
 void key(Key keycode, bool shift = false, bool ctrl = false); // down and up
-void key_down(Key keycode);
-void key_up(Key keycode);
+void key_down(Key keycode, Key place = KEY_NONE); // `place`: the key's name on an English keyboard, if that's another
+void key_up(Key keycode, Key place = KEY_NONE);
 void type(const String &text);
 
 } // namespace godot

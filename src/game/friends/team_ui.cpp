@@ -53,6 +53,12 @@ std::optional<int> pointer_of(const InputEvent *event) {
 	return button && button->get_button_index() == MOUSE_BUTTON_LEFT ? std::optional(kMouse) : std::nullopt;
 }
 
+// V, or the key in its place where the letters aren't Latin
+bool is_talk_key(const InputEventKey &key) {
+	const bool latin = key.get_keycode() > KEY_NONE && key.get_keycode() <= KEY_ASCIITILDE;
+	return (latin ? key.get_keycode() : key.get_physical_keycode()) == KEY_V;
+}
+
 // The team's, unless only a private one has something unread
 String most_urgent_chat() {
 	const ChatLog &log = Net::instance->chat;
@@ -149,7 +155,7 @@ void TeamUI::_mic_input(const InputEvent *event) {
 // A hold ends wherever its finger is lifted, and whatever has happened meanwhile.
 void TeamUI::_input(const Ref<InputEvent> &event) {
 	const auto *key = Object::cast_to<InputEventKey>(event.ptr());
-	const bool talk_key = key && key->get_keycode() == KEY_V && !key->is_echo();
+	const bool talk_key = key && is_talk_key(*key) && !key->is_echo();
 	const std::optional<int> holder = talk_key ? kTalkKey : pointer_of(event.ptr());
 	if (holder && !event->is_pressed())
 		_hold(*holder, false);
