@@ -197,8 +197,9 @@ void key(const SDL_KeyboardEvent &e) {
 	Ref<InputEventKey> event;
 	event.instantiate();
 	add_modifiers(*event.ptr(), e.keysym.mod); // as at that moment: within a slow frame they may be let go again
-	event->set_keycode(key_of(e.keysym.sym));
-	event->set_physical_keycode(key_at(e.keysym.scancode));
+	const Key place = key_at(e.keysym.scancode), named = key_of(e.keysym.sym);
+	event->set_keycode(named == KEY_UNKNOWN ? place : named); // an Arabic letter has none, but its key still pastes with Ctrl
+	event->set_physical_keycode(place);
 	event->set_pressed(e.state == SDL_PRESSED);
 	event->set_echo(e.repeat != 0);
 	Input::get_singleton()->parse_input_event(event);
