@@ -22,6 +22,7 @@ namespace godot {
 class GridContainer;
 
 // The look of every screen: builders of controls, which the caller adds to its tree. All but buttons let touches through.
+// ui_taps.cpp tells which taps on them count, ui_glyphs.cpp draws the signs.
 class UI : public RefCounted {
 	GDCLASS(UI, RefCounted)
 
@@ -109,6 +110,10 @@ public:
 
 protected:
 	static void _bind_methods() {}
+
+private:
+	static void _take_only_meant_taps(Button *button);
+	static void _forget_taps();
 };
 
 } // namespace godot
