@@ -256,7 +256,7 @@ TEST_F(LanChat, EveryHoldOfTheMicrophoneEnds) {
 	for (const auto &[named, place, talks] : kKeys) {
 		key_down(named, place);
 		EXPECT_EQ(voice()->ptt, talks) << named;
-		key_up(named, place);
+		key_up(KEY_K, place); // the keyboard has been switched meanwhile
 		EXPECT_FALSE(voice()->ptt) << named;
 	}
 

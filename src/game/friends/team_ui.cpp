@@ -20,7 +20,7 @@ namespace godot {
 namespace {
 
 constexpr float kRound = 74, kBadge = 32;
-constexpr int kMouse = -1, kTalkKey = -2; // holders beside the fingers' indexes
+constexpr int kMouse = -1, kFirstKey = -2; // holders beside the fingers' indexes; keys count down from there by their place
 
 void paint_round(Button *button, const Color &fill, const Color &rim, int rim_width) {
 	const Ref<StyleBox> face = UI::style_box(fill, 37, rim, rim_width, 4);
@@ -155,12 +155,11 @@ void TeamUI::_mic_input(const InputEvent *event) {
 // A hold ends wherever its finger is lifted, and whatever has happened meanwhile.
 void TeamUI::_input(const Ref<InputEvent> &event) {
 	const auto *key = Object::cast_to<InputEventKey>(event.ptr());
-	const bool talk_key = key && is_talk_key(*key) && !key->is_echo();
-	const std::optional<int> holder = talk_key ? kTalkKey : pointer_of(event.ptr());
+	const std::optional<int> holder = key ? kFirstKey - int(key->get_physical_keycode()) : pointer_of(event.ptr());
 	if (holder && !event->is_pressed())
 		_hold(*holder, false);
-	else if (talk_key && has_room() && !Net::instance->voice->enabled && !hud->typing())
-		_hold(kTalkKey, true);
+	else if (key && is_talk_key(*key) && !key->is_echo() && has_room() && !Net::instance->voice->enabled && !hud->typing())
+		_hold(*holder, true);
 }
 
 void TeamUI::_hold(int holder, bool down) {
