@@ -537,6 +537,23 @@ struct LanWeek : LanTrade {
 		wait(6);
 	}
 	static Dictionary milk(int64_t sold) { return dictionary_of({ { "milk", sold } }); }
+
+	static Dictionary goal(int sold, int target, int players) {
+		return dictionary_of({ { "k", "milk" }, { "h", sold }, { "g", target }, { "n", players }, { "w", FarmCoop::week() } });
+	}
+	void tell_goal(MadeUpPeer &host, const Dictionary &told = goal(50, 60, 3)) {
+		host.send("cw", told);
+		settle();
+	}
+	void take_over_from(MadeUpPeer &host) {
+		tell_goal(host);
+		host.close();
+		ASSERT_TRUE(wait_until([] { return net()->is_host(); }, 20));
+	}
+	void expect_same_goal(int sold = 50) { // that Ann is told by the new host
+		EXPECT_TRUE(wait_until([this] { return ann().got("cw"); }, 20)); // what was told before she came is repeated now and then
+		EXPECT_EQ(json(ann().last("cw")), json(goal(sold, 60, 3)));
+	}
 };
 
 TEST_F(LanWeek, TheHostFixesEachQuotaOnceAndCountsOnlyGrow) {
@@ -545,13 +562,13 @@ TEST_F(LanWeek, TheHostFixesEachQuotaOnceAndCountsOnlyGrow) {
 	report(ann(), { { "m", 8 }, { "s", milk(7) }, { "q", 30 } });
 	EXPECT_FALSE(ann().got("cw"));
 	report(ann(), { { "m", 20 }, { "s", milk(12) }, { "q", 30 } });
-	EXPECT_EQ(json(bob().last("cw")), text(vformat(R"({"k":"milk","h":12,"g":120,"n":2,"w":%d})", FarmCoop::week())));
+	EXPECT_EQ(json(bob().last("cw")), json(goal(12, 120, 2)));
 	report(ann(), { { "s", milk(109) } });
 	report(ann(), { { "s", milk(5) } });
 	report(bob(), { { "m", 20 }, { "w", FarmCoop::week() - 1 } });
 	net()->note_sale("milk", 11);
 	wait(6);
-	EXPECT_EQ(json(bob().last("cw")), text(vformat(R"({"k":"milk","h":120,"g":120,"n":2,"w":%d})", FarmCoop::week())));
+	EXPECT_EQ(json(bob().last("cw")), json(goal(120, 120, 2)));
 	EXPECT_FALSE(FarmCoop::week_done()) << "a fifth of an equal share is 12";
 	net()->note_sale("milk", 1);
 	wait(2);
@@ -565,9 +582,9 @@ TEST_F(LanWeek, AShortVisitHoldsUpNoGoal) {
 	read_dictionary(FarmCoop::state(), "wk").merge(dictionary_of({ { "m", 30 }, { "k", "milk" } }), true);
 	report(bob(), { { "m", 2 }, { "s", milk(500) } });
 	report(ann(), { { "m", 20 }, { "s", milk(12) } });
-	EXPECT_EQ(json(ann().last("cw")), text(vformat(R"({"k":"milk","h":12,"g":120,"n":2,"w":%d})", FarmCoop::week())));
+	EXPECT_EQ(json(ann().last("cw")), json(goal(12, 120, 2)));
 	report(bob(), { { "m", 10 } });
-	EXPECT_EQ(json(ann().last("cw")), text(vformat(R"({"k":"milk","h":512,"g":7620,"n":3,"w":%d})", FarmCoop::week())));
+	EXPECT_EQ(json(ann().last("cw")), json(goal(512, 7620, 3)));
 }
 
 TEST_F(LanWeek, ANewHostGoesOnWithTheGoalThatHeWasTold) {
@@ -575,22 +592,18 @@ TEST_F(LanWeek, ANewHostGoesOnWithTheGoalThatHeWasTold) {
 	MadeUpPeer &hal = join_host("Hal", { "Bob" }, "map");
 	wait(2); // the week has begun
 	read_dictionary(FarmCoop::state(), "wk").merge(dictionary_of({ { "m", 30 }, { "s", milk(20) } }), true);
-	hal.send("cw", { { "k", "milk" }, { "h", 50 }, { "g", 60 }, { "n", 3 }, { "w", FarmCoop::week() } });
-	settle();
-	hal.close();
-	ASSERT_TRUE(wait_until([] { return net()->is_host(); }, 20));
+	take_over_from(hal);
 	bring_in("Ann");
 	report(ann(), { { "m", 60 }, { "s", milk(300) } });
-	EXPECT_TRUE(wait_until([this] { return ann().got("cw"); }, 20)); // what was told before she came is repeated now and then
-	EXPECT_EQ(json(ann().last("cw")), text(vformat(R"({"k":"milk","h":50,"g":60,"n":3,"w":%d})", FarmCoop::week())));
+	expect_same_goal();
 	report(ann(), { { "s", milk(304) } });
 	net()->note_sale("milk", 2);
 	wait(6);
-	EXPECT_EQ(json(ann().last("cw")), text(vformat(R"({"k":"milk","h":56,"g":60,"n":3,"w":%d})", FarmCoop::week())));
+	EXPECT_EQ(json(ann().last("cw")), json(goal(56, 60, 3)));
 	bring_in("Bob");
 	for (double minutes : { 9, 10 })
 		report(bob(), { { "m", minutes }, { "s", milk(4) } });
-	EXPECT_EQ(json(ann().last("cw")), text(vformat(R"({"k":"milk","h":56,"g":120,"n":4,"w":%d})", FarmCoop::week()))) << "he brings his quota";
+	EXPECT_EQ(json(ann().last("cw")), json(goal(56, 120, 4))) << "he brings his quota";
 
 	ASSERT_EQ(text(net()->host("", Net::mode_map(), "")), "");
 	wait(6);
@@ -604,23 +617,18 @@ TEST_F(LanWeek, WhatANewHostKnewBeforeAddsNothingToTheGoalThatHeWasTold) {
 	of_a_short_game["tokenAnn"] = dictionary_of({ { "m", 5 }, { "s", milk(4) } });
 	read_dictionary(FarmCoop::state(), "wk").merge(dictionary_of({ { "m", 30 }, { "s", milk(20) }, { "seen", of_a_short_game } }), true);
 	MadeUpPeer &hal = join_host("Hal", { "Ann" }, "map");
-	hal.send("cw", { { "k", "milk" }, { "h", 50 }, { "g", 60 }, { "n", 3 }, { "w", FarmCoop::week() } });
-	settle();
-	hal.close();
-	ASSERT_TRUE(wait_until([] { return net()->is_host(); }, 20));
+	take_over_from(hal);
 	wait(6);
 	bring_in("Ann");
 	report(ann(), { { "m", 60 }, { "s", milk(300) } });
-	EXPECT_TRUE(wait_until([this] { return ann().got("cw"); }, 20));
-	EXPECT_EQ(json(ann().last("cw")), text(vformat(R"({"k":"milk","h":50,"g":60,"n":3,"w":%d})", FarmCoop::week())));
+	expect_same_goal();
 }
 
 TEST_F(LanWeek, ANewHostGoesOnWithThatGoalAlsoWhenTwoGuestsReportAtOnce) {
 	own_farm();
 	MadeUpPeer &hal = join_host("Hal", { "Ann", "Bob" }, "map");
 	wait(2); // the week has begun
-	hal.send("cw", { { "k", "milk" }, { "h", 50 }, { "g", 60 }, { "n", 3 }, { "w", FarmCoop::week() } });
-	settle();
+	tell_goal(hal);
 	world()->get_tree()->set_pause(true); // he looks at his own week later
 	hal.close();
 	ASSERT_TRUE(wait_until([] { return net()->is_host(); }, 20));
@@ -628,8 +636,7 @@ TEST_F(LanWeek, ANewHostGoesOnWithThatGoalAlsoWhenTwoGuestsReportAtOnce) {
 		bring_in(guest).send("co", { { "w", FarmCoop::week() }, { "m", 60 }, { "s", milk(300) } });
 	settle();
 	world()->get_tree()->set_pause(false);
-	EXPECT_TRUE(wait_until([this] { return ann().got("cw"); }, 20));
-	EXPECT_EQ(json(ann().last("cw")), text(vformat(R"({"k":"milk","h":50,"g":60,"n":3,"w":%d})", FarmCoop::week())));
+	expect_same_goal();
 }
 
 TEST_F(LanWeek, AGoalThatIsTakenOverLeavesAloneThatOfOnesOwnGames) {
@@ -640,14 +647,10 @@ TEST_F(LanWeek, AGoalThatIsTakenOverLeavesAloneThatOfOnesOwnGames) {
 		of_own_games[guest] = dictionary_of({ { "m", 30 }, { "s", milk(10) }, { "q", 200 } });
 	read_dictionary(FarmCoop::state(), "wk").merge(dictionary_of({ { "k", "milk" }, { "seen", of_own_games } }), true);
 	MadeUpPeer &hal = join_host("Hal", { "Ann" }, "map");
-	hal.send("cw", { { "k", "milk" }, { "h", 50 }, { "g", 60 }, { "n", 3 }, { "w", FarmCoop::week() } });
-	settle();
-	hal.close();
-	ASSERT_TRUE(wait_until([] { return net()->is_host(); }, 20));
+	take_over_from(hal);
 	bring_in("Ann");
 	report(ann(), { { "m", 60 }, { "s", milk(300) } });
-	EXPECT_TRUE(wait_until([this] { return ann().got("cw"); }, 20));
-	EXPECT_EQ(json(ann().last("cw")), text(vformat(R"({"k":"milk","h":50,"g":60,"n":3,"w":%d})", FarmCoop::week())));
+	expect_same_goal();
 
 	ASSERT_EQ(text(net()->host("", Net::mode_map(), "")), "");
 	wait(6);
@@ -660,21 +663,19 @@ TEST_F(LanWeek, AGoalThatOneWasToldOutlastsARestart) {
 	own_farm();
 	wait(2); // the week has begun
 	MadeUpPeer &hal = join_host("Hal", { "Ann", "Bob" }, "map");
-	hal.send("cw", { { "k", "milk" }, { "h", 50 }, { "g", 60 }, { "n", 3 }, { "w", FarmCoop::week() } });
-	settle();
-	const auto expect_goal = [this](int sold) {
+	tell_goal(hal);
+	const auto expect_to_go_on = [this](int sold) {
 		ASSERT_TRUE(wait_until([] { return net()->is_host(); }, 90));
 		bring_in("Ann");
 		report(ann(), { { "m", 60 }, { "s", milk(250 + sold) } });
-		EXPECT_TRUE(wait_until([this] { return ann().got("cw"); }, 20));
-		EXPECT_EQ(json(ann().last("cw")), text(vformat(R"({"k":"milk","h":%d,"g":60,"n":3,"w":%d})", sold, FarmCoop::week())));
+		expect_same_goal(sold);
 	};
 	hal.close();
 	play_again({}, 5); // as a guest
-	expect_goal(50);
+	expect_to_go_on(50);
 	ann().close();
 	play_again({}, 5); // as the host
-	expect_goal(54);
+	expect_to_go_on(54);
 }
 
 TEST_F(LanWeek, ANewcomerIsPaidOnlyByAGoalWithHisQuota) {
@@ -683,16 +684,15 @@ TEST_F(LanWeek, ANewcomerIsPaidOnlyByAGoalWithHisQuota) {
 	Dictionary week = read_dictionary(FarmCoop::state(), "wk");
 	week.merge(dictionary_of({ { "m", 30 }, { "s", milk(20) } }), true); // in another game
 	MadeUpPeer &hal = join_host("Hal", { "Bob" }, "map");
-	const auto tell_goal = [&] { tell(hal, "cw", { { "k", "milk" }, { "h", 60 }, { "g", 60 }, { "n", 2 }, { "w", FarmCoop::week() } }); };
 	const auto is_paid = [&] {
 		wait(2);
 		return FarmCoop::week_done();
 	};
-	tell_goal();
+	tell_goal(hal, goal(60, 60, 2));
 	EXPECT_FALSE(is_paid()) << "the host doesn't know of that";
 	wait(5);
 	week["m"] = 5;
-	tell_goal();
+	tell_goal(hal, goal(60, 60, 2));
 	EXPECT_FALSE(is_paid());
 	week["m"] = 10;
 	EXPECT_FALSE(is_paid()) << "the host hasn't raised it yet";
@@ -703,10 +703,10 @@ TEST_F(LanWeek, ANewcomerIsPaidOnlyByAGoalWithHisQuota) {
 	Dictionary roster;
 	roster[kHostPeer] = dictionary_of({ { "n", "Bob" }, { "tok", "tokenBob" } });
 	hal.send("join_ok", { { "roster", roster } });
-	tell_goal();
+	tell_goal(hal, goal(60, 60, 2));
 	EXPECT_FALSE(is_paid()) << "nor does the next host know yet";
 	wait(5);
-	tell_goal();
+	tell_goal(hal, goal(60, 60, 2));
 	EXPECT_TRUE(is_paid());
 }
 
@@ -714,8 +714,7 @@ TEST_F(LanWeek, AGameOfOnesOwnDoesNotGoOnWithTheGoalOfTheOneJustLeft) {
 	own_farm();
 	MadeUpPeer &hal = join_host("Hal", { "Bob" }, "map");
 	wait(2);
-	hal.send("cw", { { "k", "milk" }, { "h", 50 }, { "g", 60 }, { "n", 3 }, { "w", FarmCoop::week() } });
-	settle();
+	tell_goal(hal);
 	ASSERT_TRUE(net()->coop->team);
 	hal.close(); // its port is free then
 	ASSERT_EQ(text(net()->host("", Net::mode_map(), "")), "");
