@@ -29,7 +29,6 @@ namespace {
 constexpr int64_t kSlowRefillMs = 41;
 constexpr float kLeastTextWidth = 150; // on a sheet, whose width is fixed; a side panel takes its width from its rows
 constexpr float kCardMargin = 8; // that every card leaves to the screen's edges
-constexpr float kTapTravel = 24;
 constexpr float kKeyboardEdge = 60; // a finger that slips off the phone's keyboard gets no farther
 
 struct GoalsPage : Hud::Page {};
@@ -216,7 +215,7 @@ void Hud::_input(const Ref<InputEvent> &event) {
 	if (!button || button->get_button_index() != MOUSE_BUTTON_LEFT)
 		return;
 	const std::optional<Vector2> began = std::exchange(own->panel.finger, button->is_pressed() ? std::optional(button->get_position()) : std::nullopt);
-	const bool tapped = !button->is_pressed() && began && began->distance_to(button->get_position()) < kTapTravel;
+	const bool tapped = !button->is_pressed() && began && began->distance_to(button->get_position()) < UI::kTapTravel;
 	if (tapped && typing() && own->ends_typing(*began))
 		get_viewport()->gui_release_focus();
 }

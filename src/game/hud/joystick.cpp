@@ -22,7 +22,6 @@ constexpr float kKnobRadius = 46;
 constexpr float kDeadZone = 6;
 constexpr float kFullStrengthAt = 0.6f * kRadius;
 constexpr uint64_t kTapMs = 300;
-constexpr float kTapTravel = 24;
 constexpr float kSpreadStep = 1.35f, kPinchStep = 0.74f;
 constexpr uint64_t kWheelRestMs = 250;
 constexpr float kSlowNotch = 0.1f; // that's all that some systems tell of one; a touchpad turns by such parts of a notch, too
@@ -84,7 +83,7 @@ void Joystick::_wheel(const InputEventMouseButton &button) {
 		turned = way * (1 - kSlowNotch);
 	else if (turned * way < 0)
 		turned = 0;
-	turned += way * (button.get_factor() > 0 ? button.get_factor() : 1);
+	turned += way * UI::notches(button);
 	if (std::abs(turned) < 0.99f)
 		return;
 	turned = 0;
@@ -100,7 +99,7 @@ void Joystick::_unhandled_input(const Ref<InputEvent> &event) {
 void Joystick::_touch(int index, const Vector2 &position, bool pressed) {
 	if (!pressed && index == touch_index) {
 		_let_go();
-		if (press_counts && Time::get_singleton()->get_ticks_msec() - press_ms < kTapMs && travel < kTapTravel)
+		if (press_counts && Time::get_singleton()->get_ticks_msec() - press_ms < kTapMs && travel < UI::kTapTravel)
 			tap = position;
 	}
 	if (!pressed || dragging() || touches.size() > 1 || position.y < top_band)

@@ -20,6 +20,7 @@
 namespace godot {
 
 class GridContainer;
+class InputEventMouseButton;
 
 // The look of every screen: builders of controls, which the caller adds to its tree. All but buttons let touches through.
 // ui_taps.cpp tells which taps on them count, ui_glyphs.cpp draws the signs.
@@ -92,6 +93,8 @@ public:
 	// For what takes taps and is no button: it asks about each press, and tells of each tap.
 	static bool is_meant(const Control *taker, const Vector2 &at, const String &words = String());
 	static void note_tap(const Control *taker, const Vector2 &at, const String &words = String());
+	static constexpr float kTapTravel = 24; // a finger that slips farther hasn't tapped
+	static float notches(const InputEventMouseButton &wheel); // that it has turned: a touchpad turns by small parts of one
 	static Button *way_out(Button *button); // of its card, for Escape; BACK, CLOSE and RESUME are known as such
 	static bool leave(Node *card); // presses the last way out in it; false when there is none
 

@@ -133,6 +133,10 @@ void UI::note_tap(const Control *taker, const Vector2 &at, const String &words) 
 	once_seen(Engine::get_singleton()->get_main_loop(), [] { kept().last_tap.seen_ms = now_ms(); });
 }
 
+float UI::notches(const InputEventMouseButton &wheel) {
+	return wheel.get_factor() > 0 ? wheel.get_factor() : 1; // not every system tells
+}
+
 // One that isn't meant may still begin a drag.
 void UI::_take_only_meant_taps(Button *button) {
 	if (button->has_meta(INTERNED("asks"))) // a painted one comes again

@@ -27,7 +27,7 @@ constexpr float kCardWidth = 112, kCardPitch = 120, kMargin = 8;
 const Vector2 kArrowSize(46, 70), kToggleSize(64, 26);
 constexpr float kLookEvery_s = 0.2f;
 constexpr float kScrollHold_s = 3, kPageHold_s = 4, kTripHold_s = 0.5f; // after a trip: a quick second tap is for the same card
-constexpr float kWheelStep = 60, kDragFrom = 14, kTapTravel = 24, kTruckReach = 26; // pixels
+constexpr float kWheelStep = 60, kDragFrom = 14, kTruckReach = 26; // pixels
 
 } // namespace
 
@@ -211,7 +211,7 @@ void MiniMap::_gui_input(const Ref<InputEvent> &event) {
 		if (!button->is_pressed() || (!back && index != MOUSE_BUTTON_WHEEL_DOWN && index != MOUSE_BUTTON_WHEEL_RIGHT))
 			return;
 		accept_event();
-		const float step = kWheelStep * (button->get_factor() > 0 ? button->get_factor() : 1); // a touchpad turns by small parts of a notch
+		const float step = kWheelStep * UI::notches(**button);
 		_scroll_to(scroll + (back ? -step : step), kScrollHold_s);
 	} else if (const Ref<InputEventScreenTouch> touch = event; touch.is_valid()) {
 		accept_event();
@@ -220,7 +220,7 @@ void MiniMap::_gui_input(const Ref<InputEvent> &event) {
 	} else if (const Ref<InputEventScreenDrag> drag = event; drag.is_valid() && drag->get_index() == touch_index) {
 		accept_event();
 		const Vector2 moved = drag->get_position() - press_at;
-		dragged |= moved.length() > kTapTravel || (std::abs(moved.x) > kDragFrom && !map_shown());
+		dragged |= moved.length() > UI::kTapTravel || (std::abs(moved.x) > kDragFrom && !map_shown());
 		if (dragged && !map_shown())
 			_scroll_to(press_scroll - moved.x, kScrollHold_s);
 	}
