@@ -79,7 +79,6 @@ void tool_row(Node *card, const String &icon, const String &text, const String &
 	auto *button = UI::add(card, memnew(Button));
 	button->set_focus_mode(Control::FOCUS_NONE);
 	button->set_custom_minimum_size(Vector2(0, 94));
-	button->set_mouse_filter(Control::MOUSE_FILTER_PASS);
 	UI::set_faces(button, Ref<StyleBox>(memnew(StyleBoxEmpty)), UI::style_box(Color(0, 0, 0, 0.05f), 20));
 	UI::on_press(button, [action = std::move(action)] {
 		Sfx::instance->play("ui_tap");
