@@ -261,7 +261,8 @@ bool World::_refund_escrow(const Variant &stored) {
 		cancelled |= is_back && !deal.id.is_empty(); // else it came while another farm was played, and was told then
 	}
 	own->level_told = FarmData::level_for_xp(level_sum() + on_offer);
-	_refresh_tiles(); // without those of the houses whose animals are still on offer
+	if (!escrow.is_empty())
+		_refresh_tiles(); // without those of the houses whose animals are still on offer
 	if (cancelled)
 		after(this, 1, [this] { hud->toast("OPEN TRADES CANCELLED, ITEMS RETURNED", Hud::WARNING); });
 	return refunded;
