@@ -25,7 +25,7 @@ namespace {
 
 constexpr const char *kWeekGoods[] = { "egg", "milk", "wheat", "corn", "bread", "flour", "cheese", "cookies" };
 
-constexpr int kMostPlayers = 16, kMostStallGoods = 60, kLongestName = 16;
+constexpr int kMostPlayers = 16, kMostStallGoods = 60;
 constexpr int64_t kMostSold = 1'000'000; // of a good, that a member may claim
 constexpr int64_t kMostUnits = 1'000'000'000'000; // that a save or the host may claim
 constexpr double kMinutesAWeek = 10080;
@@ -263,7 +263,7 @@ void FarmCoop::merge_week(int sender, const Dictionary &rec) {
 			{ "s", sales },
 			{ "p", std::max(read_int(old, "p"), read_int(rec, "p", 0, 0, 100)) },
 			{ "pr", stall_goods },
-			{ "n", Net::clean_chat(read_text(rec, "n", net->name_of(sender), kLongestName)) },
+			{ "n", Net::clean_chat(read_text(rec, "n", net->name_of(sender), kLongestPeerName)) },
 			{ "m", std::max(minutes_in(old), minutes_in(rec)) },
 	}));
 }

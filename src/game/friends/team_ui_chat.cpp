@@ -38,7 +38,6 @@ constexpr Reaction kReactions[] = {
 	{ "trade", nullptr },
 };
 
-constexpr int kLongestLine = 200;
 constexpr float kTabBadge = 32;
 
 const Color kPine = "00695c"_c;
@@ -236,7 +235,7 @@ VBoxContainer *TeamUI::_writing_block() {
 
 LineEdit *TeamUI::_chat_field() {
 	LineEdit *field = Hud::_line_edit(draft, "TYPE A MESSAGE", false, Callable());
-	field->set_max_length(kLongestLine);
+	field->set_max_length(ChatLine::kLongestText);
 	field->set_custom_minimum_size(Vector2(0, 88));
 	field->set_h_size_flags(Control::SIZE_EXPAND_FILL);
 	field->add_theme_font_size_override("font_size", 27);

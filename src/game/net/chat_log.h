@@ -11,6 +11,8 @@ namespace godot {
 
 // One line of the chat. It travels, and `Net`'s signal chat_received carries it, as { id, k, n, t, p, at, av, to }.
 struct ChatLine {
+	static constexpr int kLongestText = 200;
+
 	static ChatLine from_dict(const Dictionary &d); // cut and cleaned
 	Dictionary to_dict() const;
 	bool is_private() const { return !to.is_empty(); }

@@ -19,7 +19,7 @@ namespace godot {
 
 namespace {
 
-constexpr int64_t kLongestTyped = 400, kLongestLine = 200;
+constexpr int64_t kLongestTyped = 400;
 constexpr int64_t kHistoryLines = 50;
 constexpr int64_t kRepeatedFor_s = 180; // no break is longer
 constexpr double kTestReplyAfter_s = 0.3;
@@ -54,7 +54,7 @@ String Net::clean_chat(const String &text) {
 		if (!is_control(c))
 			clean += String::chr(c);
 	}
-	return clean.strip_edges().left(kLongestLine);
+	return clean.strip_edges().left(ChatLine::kLongestText);
 }
 
 // --- Writing

@@ -30,7 +30,6 @@ namespace godot {
 namespace {
 
 const Color kGold = "ffd54f"_c, kPeach = "ffcc80"_c;
-constexpr int kLongestName = 16;
 constexpr double kTimeToRead_s = 1.5; // before a farm can be deleted: the second tap of two is no answer
 constexpr int kMostNotes = 6, kLongestNote = 160, kLongestVersion = 24; // of an update's manifest
 
@@ -171,14 +170,14 @@ Button *Menu::_play_button(const String &text) {
 void Menu::_fill_name() {
 	card_box->add_child(UI::label("WHAT'S YOUR NAME?", 26, kPaleGreen));
 	LineEdit *field = UI::add(card_box, Hud::_line_edit(String(), "NAME", false, Callable()));
-	field->set_max_length(kLongestName);
+	field->set_max_length(kLongestPeerName);
 	field->set_horizontal_alignment(HORIZONTAL_ALIGNMENT_CENTER);
 	field->set_custom_minimum_size(Vector2(0, 96));
 	field->add_theme_font_size_override("font_size", 38);
 	field->add_theme_stylebox_override("focus", UI::style_box(UI::white, 18, Hud::col_green, 4));
 
 	const auto save_name = [this, field] {
-		const String name = field->get_text().strip_edges().left(kLongestName);
+		const String name = field->get_text().strip_edges().left(kLongestPeerName);
 		if (name.is_empty()) {
 			field->call_deferred("edit"); // Enter ends the typing after this
 			return;
