@@ -2,6 +2,7 @@
 
 #include "game/management/farm_schedule.h"
 
+#include "game/data/farm_data.h"
 #include "game/people/player.h"
 #include "game/people/stack_carrier.h"
 #include "game/people/walker.h"
@@ -24,7 +25,6 @@ namespace {
 using State = DayPlan::State;
 using Place = DayPlan::Place;
 
-constexpr float kRoadZ = 1.2f;
 constexpr int kAbreast = 7; // on the road, which is 2.2 m wide
 constexpr float kApart = 0.28f;
 constexpr float kPasses_s = 0.05f; // for one of a crowd on the way in
@@ -41,7 +41,7 @@ float off_middle(const DayPlan &plan) {
 }
 
 Array by_the_road(const Vector3 &place, const DayPlan &plan) {
-	return Array::make(Vector3(place.x, 0, kRoadZ + off_middle(plan)));
+	return Array::make(Vector3(place.x, 0, FarmData::kRoadZ + off_middle(plan)));
 }
 
 // The x nearest to a door at which a crowd passes all buildings between two lines
@@ -65,9 +65,9 @@ float lane_to(float door_x, float north_z, float south_z, const std::vector<Rect
 Array way_in(const Vector3 &door, const DayPlan &plan, const World &world) {
 	const std::vector<Rect2> &buildings = world.player->blockers;
 	const float before_z = door.z + kBeforeHouse, between_z = std::max(kBetweenRows, before_z), aside = off_middle(plan);
-	const float back_x = lane_to(door.x, before_z, between_z, buildings), front_x = lane_to(back_x, between_z, kRoadZ, buildings);
+	const float back_x = lane_to(door.x, before_z, between_z, buildings), front_x = lane_to(back_x, between_z, FarmData::kRoadZ, buildings);
 	const Vector3 own(kHalfLane * aside, 0, 0);
-	return Array::make(Vector3(front_x, 0, kRoadZ + aside) + own, Vector3(front_x, 0, between_z) + own, Vector3(back_x, 0, between_z) + own, Vector3(back_x, 0, before_z) + own, door);
+	return Array::make(Vector3(front_x, 0, FarmData::kRoadZ + aside) + own, Vector3(front_x, 0, between_z) + own, Vector3(back_x, 0, between_z) + own, Vector3(back_x, 0, before_z) + own, door);
 }
 
 void put_at(Walker *w, const Vector3 &place) {

@@ -63,7 +63,7 @@ Node3D *MapPlot::road_model() {
 
 Node3D *MapPlot::path_model() {
 	Node3D *root = memnew(Node3D);
-	box({ 24.05f, 0.04f, 2.2f }, Models::dirt_color(), { 0, 0.02f, 1.2f }, root);
+	box({ 24.05f, 0.04f, 2.2f }, Models::dirt_color(), { 0, 0.02f, FarmData::kRoadZ }, root);
 	box({ 24.05f, 0.04f, 1.4f }, Models::dirt_color().lightened(0.05f), { 0, 0.018f, 4.6f }, root);
 	return root;
 }

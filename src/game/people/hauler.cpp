@@ -1,5 +1,6 @@
 #include "game/people/hauler.h"
 
+#include "game/data/farm_data.h"
 #include "game/sound/sfx.h"
 #include "game/world/world.h"
 #include "support/color.h"
@@ -18,8 +19,6 @@ constexpr Role kFeed    = { "feed",    "7cb342", "5d4037", "33691e", "short", "h
 constexpr Role kMachine = { "machine", "eceff1", "37474f", "546e7a", "cap",   "cap", "8e24aa" };
 constexpr Role kLoader  = { "loader",  "1e88e5", "263238", "0d47a1", "cap",   "cap", "e53935" };
 constexpr Role kSeller  = { "seller",  "ff9800", "455a64", "ff6f00", "cap",   "cap", "ffd54f" };
-
-constexpr float kRoadZ = 1.2f;
 
 const Role &role_for(const String &target) {
 	if (target == "@feed")
@@ -53,7 +52,7 @@ void Hauler::_ready() {
 	mind->set_dst_group(target);
 	mind->sfx = Sfx::instance;
 	mind->trough_half = 20;
-	HaulerBrain::set_road_z(kRoadZ);
+	HaulerBrain::set_road_z(FarmData::kRoadZ);
 	set_brain(mind);
 }
 

@@ -393,7 +393,7 @@ Vector2 World::_bot_steer(float dt) {
 
 	const Vector3 p = player->get_position();
 	if (own->step_lock && own->bot.detour.empty() && ground_distance(*target, p) <= kArrived) // this tile takes nothing until it has stepped off
-		own->bot.detour = { *target + Vector3(0, 0, p.z > Own::kRoad_z ? -3 : 3) };
+		own->bot.detour = { *target + Vector3(0, 0, p.z > FarmData::kRoadZ ? -3 : 3) };
 	while (!own->bot.detour.empty() && ground_distance(own->bot.detour.front(), p) <= kArrived)
 		own->bot.detour.erase(own->bot.detour.begin());
 	const Vector2 way = from_above((own->bot.detour.empty() ? *target : own->bot.detour.front()) - p);
@@ -446,7 +446,7 @@ void World::Own::bot_check_progress(const Vector3 &target, float dt) {
 		return;
 	bot.stuck = ground_distance(p, bot.check_at) < kArrived && ground_distance(p, target) > kArrived && !is_at_work(target, p) ? bot.stuck + 1 : 0;
 	if (bot.stuck >= 3) {
-		world->player->stand_at(Vector3(p.x, 0, kRoad_z));
+		world->player->stand_at(Vector3(p.x, 0, FarmData::kRoadZ));
 		bot.stuck = 0;
 		bot.detour.clear();
 	} else if (bot.stuck > 0) {

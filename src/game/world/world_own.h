@@ -107,7 +107,6 @@ struct World::Own {
 	void release(const String &region);
 	int64_t empty_tills(const String &id);
 	void jump_to(const Vector3 &pos, const String &title);
-	static constexpr float kRoad_z = 1.2f; // the dirt road through all regions
 	std::vector<Mortgage> mortgaged;
 	std::optional<Vector3> teleport_at;
 
