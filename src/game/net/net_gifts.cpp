@@ -156,7 +156,7 @@ void Net::_got_gift(int from, const Dictionary &d) {
 	const String id = read_text(d, "id"), kind = read_text(d, "kind"), mark = kGiftMark + id, refusal = kRefusalMark + id;
 	const int64_t n = read_int64(d, "n");
 	const auto answer = [&](const char *type, const char *key, const Variant &value) { _send(from, type, dictionary_of({ { "id", id }, { key, value } })); };
-	if (!is_sound_id(id))
+	if (!is_valid_id(id))
 		return;
 	if (Save::instance->net_done.has(mark))
 		return answer("gift_ok", "sh", kNoTruck);

@@ -193,10 +193,10 @@ void Net::cancel_offers() {
 
 void Net::_got_offer(int from, const Dictionary &d) {
 	const Deal deal = Deal::from_record(d);
-	const bool sound = is_sound_id(deal.id) && (deal.buys() || deal.side == "sell") && Good::is_known(deal.kind) &&
+	const bool is_valid = is_valid_id(deal.id) && (deal.buys() || deal.side == "sell") && Good::is_known(deal.kind) &&
 			deal.n >= 1 && deal.n <= max_count(deal.kind) && deal.price == read_int64(d, "price");
 	const Save *profile = Save::instance;
-	if (!sound || find_offer(trades.received, deal.id) || profile->net_await.has(deal.id) || profile->net_ship.has(deal.id))
+	if (!is_valid || find_offer(trades.received, deal.id) || profile->net_await.has(deal.id) || profile->net_ship.has(deal.id))
 		return;
 	if (std::ranges::count(trades.received, from, &IncomingOffer::from) >= kMostOffersOfOne)
 		return;

@@ -20,7 +20,7 @@ constexpr float kNoTruck = -1, kWholeTrip = 0; // as a duration: none runs; as l
 constexpr char kGiftMark[] = "r:"; // before the id of a gift that was taken in
 constexpr int64_t kGiftMarkLasts_s = 4 * kRealDay_s; // longer than its giver tries
 
-inline bool is_sound_id(const String &id) {
+inline bool is_valid_id(const String &id) {
 	return !id.is_empty() && id.length() <= kLongestTradeId;
 }
 

@@ -61,7 +61,7 @@ Dictionary only(const Dictionary &record, std::initializer_list<const char *> te
 	return kept;
 }
 
-Dictionary sound_summary(const Dictionary &sent) {
+Dictionary valid_summary(const Dictionary &sent) {
 	const Array sent_farms = read_array(sent, "farms");
 	Array farms;
 	for (int i = 0; i < sent_farms.size() && i < Save::kMostFarms; i++)
@@ -174,7 +174,7 @@ void Reports::saw_guest(const Dictionary &record) {
 	if (guests.size() >= kMostGuests && !guests.has(device))
 		return;
 	Dictionary guest = only(record, { "device", "name", "version", "os", "model", "locale", "state" }, {});
-	guest["game"] = sound_summary(read_dictionary(record, "game"));
+	guest["game"] = valid_summary(read_dictionary(record, "game"));
 	guest["seen"] = unix_time();
 	guests[device] = guest;
 }

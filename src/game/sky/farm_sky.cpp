@@ -64,7 +64,7 @@ const char *day_chip(float t) {
 }
 
 // Of a clock that came from a file or a switch
-double sound_seconds(double seconds) {
+double valid_seconds(double seconds) {
 	return std::isfinite(seconds) ? std::max(seconds, 0.0) : 0;
 }
 
@@ -123,7 +123,7 @@ void FarmSky::from_dict(const Dictionary &d) {
 }
 
 void FarmSky::set_clock(double seconds) {
-	t = float(std::fmod(sound_seconds(seconds), double(kDay_s)));
+	t = float(std::fmod(valid_seconds(seconds), double(kDay_s)));
 	if (t >= kDay_s) // rounded up
 		t = 0;
 	night_amount = darkness_at(t);
@@ -131,7 +131,7 @@ void FarmSky::set_clock(double seconds) {
 
 // Without news and without a fade
 void FarmSky::set_season_clock(double seconds) {
-	season_t = sound_seconds(seconds);
+	season_t = valid_seconds(seconds);
 	season = season_index();
 	for (int i = 0; i < SEASON_COUNT; i++)
 		season_w[i] = i == season;

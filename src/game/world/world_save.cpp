@@ -258,7 +258,7 @@ bool is_on_a_farm(double x, double z) {
 	return x >= World::farm_min_x() - kMargin && x <= World::farm_max_x() + kMargin && std::abs(z) <= kFarmDepth;
 }
 
-bool is_sound_move(const String &id, const Array &site) {
+bool is_valid_move(const String &id, const Array &site) {
 	if (site.size() < 2 || site[0].get_type() != Variant::STRING)
 		return false;
 	if (FarmData::entry_by_id(id).is_empty())
@@ -267,12 +267,12 @@ bool is_sound_move(const String &id, const Array &site) {
 	return !FarmData::region_by_id(site[0]).is_empty() && slot >= 0 && slot < FarmData::kMostSlots;
 }
 
-Dictionary sound_moves(const Dictionary &saved) {
+Dictionary valid_moves(const Dictionary &saved) {
 	Dictionary moves;
 	const Array ids = saved.keys();
 	for (int i = 0; i < ids.size(); i++) {
 		const Array site = read_array(saved, ids[i]);
-		if (is_sound_move(ids[i], site))
+		if (is_valid_move(ids[i], site))
 			moves[ids[i]] = Array::make(site[0], as_int(site[1]));
 		else
 			UtilityFunctions::printerr("KESTOVA bad move for ", ids[i], ": dropped");
@@ -286,7 +286,7 @@ bool copies_a_building(const Dictionary &helper) {
 }
 
 // Copies of the records. One of a type that this version doesn't know stays, for the version that does.
-Array sound_extras(const Array &saved) {
+Array valid_extras(const Array &saved) {
 	int helpers_left = kMostHelpers, sites_left = FarmData::kMostSlots * FarmData::regions().size();
 	Array extras;
 	Dictionary ids;
@@ -316,7 +316,7 @@ Array open_missions(const Array &saved) {
 	return open;
 }
 
-Array sound_decorations(const Array &saved) {
+Array valid_decorations(const Array &saved) {
 	Array placed;
 	for (int i = 0; i < saved.size() && placed.size() < kMostDecorations; i++) {
 		const Dictionary record = as_dictionary(saved[i]);
@@ -425,8 +425,8 @@ void World::close() {
 
 // Moves and extras change the catalogue, so they come before anything is built.
 void World::Own::load_sites(const Dictionary &farm) {
-	world->moves = sound_moves(read_dictionary(farm, "moves"));
-	const Array saved_extras = sound_extras(read_array(farm, "extras"));
+	world->moves = valid_moves(read_dictionary(farm, "moves"));
+	const Array saved_extras = valid_extras(read_array(farm, "extras"));
 	if (read_int(farm, "lots", 1) < kSitesVersion)
 		world->_relot(saved_extras);
 	world->apply_moves();
@@ -496,7 +496,7 @@ void World::Own::load_belongings(const Dictionary &farm) {
 	world->horse_lv = read_int(farm, "horse_lv", 1, 1, int(Wardrobe::horse_prices().size()) - 1);
 	world->cart_lv = read_int(farm, "cart_lv", 0, 0, int(Wardrobe::carts().size()) - 1);
 
-	world->decor = sound_decorations(read_array(farm, "decor"));
+	world->decor = valid_decorations(read_array(farm, "decor"));
 	for (int i = 0; i < world->decor.size(); i++)
 		world->place_decor(world->decor[i], false);
 	world->decor_charm = Decor::charm_total(world->decor);
