@@ -83,7 +83,13 @@ bool World::Own::is_offered_at(const Entry &entry, int level_of_farm) const {
 // nothing but the next land, and a house nothing while some of its animals are on offer: they may come back.
 bool World::Own::is_held_back(const Entry &entry) const {
 	const String kind = entry.kind();
-	return (kind == WORD("guards") && !world->security->has_guard_room()) || (kind == WORD("waterman") && !world->water->shortage()) || (kind != WORD("land") && world->is_mortgaged(entry.region())) || (kind == WORD("producer") && has_animals_on_offer(entry.id()));
+	if (kind == WORD("guards") && !world->security->has_guard_room())
+		return true;
+	if (kind == WORD("waterman") && !world->water->shortage())
+		return true;
+	if (kind != WORD("land") && world->is_mortgaged(entry.region()))
+		return true;
+	return kind == WORD("producer") && has_animals_on_offer(entry.id());
 }
 
 bool World::is_for_sale(const Entry &entry) const {
