@@ -1,6 +1,7 @@
 #include "cores/farm_animals.h"
 
 #include "cores/quorvel.h"
+#include "support/clock.h"
 #include "support/joints.h"
 
 #include <godot_cpp/variant/utility_functions.hpp>

@@ -3,7 +3,8 @@
 // Posing by hand, frame by frame. `part` is how much of the way is gone now (see `eased`); 1 sets the value.
 
 #include <godot_cpp/classes/node3d.hpp>
-#include <godot_cpp/classes/time.hpp>
+
+#include <cmath>
 
 namespace godot {
 
@@ -22,10 +23,7 @@ inline void lift(Node3D *node, float height, float part = 1) {
 	node->set_position(at);
 }
 
-// The engine's clock, for what swings to and fro. A float would jerk after some hours.
-inline double clock_s() {
-	return Time::get_singleton()->get_ticks_msec() / 1000.0;
-}
+// Its angle mostly follows clock_s(), hence the double.
 inline float wave(double angle) {
 	return float(std::sin(angle));
 }

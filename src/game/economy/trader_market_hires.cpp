@@ -8,7 +8,7 @@
 #include "game/management/farm_security.h"
 #include "game/people/hauler.h"
 #include "game/world/world.h"
-#include "support/joints.h"
+#include "support/clock.h"
 #include "support/lasting.h"
 #include "support/records.h"
 

@@ -1,6 +1,7 @@
 // Which taps count: a finger can't be meant for what has only just come under it.
 
 #include "game/hud/ui.h"
+#include "support/clock.h"
 #include "support/fn_callable.h"
 #include "support/lasting.h"
 #include "support/weak_node.h"
@@ -10,7 +11,6 @@
 #include <godot_cpp/classes/main_loop.hpp>
 #include <godot_cpp/classes/rendering_server.hpp>
 #include <godot_cpp/classes/scroll_container.hpp>
-#include <godot_cpp/classes/time.hpp>
 
 #include <algorithm>
 #include <optional>
@@ -43,12 +43,8 @@ Kept &kept() {
 	return things;
 }
 
-int64_t now_ms() {
-	return int64_t(Time::get_singleton()->get_ticks_msec());
-}
-
 bool is_new(int64_t seen_ms) {
-	return now_ms() - seen_ms < kTimeToSeeMs;
+	return clock_ms() - seen_ms < kTimeToSeeMs;
 }
 
 // What changes now shows when the frame has been drawn, and a slow one takes its time.
@@ -110,7 +106,7 @@ String UI::topic(const Node *row) {
 
 void UI::hold_taps(Control *card) {
 	card->set_meta(INTERNED("came_ms"), kUnseen);
-	once_seen(card, [card] { card->set_meta(INTERNED("came_ms"), now_ms()); });
+	once_seen(card, [card] { card->set_meta(INTERNED("came_ms"), clock_ms()); });
 }
 
 bool UI::is_held(const Node *control) {
@@ -130,7 +126,7 @@ bool UI::is_meant(const Control *taker, const Vector2 &at, const String &words) 
 
 void UI::note_tap(const Control *taker, const Vector2 &at, const String &words) {
 	kept().last_tap = { taker->get_instance_id(), words, taker->get_global_transform().xform(at), taker->get_global_rect().grow(kSlip), kUnseen };
-	once_seen(Engine::get_singleton()->get_main_loop(), [] { kept().last_tap.seen_ms = now_ms(); });
+	once_seen(Engine::get_singleton()->get_main_loop(), [] { kept().last_tap.seen_ms = clock_ms(); });
 }
 
 float UI::notches(const InputEventMouseButton &wheel) {
@@ -153,7 +149,7 @@ void UI::_take_only_meant_taps(Button *button) {
 			kept().press_ms.reset();
 			kept().press_at = place;
 			if (UI::is_meant(button, touch->get_position(), words_of(button)))
-				kept().press_ms = now_ms();
+				kept().press_ms = clock_ms();
 		} else if (!kept().press_ms || came_ms(button) > *kept().press_ms || place.distance_to(kept().press_at) > kSwipe) {
 			button->set_disabled(true); // lets go of it
 			button->set_disabled(false);

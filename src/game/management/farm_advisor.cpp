@@ -8,8 +8,8 @@
 #include "game/friends/team_help.h"
 #include "game/hud/hud.h"
 #include "game/world/world.h"
+#include "support/clock.h"
 #include "support/countdown.h"
-#include "support/joints.h"
 
 #include <algorithm>
 #include <utility>

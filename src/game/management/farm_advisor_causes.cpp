@@ -9,7 +9,7 @@
 #include "game/stations/machine.h"
 #include "game/stations/producer.h"
 #include "game/world/world.h"
-#include "support/joints.h"
+#include "support/clock.h"
 #include "support/lasting.h"
 #include "support/records.h"
 

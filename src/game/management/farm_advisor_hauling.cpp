@@ -10,7 +10,7 @@
 #include "game/stations/producer.h"
 #include "game/stations/sell_counter.h"
 #include "game/world/world.h"
-#include "support/joints.h"
+#include "support/clock.h"
 #include "support/lasting.h"
 #include "support/records.h"
 

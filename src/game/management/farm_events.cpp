@@ -12,6 +12,7 @@
 #include "game/stations/producer.h"
 #include "game/stations/truck_depot.h"
 #include "game/world/world.h"
+#include "support/clock.h"
 #include "support/color.h"
 #include "support/joints.h"
 #include "support/lasting.h"

@@ -12,7 +12,7 @@
 #include "game/stations/money_stack.h"
 #include "game/stations/producer.h"
 #include "game/world/world.h"
-#include "support/joints.h"
+#include "support/clock.h"
 #include "support/lasting.h"
 #include "support/maths.h"
 #include "support/random.h"

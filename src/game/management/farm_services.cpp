@@ -16,6 +16,7 @@
 #include "game/stations/machine.h"
 #include "game/stations/producer.h"
 #include "game/world/world.h"
+#include "support/clock.h"
 #include "support/countdown.h"
 #include "support/joints.h"
 #include "support/lasting.h"

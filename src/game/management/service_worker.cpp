@@ -4,6 +4,7 @@
 #include "game/models/particles.h"
 #include "game/models/service_models.h"
 #include "game/models/signs.h"
+#include "support/clock.h"
 #include "support/joints.h"
 #include "support/maths.h"
 #include "support/random.h"

@@ -1,8 +1,7 @@
 #include "cores/core_util.h"
 #include "game/models/models.h"
 #include "cores/quorvel.h"
-
-#include <godot_cpp/classes/time.hpp>
+#include "support/clock.h"
 
 #include <algorithm>
 #include <numbers>
@@ -265,7 +264,7 @@ void Models::animate_rig(const Array &parts, const Array &knees, const Array &el
 	ERR_FAIL_NULL(body);
 	const float part = eased(18, dt);
 	const float still = 1 - move;
-	const double time_s = double(Time::get_singleton()->get_ticks_msec()) / 1000.0;
+	const double time_s = clock_s();
 	const float breath = float(std::sin(1.8 * time_s));
 	const auto approach = [](float &value, float target, float by) { value += (target - value) * by; };
 	const auto bend = [&approach](Node3D *joint, float angle, float by) {

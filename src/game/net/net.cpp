@@ -4,11 +4,11 @@
 #include "game/net/lan_sockets.h"
 #include "game/net/net_harness.h"
 #include "game/world/world.h"
+#include "support/clock.h"
 #include "support/lasting.h"
 
 #include <godot_cpp/classes/e_net_multiplayer_peer.hpp>
 #include <godot_cpp/classes/multiplayer_api.hpp>
-#include <godot_cpp/classes/time.hpp>
 
 #include <algorithm>
 
@@ -64,7 +64,7 @@ Net::~Net() {
 // ---- Who is here
 
 double Net::now_s() {
-	return double(Time::get_singleton()->get_ticks_msec()) / 1000;
+	return clock_s();
 }
 
 const String &Net::mode_sep() {

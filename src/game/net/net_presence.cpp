@@ -9,12 +9,12 @@
 #include "game/profile/save.h"
 #include "game/world/trade_home.h"
 #include "game/world/world.h"
+#include "support/clock.h"
 #include "support/countdown.h"
 #include "support/lasting.h"
 #include "support/records.h"
 
 #include <godot_cpp/classes/json.hpp>
-#include <godot_cpp/classes/time.hpp>
 
 #include <algorithm>
 #include <utility>
@@ -33,10 +33,6 @@ constexpr int64_t kLongestRoundTrip_ms = 9999;
 constexpr float kNewRoundTripCounts = 0.3f;
 
 constexpr float kStatusEvery_s = 0.5f, kSameStatusEvery_s = 3;
-
-int64_t ticks_ms() {
-	return int64_t(Time::get_singleton()->get_ticks_msec());
-}
 
 PositionRecord record_of(int peer, const Player *farmer) {
 	const Vector3 at = farmer->get_position();
@@ -172,12 +168,12 @@ void Net::_unpack_pos(const PositionRecord &record) {
 
 void Net::_ping_tick() {
 	if (!is_host()) {
-		rpc_id(kHostPeer, INTERNED("_pi"), ticks_ms());
+		rpc_id(kHostPeer, INTERNED("_pi"), clock_ms());
 		return;
 	}
 	const PackedInt32Array list = _latency_list();
 	for (const int guest : _guests()) {
-		rpc_id(guest, INTERNED("_pi"), ticks_ms());
+		rpc_id(guest, INTERNED("_pi"), clock_ms());
 		rpc_id(guest, INTERNED("_lat"), list);
 	}
 }
@@ -203,7 +199,7 @@ void Net::_pi(int64_t t) {
 
 void Net::_po(int64_t t) {
 	const int sender = _hear_sender();
-	const int64_t now = ticks_ms();
+	const int64_t now = clock_ms();
 	if (t > now || t < now - kLongestRoundTrip_ms || !members.has(sender))
 		return;
 	std::optional<float> &smoothed = heard[sender].round_trip_ms;

@@ -4,6 +4,7 @@
 #include "game/models/coffee_models.h"
 #include "game/models/parts.h"
 #include "game/stations/producer.h"
+#include "support/clock.h"
 #include "support/joints.h"
 #include "support/random.h"
 #include "support/records.h"

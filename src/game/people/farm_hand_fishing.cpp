@@ -4,6 +4,7 @@
 #include "game/models/parts.h"
 #include "game/stations/producer.h"
 #include "game/stations/yard.h"
+#include "support/clock.h"
 #include "support/joints.h"
 #include "support/motion.h"
 #include "support/random.h"

@@ -13,8 +13,8 @@
 #include "game/stations/item.h"
 #include "game/world/wardrobe.h"
 #include "game/world/world.h"
+#include "support/clock.h"
 #include "support/fn_callable.h"
-#include "support/joints.h"
 #include "support/records.h"
 #include "support/timer.h"
 

@@ -12,6 +12,7 @@
 #include "game/stations/item.h"
 #include "game/stations/pile.h"
 #include "game/world/world.h"
+#include "support/clock.h"
 #include "support/joints.h"
 
 #include <algorithm>

@@ -6,6 +6,7 @@
 #include "game/models/particles.h"
 #include "game/people/player.h"
 #include "game/world/world.h"
+#include "support/clock.h"
 #include "support/joints.h"
 
 #include <algorithm>

@@ -13,6 +13,7 @@
 #include "game/stations/pile.h"
 #include "game/stations/sell_counter.h"
 #include "game/world/world.h"
+#include "support/clock.h"
 #include "support/joints.h"
 #include "support/random.h"
 

@@ -5,6 +5,7 @@
 #include "game/people/player.h"
 #include "game/sky/farm_sky.h"
 #include "game/world/world.h"
+#include "support/clock.h"
 #include "support/joints.h"
 #include "support/lasting.h"
 

@@ -3,6 +3,7 @@
 #include "game/models/addon_models.h"
 #include "game/models/parts.h"
 #include "game/stations/producer.h"
+#include "support/clock.h"
 #include "support/joints.h"
 #include "support/motion.h"
 #include "support/random.h"

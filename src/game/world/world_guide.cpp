@@ -18,7 +18,7 @@
 #include "game/world/launch.h"
 #include "game/world/unlock_tile.h"
 #include "game/world/zone.h"
-#include "support/joints.h"
+#include "support/clock.h"
 #include "support/lasting.h"
 #include "support/maths.h"
 #include "support/records.h"

@@ -13,7 +13,7 @@
 #include "game/map/mini_map.h"
 #include "game/people/player.h"
 #include "game/world/unlock_tile.h"
-#include "support/joints.h"
+#include "support/clock.h"
 #include "support/maths.h"
 #include "support/records.h"
 

@@ -9,11 +9,10 @@
 #include "game/stations/cash_tile.h"
 #include "game/stations/item.h"
 #include "game/stations/money_stack.h"
+#include "support/clock.h"
 #include "support/lasting.h"
 #include "support/maths.h"
 #include "support/timer.h"
-
-#include <godot_cpp/classes/time.hpp>
 
 #include <algorithm>
 #include <cmath>
@@ -25,11 +24,7 @@ namespace {
 constexpr float kMagnetReach = 3.4f;
 constexpr float kBillsPerSecond = 50;
 constexpr size_t kMostFlying = 14; // from one tile
-constexpr uint64_t kQuietCollecting_ms = 3500;
-
-uint64_t now_ms() {
-	return Time::get_singleton()->get_ticks_msec();
-}
+constexpr int64_t kQuietCollecting_ms = 3500;
 
 // The first tile in reach that holds a bill
 CashTile *cash_near(const Array &tiles, const Vector3 &p, float reach) {
@@ -104,7 +99,7 @@ void World::_collect(Item *b) {
 		tutorial->note(WORD("cash"));
 	const int old_tier = player->money_stack->tier;
 	player->money_stack->set_amount(money, b);
-	if (now_ms() < own->coin_quiet_until)
+	if (clock_ms() < own->coin_quiet_until_ms)
 		return;
 	_tier_toast(old_tier);
 	Sfx::instance->play(WORD("coin_pick"));
@@ -128,7 +123,7 @@ void World::_magnet(const Vector3 &p, float dt) {
 }
 
 int World::collect_all() {
-	own->coin_quiet_until = now_ms() + kQuietCollecting_ms;
+	own->coin_quiet_until_ms = clock_ms() + kQuietCollecting_ms;
 	int flying = 0;
 	for (int i = 0; i < cash_tiles.size(); i++)
 		for (Item *bill : take_all_bills(live_in<CashTile>(cash_tiles[i])))

@@ -134,7 +134,7 @@ struct World::Own {
 	void send_home(Item *bill, float delay);
 	int64_t worth_of(const Item *bill) const;
 	float magnet_acc = 0; // bills owed
-	uint64_t coin_quiet_until = 0; // the engine's milliseconds
+	int64_t coin_quiet_until_ms = 0; // on the engine's clock
 
 	// Sites
 	Array taken_sites() const;

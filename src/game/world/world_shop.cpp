@@ -21,7 +21,7 @@
 #include "game/world/decor.h"
 #include "game/world/unlock_tile.h"
 #include "game/world/wardrobe.h"
-#include "support/joints.h"
+#include "support/clock.h"
 #include "support/lasting.h"
 #include "support/maths.h"
 #include "support/motion.h"
