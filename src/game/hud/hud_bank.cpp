@@ -74,7 +74,7 @@ void fill_loan_offers(Hud *hud) {
 		row->add_child(row_lines(UI::label(offer.title, 26, Hud::col_slate), UI::label(cost, 19, Hud::col_bark), 350));
 		const Callable take = fn(hud, [hud, offer] {
 			const std::vector<LoanOffer> open = hud->bank->offers();
-			if (hud->own->still(std::ranges::find(open, offer) != open.end()) && hud->bank->take(offer.region))
+			if (hud->own->still_as_shown(std::ranges::find(open, offer) != open.end()) && hud->bank->take(offer.region))
 				hud->close_panel();
 		});
 		row->add_child(row_button({ "GET $" + Hud::money(offer.amount), kPurple, take }, 24, Vector2(200, 76)));
@@ -88,7 +88,7 @@ void fill_loan(Hud *hud) {
 	const auto payment = [&](const String &text, int64_t (FarmBank::*due)() const, const Color &color, bool (FarmBank::*pay)()) {
 		const int64_t amount = (hud->bank->*due)();
 		UI::on_press(UI::add(list, UI::button(text + Hud::money(amount), color, 28, Vector2(520, 84))), [=] {
-			if (hud->own->still((hud->bank->*due)() == amount))
+			if (hud->own->still_as_shown((hud->bank->*due)() == amount))
 				hud->own->afforded((hud->bank->*pay)());
 		});
 	};

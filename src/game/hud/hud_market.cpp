@@ -103,7 +103,7 @@ RowAction goods_action(Hud *hud, int64_t price, const std::function<Barred()> &b
 	if (const Barred reason = barred(); reason != Barred::NO)
 		return greyed(word_for(reason));
 	return priced(price, fn(hud, [=] {
-		if (hud->own->still(barred() == Barred::NO))
+		if (hud->own->still_as_shown(barred() == Barred::NO))
 			hud->own->afforded(buy());
 	}));
 }
@@ -145,7 +145,7 @@ void fill_sales(Hud *hud) {
 	const int64_t next = world->gold_egg_value(eggs + 1) - world->gold_egg_value(eggs);
 	const String worth = vformat(eggs == 0 ? "YOUR PIG FINDS THEM ($%d EACH)" : "NEXT EGG: $%d", next);
 	const RowAction sell_eggs = { "SELL $" + Hud::money(world->gold_egg_value(eggs)), "ffa000"_c, fn(hud, [=] {
-		if (hud->own->still(world->gold_eggs == eggs))
+		if (hud->own->still_as_shown(world->gold_eggs == eggs))
 			market->sell_gold_eggs();
 	}) };
 	Hud::_market_row(list, { Hud::golden_egg_icon(), vformat("GOLDEN EGGS x%d", eggs), worth, eggs == 0 ? greyed("NONE") : sell_eggs, Hud::col_rust });
@@ -159,8 +159,8 @@ void fill_sales(Hud *hud) {
 		const int count = market->held_count(good);
 		const int64_t each = market->sell_price(good);
 		const Callable sell = fn(hud, [=] {
-			if (hud->own->still(market->sell_price(good) == each))
-				hud->own->still(market->sell(good, count) > 0); // or the helpers were quicker
+			if (hud->own->still_as_shown(market->sell_price(good) == each))
+				hud->own->still_as_shown(market->sell(good, count) > 0); // or the helpers were quicker
 		});
 		Hud::_market_row(list, { Hud::item_icon(good), vformat("%s x%d", TraderMarket::good_name(good), count), vformat("$%d EACH", each), { "SELL $" + Hud::money(each * count), Hud::col_orange, sell } });
 	}
@@ -195,7 +195,7 @@ void add_guard_row(Hud *hud) {
 		return;
 	const int64_t price = world->next_cost(entry);
 	const Callable hire = fn(hud, [=] {
-		if (hud->own->still(world->next_cost(entry) == price) && hud->own->accepted(world->hire_guard()))
+		if (hud->own->still_as_shown(world->next_cost(entry) == price) && hud->own->accepted(world->hire_guard()))
 			hud->refresh_panel();
 	});
 	const String count = vformat("GUARDS %d - THE FARM ASKS FOR %d", world->security->guards_hired, world->security->guard_capacity());

@@ -156,7 +156,7 @@ struct Hud::Own {
 	// Both tell the player when a purchase failed.
 	bool accepted(const String &refusal);
 	bool afforded(bool paid);
-	bool still(bool as_shown); // else the panel shows what has changed, and the tap does nothing
+	bool still_as_shown(bool is_so); // else the panel shows what has changed, and the tap does nothing
 
 	// The right-hand column
 	void build_menu_button(float y);

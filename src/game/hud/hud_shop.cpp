@@ -132,10 +132,10 @@ bool Hud::Own::afforded(bool paid) {
 	return paid;
 }
 
-bool Hud::Own::still(bool as_shown) {
-	if (!as_shown)
+bool Hud::Own::still_as_shown(bool is_so) {
+	if (!is_so)
 		hud->refresh_panel();
-	return as_shown;
+	return is_so;
 }
 
 // --- Boosts
@@ -150,7 +150,7 @@ void Hud::_fill_boosts() {
 		const int owned = boosts->owned(kind);
 		const int64_t price = boosts->price(kind);
 		const Callable buy = fn(this, [=, this] {
-			if (own->still(boosts->price(kind) == price))
+			if (own->still_as_shown(boosts->price(kind) == price))
 				own->afforded(boosts->buy(kind));
 		});
 		const Callable fire = fn(this, [=, this] {
