@@ -284,6 +284,8 @@ public:
 	// How many more goods of a kind it takes; below 0 when it holds too many.
 	int32_t room(const String &kind) const;
 	bool has_room_for_any(const Array &kinds) const;
+	// Whether its animals live on what helpers bring them.
+	bool awaits_feed() const;
 	// The active zones around a point.
 	static Array at(const Array &zones, const Vector3 &p);
 
@@ -318,6 +320,7 @@ public:
 	String makes; // kind that the station makes
 	String group; // station and role
 	String station;
+	bool buys = false; // what it takes in, so that no helper has to bring any
 	bool active = true;
 
 private:

@@ -32,10 +32,6 @@ bool belongs_to(const ZoneCore &zone, const RawGood &raw) {
 	return zone.group == raw.machine || (raw.by_station && zone.station == raw.machine);
 }
 
-bool is_trough(const ZoneCore &zone) {
-	return zone.group.ends_with("_feed");
-}
-
 } // namespace
 
 void HaulerBrain::reset_statics() {
@@ -169,7 +165,7 @@ void HaulerBrain::_classify() {
 			_destinations.push_back(zone);
 		if (zone->mode == "take")
 			_sources.push_back(zone);
-		if (is_trough(**zone)) {
+		if (zone->awaits_feed()) {
 			_troughs.push_back(zone);
 			_feed.merge(zone->accepts);
 		}
@@ -180,7 +176,7 @@ void HaulerBrain::_classify() {
 
 bool HaulerBrain::_is_dst(const ZoneCore &zone, const PackedStringArray &names) const {
 	if (_feeds())
-		return is_trough(zone);
+		return zone.awaits_feed();
 	return names.has(zone.group) || (!zone.station.is_empty() && names.has(zone.station));
 }
 

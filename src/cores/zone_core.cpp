@@ -48,6 +48,10 @@ bool ZoneCore::has_room_for_any(const Array &kinds) const {
 	return false;
 }
 
+bool ZoneCore::awaits_feed() const {
+	return !buys && group.ends_with(WORD("_feed"));
+}
+
 Array ZoneCore::at(const Array &zones, const Vector3 &p) {
 	Array found;
 	for (int i = 0; i < zones.size(); i++) {

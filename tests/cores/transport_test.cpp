@@ -127,11 +127,13 @@ TEST_F(CoreHaulers, LeaveScarceGoodsToThoseWhoNeedThem) {
 	EXPECT_EQ(plan(seller), HaulerBrain::TO_SOURCE); // enough for all
 
 	const Place silo = source(10, "corn", 20), corn_stall = target(20, "stall_corn", "corn", 40), trough = target(30, "egg_feed", "corn", 40);
+	target(40, "hen_feed", "corn", 60).zone->buys = true;
 	TestWalker *corn_seller = farm->hauler(Vector3(), "stall_corn", Array::make("corn"));
 	TestWalker *feeder = farm->hauler(Vector3(), "@feed", Array::make("hay", "corn"));
 	EXPECT_TRUE(mind(feeder)->feed_needed());
 	EXPECT_FALSE(mind(corn_seller)->feed_needed());
 	EXPECT_EQ(plan(feeder), HaulerBrain::TO_SOURCE);
+	EXPECT_EQ(trough.zone->claimed("corn", nullptr), 8);
 	memdelete(feeder);
 	EXPECT_EQ(plan(corn_seller), HaulerBrain::IDLE);
 	fill(silo.pile, "corn", 3);

@@ -125,7 +125,7 @@ Zone *TraderMarket::_place_in_need(const String &good, const String &place) cons
 	for (int i = 0; i < world->zones.size(); i++) {
 		Zone *zone = Object::cast_to<Zone>(world->zones[i]);
 		const int room = zone->active && zone->holds_stock() ? zone->room(good) : 0;
-		const float score = station ? -ground_distance(zone->pos, station->get_global_position()) : zone->group.ends_with("_feed") ? room : 0;
+		const float score = station ? -ground_distance(zone->pos, station->get_global_position()) : zone->awaits_feed() ? room : 0;
 		if (room > 0 && score > best_score) {
 			best = zone;
 			best_score = score;

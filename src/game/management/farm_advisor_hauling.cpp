@@ -207,7 +207,7 @@ void FarmAdvisor::_add_feed_fixes(Producer *house, Fixes &fixes) {
 std::vector<const Zone *> FarmAdvisor::_feed_zones(const String &kind) const {
 	std::vector<const Zone *> troughs;
 	for (int i = 0; i < world->zones.size(); i++)
-		if (const Zone *zone = Object::cast_to<Zone>(world->zones[i]); zone->group.ends_with(WORD("_feed")) && zone->accepts.has(kind))
+		if (const Zone *zone = Object::cast_to<Zone>(world->zones[i]); zone->awaits_feed() && zone->accepts.has(kind))
 			troughs.push_back(zone);
 	return troughs;
 }

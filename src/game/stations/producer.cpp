@@ -137,6 +137,7 @@ void Producer::_add_trough() {
 	trough->max_items = kTroughHolds;
 	feed_zone = Zone::over(trough, "give", id + "_feed", get_global_position() + Vector3(kPadX, 0, kPadZ), { kPadWidth, kPadDepth });
 	feed_zone->accepts[feed] = kTroughHolds;
+	feed_zone->buys = _bought_feed();
 
 	hungry_label = Models::label("HUNGRY!", 46, "ffab40"_c, { kTroughX, 2.2f, kTrayZ }, this, true, 14);
 	hungry_label->hide();

@@ -87,7 +87,7 @@ const Case kCases[] = {
 		"h:corn:0", "COOP: THE ANIMALS ARE HUNGRY", { "HIRE ONE MORE FEED HELPER - THE ROAD IS LONG", "UPGRADE THE FEED HELPER - THE FEED IS WAITING" }, "", "corn_feeder" },
 	{ "ThreeTroughsTakeSevenHelpers", "coop_a coop_b coop_c corn_feeder@4", 0, [](Advisor &t) { t.hire_helpers("corn_feeder", 6), t.starve("coop_a"), t.lay_out("corn", 6); },
 		"h:corn:0", "COOP: THE ANIMALS ARE HUNGRY", { "HIRE ONE MORE FEED HELPER - THE ROAD IS LONG" } },
-	{ "OneTroughTakesFour", "coop_a corn_feeder@4", 0, [](Advisor &t) { t.hire_helpers("corn_feeder", 4), t.starve("coop_a"), t.lay_out("corn", 6); },
+	{ "OneTroughTakesFour", "coop_a corn_feeder@4 land_poultry hen_house_a hen_house_b", 0, [](Advisor &t) { t.hire_helpers("corn_feeder", 4), t.starve("coop_a"), t.lay_out("corn", 6); },
 		"h:corn:0", "COOP: THE ANIMALS ARE HUNGRY", { "THE FEED IS THERE, THE HELPERS CAN'T KEEP UP" } },
 	{ "NoMoneyForBoughtFeed", "land_ranch calf_pen_a", 0, [](Advisor &t) { t.starve("calf_pen_a"); },
 		"h:hay:1", "CALF PEN: THE ANIMALS ARE HUNGRY", { "THE FEED SUPPLIER NEEDS MONEY - SELL GOODS FIRST" } },

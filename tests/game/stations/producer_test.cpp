@@ -241,6 +241,7 @@ TEST_F(Producers, FeedIsBoughtByRegionWhileTheMoneyLasts) {
 		EXPECT_EQ(flow("bought:hay"), one.bought) << one.region << one.money;
 		EXPECT_EQ(world->money, one.money - one.bought * int(FarmData::prices().get("hay", 2)));
 		EXPECT_EQ(barn->trough->count(), one.bought ? 11 : 0);
+		EXPECT_EQ(barn->feed_zone->awaits_feed(), one.region == String("dairy"));
 		memdelete(world->player);
 		clear_away(barn);
 		memdelete(world);
