@@ -312,7 +312,7 @@ bool HaulerBrain::_set_off(const HaulCandidate &trip, const Offer *offer) {
 	_from = Ref<ZoneCore>(offer->from);
 	_to = Ref<ZoneCore>(trip.to);
 	_kind = kind;
-	_from->claim(this, _kind, n);
+	_from->claim(this, _kind, std::min(n, offer->there)); // what isn't there yet would only hold others off
 	_to->claim(this, _kind, n);
 	state = TO_SOURCE;
 	_go(_from->pos);
@@ -332,6 +332,7 @@ void HaulerBrain::_pick() {
 	const int32_t wanted = _to->room(_kind) - _to->claimed(_kind, this) - stack->count_kind(_kind);
 	if (wanted > 0 && !stack->is_full() && _available(**_from, _kind) > _feed_reserve(_kind)) {
 		stack->add(_from->pile->take(_kind));
+		_from->use_claim(this);
 		_sfx(INTERNED("worker_pick"));
 		return;
 	}
@@ -340,6 +341,7 @@ void HaulerBrain::_pick() {
 		return;
 	}
 	_from->unclaim(this);
+	_to->claim(this, _kind, stack->count_kind(_kind)); // more or fewer than it had planned with
 	state = TO_DESTINATION;
 	_go(_to->pos);
 }
@@ -351,6 +353,7 @@ void HaulerBrain::_drop() {
 		if (!stack->has_kind(kind) || _to->room(kind) <= 0)
 			continue;
 		_to->pile->add(stack->take(kind), 0.25f);
+		_to->use_claim(this);
 		_delivered++;
 		if (kind == "hen") {
 			hens_to_stall += dst_group == "stall_hen";

@@ -81,6 +81,12 @@ void ZoneCore::claim(const void *owner, const String &kind, int32_t n) {
 	_claims.push_back({ owner, kind, n, Time::get_singleton()->get_ticks_msec() + kClaimLasts_ms });
 }
 
+void ZoneCore::use_claim(const void *owner) {
+	for (Claim &claim : _claims)
+		if (claim.owner == owner && claim.n > 0)
+			claim.n--;
+}
+
 void ZoneCore::unclaim(const void *owner) {
 	std::erase_if(_claims, [owner](const Claim &claim) { return claim.owner == owner; });
 }

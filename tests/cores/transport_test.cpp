@@ -95,12 +95,12 @@ TEST_F(CoreHaulers, DontPlanOnTheSameGoods) {
 	for (int i = 0; i < 5; i++)
 		haulers.push_back(farm->hauler(Vector3(), "stall_egg", Array::make("egg")));
 	frame();
-	EXPECT_EQ(coop.zone->claimed("egg", nullptr), 30); // the last one claims the room that is left
+	EXPECT_EQ(coop.zone->claimed("egg", nullptr), 28); // and not what the last one could carry besides
 	EXPECT_EQ(mind(haulers[4])->state, HaulerBrain::IDLE);
 	mind(haulers[0])->release_claims();
-	EXPECT_EQ(coop.zone->claimed("egg", nullptr), 22);
+	EXPECT_EQ(coop.zone->claimed("egg", nullptr), 20);
 	memdelete(haulers[1]);
-	EXPECT_EQ(coop.zone->claimed("egg", nullptr), 14);
+	EXPECT_EQ(coop.zone->claimed("egg", nullptr), 12);
 	step(60);
 	EXPECT_EQ(stall.pile->count(), 28);
 	EXPECT_EQ(coop.pile->count(), 0);
@@ -109,6 +109,16 @@ TEST_F(CoreHaulers, DontPlanOnTheSameGoods) {
 	stall.zone->accepts["egg"] = 90;
 	EXPECT_EQ(plan(haulers[2]), HaulerBrain::TO_SOURCE);
 	EXPECT_EQ(plan(haulers[3]), HaulerBrain::IDLE); // room enough, but the goods are spoken for
+}
+
+TEST_F(CoreHaulers, FetchTogetherWhatEachHasClaimed) {
+	const Place coop = source(10, "egg", 16), stall = target(20, "stall_egg", "egg", 30);
+	TestWalker *const haulers[] = { farm->hauler(Vector3(), "stall_egg", Array::make("egg")), farm->hauler(Vector3(), "stall_egg", Array::make("egg")) };
+	while (coop.pile->count() > 0 && mind(haulers[0])->state <= HaulerBrain::PICK)
+		frame();
+	frame();
+	for (TestWalker *hauler : haulers)
+		EXPECT_EQ(hauler->stack_core->count(), 8);
 }
 
 // Small loads are left to the machine that needs the raw goods, and feed to the troughs.
