@@ -54,6 +54,7 @@ public:
 	int32_t state = PLAN;
 	int32_t trough_half = 0; // a trough with more room than this wants feed
 	Object *sfx = nullptr;
+	const std::vector<Rect2> *buildings = nullptr; // the farm's, which it walks round
 
 private:
 	using Zones = std::vector<Ref<ZoneCore>>;

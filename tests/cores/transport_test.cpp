@@ -54,6 +54,31 @@ TEST_F(CoreHaulers, CarryGoodsWhereTheyAreWanted) {
 	EXPECT_EQ(farm->sounds, 24);
 }
 
+TEST_F(CoreHaulers, GoRoundTheHousesBeforeTheRoad) {
+	const Place coop = source(10, "egg", 16), stall = target(30, "stall", "egg", 16);
+	HaulerBrain::set_road_z(12);
+	const std::vector<Rect2> houses = { { 8, 7, 4, 3 }, { 28.5f, 7, 4, 3 } };
+	TestWalker *hauler = farm->hauler(Vector3(10, 0, 12), "stall", Array::make("egg"));
+	mind(hauler)->buildings = &houses;
+	for (int i = 0; i < 60 * 60; i++) {
+		frame();
+		for (const Rect2 &house : houses)
+			ASSERT_FALSE(house.has_point(from_above(hauler->get_position()))) << hauler->get_position().x;
+	}
+	EXPECT_EQ(stall.pile->count(), 16);
+}
+
+TEST_F(CoreHaulers, StayBehindAHouseWhileTheyWaitForMore) {
+	const Place coop = source(10, "egg", 1);
+	target(30, "stall", "egg", 16);
+	HaulerBrain::set_road_z(12);
+	const std::vector<Rect2> houses = { { 8, 7, 4, 3 } };
+	TestWalker *hauler = farm->hauler(coop.zone->pos, "stall", Array::make("egg"));
+	mind(hauler)->buildings = &houses;
+	EXPECT_EQ(plan(hauler), HaulerBrain::TO_SOURCE);
+	EXPECT_LE(hauler->path.size(), 1);
+}
+
 TEST_F(CoreHaulers, FindASourceThatGetsItsPileLater) {
 	const Place coop = source(10, "egg", 5);
 	target(20, "stall_egg", "egg", 12);

@@ -10,6 +10,7 @@
 #include "game/stations/canteen.h"
 #include "game/stations/worker_homes.h"
 #include "game/world/world.h"
+#include "support/lanes.h"
 #include "support/maths.h"
 #include "support/random.h"
 
@@ -28,8 +29,7 @@ using Place = DayPlan::Place;
 constexpr int kAbreast = 7; // on the road, which is 2.2 m wide
 constexpr float kApart = 0.28f;
 constexpr float kPasses_s = 0.05f; // for one of a crowd on the way in
-constexpr float kHalfLane = 0.7f; // of the way up to a house, which is narrower
-constexpr float kBeforeHouse = 2, kBetweenRows = -12.8f, kLongestDetour = 15;
+constexpr float kBeforeHouse = 2, kBetweenRows = -12.8f;
 constexpr float kSeen = 4; // metres outside the view
 constexpr float kLongestWalk = 28; // metres of road; more is hopped
 constexpr float kHopPace = 6, kShortestHop_s = 1.5f, kLongestHop_s = 6;
@@ -40,30 +40,16 @@ float off_middle(const DayPlan &plan) {
 	return kApart * (int(plan.seed % kAbreast) - kAbreast / 2);
 }
 
-Array by_the_road(const Vector3 &place, const DayPlan &plan) {
-	return Array::make(Vector3(place.x, 0, FarmData::kRoadZ + off_middle(plan)));
-}
-
-// The x nearest to a door at which a crowd passes all buildings between two lines
-float lane_to(float door_x, float north_z, float south_z, const std::vector<Rect2> &buildings) {
-	const Rect2 yard(door_x - kLongestDetour, north_z, 2 * kLongestDetour, south_z - north_z);
-	std::vector<Vector2> closed; // from west to east
-	for (const Rect2 &building : buildings)
-		if (yard.intersects(building))
-			closed.emplace_back(building.position.x - kHalfLane, building.get_end().x + kHalfLane);
-	if (const Rect2 dog_house = rect_around(World::house_pos() + Vector3(-4, 0, 0), { 1.8f, 2.4f }); yard.intersects(dog_house)) // the farmer may cross it
-		closed.emplace_back(dog_house.position.x - kHalfLane, dog_house.get_end().x + kHalfLane);
-	const auto is_open = [&](float x) { return std::ranges::none_of(closed, [x](const Vector2 &part) { return x > part.x && x < part.y; }); };
-	for (float aside = 0; aside < kLongestDetour; aside += 0.1f)
-		for (const float x : { door_x - aside, door_x + aside })
-			if (is_open(x))
-				return x;
-	return door_x;
+// From the road to where somebody works, on the side of `from_x`
+Array way_to_work(const Vector3 &place, float from_x, const DayPlan &plan, const World &world) {
+	const float x = lane_from(place, FarmData::kRoadZ, from_x, world.player->blockers);
+	return Array::make(Vector3(x, 0, FarmData::kRoadZ + off_middle(plan)), Vector3(x, 0, place.z));
 }
 
 // From the road up to a house, past the front row of buildings and then past the back row
 Array way_in(const Vector3 &door, const DayPlan &plan, const World &world) {
-	const std::vector<Rect2> &buildings = world.player->blockers;
+	std::vector<Rect2> buildings = world.player->blockers;
+	buildings.push_back(rect_around(World::house_pos() + Vector3(-4, 0, 0), { 1.8f, 2.4f })); // the dog's, which the farmer may cross
 	const float before_z = door.z + kBeforeHouse, between_z = std::max(kBetweenRows, before_z), aside = off_middle(plan);
 	const float back_x = lane_to(door.x, before_z, between_z, buildings), front_x = lane_to(back_x, between_z, FarmData::kRoadZ, buildings);
 	const Vector3 own(kHalfLane * aside, 0, 0);
@@ -165,7 +151,9 @@ void FarmSchedule::_send_on_break(Walker *w, DayPlan &plan, DayPlan::Break tag, 
 		entry.append(plan.canteen->door());
 	plan.state = State::LEAVING;
 	show_gear(w, false);
-	route_to(w, plan, dest, by_the_road(plan.job_spot, plan), entry);
+	Array exit = way_to_work(plan.job_spot, dest.x, plan, *world);
+	exit.reverse();
+	route_to(w, plan, dest, exit, entry);
 }
 
 // The nearest with a free seat, else the least crowded
@@ -241,10 +229,11 @@ void FarmSchedule::_release_place(Walker *w, DayPlan &plan) {
 
 void FarmSchedule::_head_back(Walker *w, DayPlan &plan) {
 	_release_place(w, plan);
-	Array exit = plan.state == State::STAYING ? plan.entry.duplicate() : by_the_road(w->get_position(), plan);
+	const Vector3 at = w->get_position();
+	Array exit = plan.state == State::STAYING ? plan.entry.duplicate() : way_to_work(at, plan.job_spot.x, plan, *world);
 	exit.reverse();
 	plan.state = State::RETURNING;
-	route_to(w, plan, plan.job_spot, exit, by_the_road(plan.job_spot, plan));
+	route_to(w, plan, plan.job_spot, exit, way_to_work(plan.job_spot, at.x, plan, *world));
 }
 
 void FarmSchedule::_resume_work(Walker *w, DayPlan &plan) {

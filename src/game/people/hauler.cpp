@@ -1,6 +1,7 @@
 #include "game/people/hauler.h"
 
 #include "game/data/farm_data.h"
+#include "game/people/player.h"
 #include "game/sound/sfx.h"
 #include "game/world/world.h"
 #include "support/color.h"
@@ -46,8 +47,10 @@ void Hauler::_ready() {
 	build(look);
 	make_staff(3.3f, 5);
 
-	if (world)
+	if (world) {
 		mind->set_zones(world->zones);
+		mind->buildings = &world->player->blockers;
+	}
 	mind->kinds = kinds;
 	mind->set_dst_group(target);
 	mind->sfx = Sfx::instance;

@@ -1,0 +1,37 @@
+#include "support/lanes.h"
+
+#include <algorithm>
+
+namespace godot {
+
+namespace {
+
+constexpr float kLongestDetour = 20;
+
+} // namespace
+
+float lane_to(float x, float north_z, float south_z, const std::vector<Rect2> &buildings) {
+	const Rect2 yard(x - kLongestDetour, north_z, 2 * kLongestDetour, south_z - north_z);
+	std::vector<Vector2> closed; // from west to east
+	for (const Rect2 &building : buildings)
+		if (yard.intersects(building))
+			closed.emplace_back(building.position.x - kHalfLane, building.get_end().x + kHalfLane);
+	const auto is_open = [&](float lane) { return std::ranges::none_of(closed, [lane](const Vector2 &part) { return lane > part.x && lane < part.y; }); };
+	for (float aside = 0; aside < kLongestDetour; aside += 0.1f)
+		for (const float lane : { x - aside, x + aside })
+			if (is_open(lane))
+				return lane;
+	return x;
+}
+
+float lane_from(const Vector3 &place, float road_z, float end_x, const std::vector<Rect2> &buildings) {
+	float x = place.x;
+	for (const Rect2 &building : buildings) {
+		const float west = building.position.x, east = building.get_end().x, north = building.position.y;
+		if (place.x > west && place.x < east && place.z < north && north < road_z)
+			x = end_x < place.x ? std::min(x, west) : std::max(x, east);
+	}
+	return x == place.x ? x : lane_to(x, place.z, road_z, buildings);
+}
+
+} // namespace godot
