@@ -267,12 +267,13 @@ void workers(Step &s) {
 		return;
 	}
 	for (int i = 0; i < 2; i++) {
+		const int place = 2 * s.level + i - 2; // 0 to 5, side by side behind the pallet
 		Worker *worker = memnew(Worker);
 		worker->field = field;
 		worker->pallet = s.of_field<Pile>("pallet");
 		worker->product = field->kind;
 		worker->cells_per_pick = CropField::kPlantsAGood;
-		worker->drop_point = worker->pallet->get_global_position() + Vector3(0.4f * i - 0.6f + 0.15f * s.level, 0, -1.6f);
+		worker->drop_point = worker->pallet->get_global_position() + Vector3(0.6f * (place - 2.5f), 0, -1.6f);
 		s.hire(worker, s.staff_id(vformat("_%d", i)), s.pos + Vector3(0.8f * i, 0, 0));
 	}
 	s.show("WORKERS HIRED!", field->get_global_position() + on_ground(field->rect.get_center()));
