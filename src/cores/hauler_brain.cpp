@@ -381,7 +381,7 @@ void HaulerBrain::_drop() {
 void HaulerBrain::_drop_blocked() {
 	_retarget_t += kGood_s;
 	_stuck_t += kGood_s;
-	if (_stuck_t >= 10) {
+	if (_stuck_t >= (_to->active ? 10 : 25)) { // the next truck comes within 21
 		_to->unclaim(this);
 		state = BRING_BACK;
 		_timer = 0;
