@@ -110,8 +110,10 @@ void FarmGifts::_process(double delta) {
 	world->hud->update_gift_button(int(waiting.size()), seconds_to_next(), waiting.is_empty() ? no_box : Dictionary(waiting[0]));
 }
 
+// A box that comes too soon after another is lost: then this is the time to the one after it.
 int FarmGifts::seconds_to_next() const {
-	return int(std::ceil(kTimeBoxEvery_s - play_t));
+	const double left_s = kTimeBoxEvery_s - play_t;
+	return int(std::ceil(clock + left_s - last_at < kSpacing_s ? left_s + kTimeBoxEvery_s : left_s));
 }
 
 void FarmGifts::grant(const String &why, int at, bool forced) {

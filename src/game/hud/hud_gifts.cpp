@@ -16,6 +16,8 @@
 #include <godot_cpp/classes/property_tweener.hpp>
 
 #include <algorithm>
+#include <memory>
+#include <utility>
 
 namespace godot {
 
@@ -30,6 +32,14 @@ constexpr const char *kHowToEarn[] = {
 	"BOXES GROW WITH YOUR FARM!",
 	"ONLY 1 BOX PER 10 MINUTES",
 };
+
+struct GiftRulesPage : Hud::Page {
+	Label *countdown = nullptr;
+};
+
+String next_box_in(int secs) {
+	return "NEXT BOX IN " + minutes_and_seconds(secs);
+}
 
 String button_text(int count, int secs) {
 	if (count == 0)
@@ -84,8 +94,10 @@ void show_gift_rules(Hud *hud) {
 	VBoxContainer *card = hud->_modal_card();
 	card->add_child(UI::label("GIFT BOXES", 50, Hud::col_rust));
 	card->add_child(Hud::_icon_frame(Hud::plain_gift_icon(1), 260));
-	const auto add_line = [card](const String &text) { card->add_child(UI::wrapped(UI::label(text, 28, "5d4037"_c), 560)); };
-	add_line("NEXT BOX IN " + minutes_and_seconds(hud->world->gifts->seconds_to_next()));
+	const auto add_line = [card](const String &text) { return UI::add(card, UI::wrapped(UI::label(text, 28, "5d4037"_c), 560)); };
+	auto page = std::make_unique<GiftRulesPage>();
+	page->countdown = add_line(next_box_in(hud->world->gifts->seconds_to_next()));
+	hud->page = std::move(page);
 	for (const char *rule : kHowToEarn)
 		add_line(rule);
 	hud->own->close_button(card);
@@ -132,6 +144,8 @@ void Hud::update_gift_button(int count, int secs, const Dictionary &box) {
 	if (!gift_button || (count == gift.count && secs == gift.secs))
 		return;
 	gift.secs = secs;
+	if (const auto *card = open_page<GiftRulesPage>())
+		card->countdown->set_text(next_box_in(secs));
 	gift.icon->set_texture(count > 0 ? gift_icon(box) : plain_gift_icon(1));
 	gift.label->set_text(button_text(count, secs));
 	UI::recolor(gift.label, count > 0 ? "76ff03"_c : kCountdown);

@@ -194,6 +194,8 @@ TEST_F(Gifts, ABoxThatComesTooSoonIsLostAndItsStepUsedUp) {
 	play_saved(R"({ "gifts": { "farm_dec": 3 } })");
 	gifts()->on_farm_progress(52);
 	gifts()->on_mood(96);
+	gifts()->play_t = 1000;
+	EXPECT_EQ(gifts()->seconds_to_next(), 200 + 1200);
 	gifts()->clock += 600;
 	gifts()->on_farm_progress(59);
 	gifts()->on_mood(90);
