@@ -101,7 +101,7 @@ void ProducerCore::_feed(float dt, bool has_room) {
 void ProducerCore::_hunger_step(float dt, bool starving) {
 	hunger = starving ? hunger + dt : std::max(0.0f, hunger - 3 * dt);
 	if (hungry_label)
-		hungry_label->set_visible(hunger > kHungry);
+		hungry_label->set_visible(starving && hunger > kHungry);
 	if (hunger >= kSick) {
 		hunger = call(INTERNED("sicken_hunger")) ? 0 : 55; // asks again in 20 s
 		return;
