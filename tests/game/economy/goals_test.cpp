@@ -392,10 +392,12 @@ TEST_F(Goals, NothingIsAskedThatLacksAnIngredient) {
 }
 
 TEST_F(Goals, LittleFeedIsAsked) {
-	const char *hay = R"([{ "type": "sell", "kind": "hay", "goal": 304, "have": 7, "reward": 70 }])";
+	const char *hay = R"([{ "type": "sell", "kind": "hay", "goal": 304, "have": 120, "reward": 70 }])";
 	play_saved(vformat(R"({ "levels": { "coop_a": 4, "land_dairy": 1, "barn_a": 1 }, "earn_rate": 1000, "missions": %s, "daily": { "tday": "2026-12-26", "tasks": %s } })", hay, hay).utf8().get_data());
-	for (const Array &tasks : { missions(), world()->daily->tasks })
+	for (const Array &tasks : { missions(), world()->daily->tasks }) {
 		EXPECT_EQ(text(Missions::text(tasks[0])), "SELL 20 CATTLE FEED") << "from before";
+		EXPECT_EQ(read_int(tasks[0], "have"), 19) << "the next one ends it";
+	}
 	std::set<std::string> asked;
 	for (int round = 0; round < 60; round++) {
 		missions().clear();
