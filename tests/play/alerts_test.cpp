@@ -139,7 +139,7 @@ TEST_F(Alerts, GoLeadsToATileAndBuysNothing) {
 	EXPECT_TRUE(wait_until([&] { return world()->level_of("canteen") == 1; }, 4));
 	world()->money = 1'000'000;
 	EXPECT_FALSE(wait_until([&] { return can_tap(hud()->next_button) && hud()->next_button->get_text().begins_with("BUILD THE WORKERS' CANTEEN"); }, 5)) << "it would be an upgrade";
-	EXPECT_TRUE(alert("canteen"));
+	EXPECT_FALSE(alert("canteen"));
 }
 
 TEST_F(Alerts, MedicineIsBoughtOnTheVetsCard) {

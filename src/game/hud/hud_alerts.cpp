@@ -20,6 +20,10 @@ namespace {
 
 constexpr int kManyProblems = 4;
 
+struct AlertsPage : Hud::Page {
+	std::vector<Alert> shown;
+};
+
 struct Rank {
 	const char *kind;
 	int rank; // the lower, the more urgent
@@ -195,6 +199,8 @@ void Hud::Own::size_alerts_title() {
 }
 
 void Hud::set_alert_count(int n) {
+	if (const auto *card = open_page<AlertsPage>(); card && card->shown != world->advisor->alerts)
+		request_refresh();
 	auto &problems = own->problems;
 	if (!alert_button || n == alert_count)
 		return;
@@ -210,8 +216,6 @@ void Hud::set_alert_count(int n) {
 		_layout_side();
 	if (before >= 0 && n > before)
 		own->wobble_alerts_button();
-	if (panel_fill == Callable(this, "_fill_alerts"))
-		request_refresh();
 }
 
 void Hud::Own::wobble_alerts_button() {
@@ -228,16 +232,18 @@ void Hud::Own::wobble_alerts_button() {
 void Hud::show_alerts() {
 	if (world && world->services && world->services->med_alert_due())
 		return; // the vet's card has come up instead
-	_open_panel("FARM ALERTS", col_red, Callable(this, "_fill_alerts"));
+	_open_panel("FARM ALERTS", col_red, Callable(this, "_fill_alerts"), Array(), String(), Callable(), std::make_unique<AlertsPage>());
 }
 
 void Hud::_fill_alerts() {
-	if (!world || !world->advisor || world->advisor->alerts.empty()) {
+	std::vector<Alert> alerts = world && world->advisor ? world->advisor->alerts : std::vector<Alert>();
+	if (auto *card = open_page<AlertsPage>())
+		card->shown = alerts;
+	if (alerts.empty()) {
 		UI::add(panel_body, UI::icon_tile(col_green, Ref<Texture2D>(), "check", 96))->set_h_size_flags(Control::SIZE_SHRINK_CENTER);
 		_body_text("ALL GOOD! NO PROBLEMS ON THE FARM RIGHT NOW.", col_forest, 28);
 		return;
 	}
-	std::vector<Alert> alerts = world->advisor->alerts;
 	std::ranges::stable_sort(alerts, {}, alert_rank);
 	for (const Alert &alert : alerts)
 		alert_row(this, alert);

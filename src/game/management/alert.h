@@ -28,6 +28,8 @@ struct AlertFix {
 	int64_t price = 0;
 	String place = {}; // the station that lacks it, or "@feed"
 	String in_short = {}; // for where there is no room for why, nor for a second price; none: all of `text`
+
+	bool operator==(const AlertFix &) const = default;
 };
 
 // A problem of the farm: what is wrong, why, and what helps.
@@ -40,6 +42,8 @@ struct Alert {
 	String icon = {}; // a good, or none
 	std::vector<String> why = {}; // the good that is short, then the one that its maker lacks, and so on
 	String key = {}; // its kind, and after a colon which one of that kind
+
+	bool operator==(const Alert &) const = default;
 };
 
 } // namespace godot

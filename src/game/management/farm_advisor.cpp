@@ -20,7 +20,7 @@ namespace {
 
 constexpr float kScan_s = 2;
 constexpr double kRebuild_s = 10;
-constexpr float kLinger_s = 20; // so that an alert doesn't flicker with its problem
+constexpr float kLinger_s = 20; // so that an alert doesn't flicker with its problem, or with the money for its cure
 constexpr uint64_t kBudget_us = 5000; // for the alerts of one scan
 constexpr int kMostNeeds = 4;
 
@@ -28,22 +28,23 @@ struct Kind {
 	const char *prefix;
 	float threshold_s; // that the problem must last before it is told
 	bool lacks_its_icon; // a good, which friends may have
+	const char *cure = ""; // where this stands, the alert ends with its problem
 };
 // clang-format off
 constexpr Kind kKinds[] = {
 	{ "m",       60, true  }, // a machine is short of an input
 	{ "s",       45, true  }, // customers wait at an empty stall
 	{ "h",       30, true  }, // hungry animals
-	{ "v",       0,  false }, // sick ones
+	{ "v",       0,  false, "svc_pharmacy_1" }, // sick ones
 	{ "b",       30, false }, // a breakdown
 	{ "mood",    60, false },
-	{ "guards",  20, false },
-	{ "tip",     30, false }, // no pharmacy
+	{ "guards",  20, false, "security" },
+	{ "tip",     30, false, "svc_pharmacy_1" }, // no pharmacy
 	{ "coffee",  20, true  },
-	{ "homes",   60, false },
-	{ "canteen", 60, false },
-	{ "beds",    0,  false },
-	{ "seats",   0,  false },
+	{ "homes",   60, false, "worker_homes" },
+	{ "canteen", 60, false, "canteen" },
+	{ "beds",    0,  false, "worker_homes" },
+	{ "seats",   0,  false, "canteen" },
 	{ "water",   20, false }, // many tanks are low
 	{ "dry",     0,  false },
 	{ "bank",    0,  false }, // a region stands still
@@ -150,7 +151,7 @@ void FarmAdvisor::_forget_gone(const Problems &found) {
 	for (auto &[key, watch] : watched)
 		if (std::ranges::find(found, key, &Problem::key) == found.end())
 			watch.gone_s += kScan_s;
-	std::erase_if(alerts, [this](const Alert &alert) { return watched[alert.key].gone_s >= kLinger_s; });
+	std::erase_if(alerts, [this](const Alert &alert) { return watched[alert.key].gone_s >= (world->level_of(kind_of(alert.key).cure) > 0 ? kScan_s : kLinger_s); });
 	std::erase_if(watched, [this](const auto &watch) { return watch.second.gone_s > 0 && !_is_shown(watch.first); });
 }
 

@@ -320,6 +320,20 @@ TEST_F(Advisor, ForFrozenLandTheOnlyAdviceIsToPayTheBank) {
 		EXPECT_NE(text(offer.id), "mill_feeder");
 }
 
+TEST_F(Advisor, WhatIsPaidForIsNotAskedForAgain) {
+	farm_of("coop_a coop_b", 1600);
+	break_down(house("coop_a"), "vet");
+	scan(30);
+	EXPECT_TRUE(alert("tip"));
+	EXPECT_EQ(text(world()->buy_tile("svc_pharmacy_1")), "");
+	scan();
+	EXPECT_FALSE(alert("tip"));
+	EXPECT_TRUE(alert("v"));
+	services()->buy_medicine(house("coop_a"));
+	scan();
+	EXPECT_FALSE(alert("v"));
+}
+
 TEST_F(Advisor, FriendsAreToldFourGoodsThatTheFarmLacks) {
 	farm_of("");
 	for (const auto &[key, icon] : { std::pair("v", "medicine"), { "tip", "milk" }, { "m:a", "wheat" }, { "s:b", "wheat" }, { "h:x:1", "nothing" }, { "h:corn:0", "corn" }, { "coffee", "coffee" }, { "s:c", "egg" }, { "m:d", "oil" } })
