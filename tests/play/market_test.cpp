@@ -220,7 +220,7 @@ TEST_F(MarketPlay, HelpersAreFoundAndHiredAndSoAreGuardsAndTools) {
 	EXPECT_FALSE(sees("FEED HELPER") || sees("DAIRY FARM"));
 	const size_t haulers = find_all<Hauler>().size();
 	tap_row("EGG HELPER");
-	EXPECT_EQ(row_offers("PUTS EGGS ON THE STALL FOR CUSTOMERS\nYOU HAVE 1"), "+1  $500");
+	EXPECT_EQ(row_offers("PUTS EGGS ON THE STALL FOR CUSTOMERS\nYOU HAVE 2"), "+1  $500");
 	EXPECT_TRUE(world()->fixed_recently("egg_hauler"));
 	tap_in_list(find_text("SELLS ON STALLS"));
 

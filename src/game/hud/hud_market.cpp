@@ -344,7 +344,7 @@ void Hud::_fill_hires() {
 
 		const Array kinds = helper.entry.kinds();
 		const RowAction hire = { "+1  $" + money(helper.price), col_green, fn(this, [this, helper] { own->afforded(market->hire(helper.id, helper.price)); }) };
-		_market_row(list, { helper_icon(target), helper.title, vformat("%s\nYOU HAVE %d", job, helper.hired), hire, col_bark, kinds.is_empty() ? Ref<Texture2D>() : animal_icon(kinds[0]) });
+		_market_row(list, { helper_icon(target), helper.title, vformat("%s\nYOU HAVE %d", job, world->level_of(helper.id) + helper.hired), hire, col_bark, kinds.is_empty() ? Ref<Texture2D>() : animal_icon(kinds[0]) });
 	}
 	if (heading.is_empty())
 		market_note(list, "NO HELPER FOUND");
