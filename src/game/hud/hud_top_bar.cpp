@@ -185,7 +185,8 @@ void Hud::Own::build_info_panel() {
 void Hud::set_progress(int built, int total) {
 	total = std::max(1, total);
 	own->top.progress = float(built) / total;
-	own->top.level_label->set_text(vformat("LV %d  MY FARM %d%%", world ? world->farm_level() : 1, built * 100 / total));
+	const bool is_friends = world && world->visiting;
+	own->top.level_label->set_text(vformat(is_friends ? "LV %d  FARM %d%%" : "LV %d  MY FARM %d%%", world ? world->farm_level() : 1, built * 100 / total));
 	const std::optional<World::LandToCome> land = world ? world->land_to_come() : std::nullopt;
 	own->top.next_level_label->set_visible(land.has_value());
 	if (land)

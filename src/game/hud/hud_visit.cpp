@@ -62,6 +62,7 @@ Button *button_with_icon(const String &text, const String &icon, const Color &co
 
 void Hud::show_visit(const String &name, const Callable &back, const Callable &follow, const Callable &trade) {
 	visiting = true;
+	own->task_list.button->hide(); // the friend's tasks
 	following = false;
 	const Vector2 size(680, 132);
 	PanelContainer *bar = UI::card(UI::padded(UI::style_box(col_navy_glass, 28, UI::col_paper, 4, 8), 16, 16, 8, 8));

@@ -183,7 +183,7 @@ void World::_finish_ready() {
 	hud->show_bank(bank);
 	hud->add_minimap(this);
 	hud->add_side_buttons(this);
-	hud->set_gold_eggs(gold_eggs, false);
+	hud->set_gold_eggs(visiting ? read_int(Save::instance->farm_state(), "gold_eggs") : gold_eggs, false); // the player's own, like the money
 
 	building = false;
 	_tune_stations();
