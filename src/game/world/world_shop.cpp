@@ -191,6 +191,7 @@ void World::refresh_horse_gear() {
 void World::add_gold(int n) {
 	gold_eggs = int(std::clamp<int64_t>(int64_t(gold_eggs) + n, 0, INT32_MAX));
 	hud->set_gold_eggs(gold_eggs, n > 0);
+	hud->request_refresh(); // the market may be open, which buys them
 	if (n > 0)
 		tips->show("gold");
 	_save();
