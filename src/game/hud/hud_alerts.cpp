@@ -6,6 +6,7 @@
 #include "game/hud/ui.h"
 #include "game/management/farm_advisor.h"
 #include "game/management/farm_services.h"
+#include "game/sound/sfx.h"
 #include "game/world/unlock_tile.h"
 #include "game/world/world.h"
 
@@ -173,7 +174,10 @@ void Hud::add_alerts_button() {
 	UI::place(alert_button, Control::PRESET_TOP_RIGHT, Rect2(-200, side_top + 86, 184, 76));
 	alert_button->set_focus_mode(Control::FOCUS_NONE);
 	UI::set_faces(alert_button, wood_style(false), wood_style(true));
-	UI::on_press(alert_button, [this] { show_alerts(); });
+	UI::on_press(alert_button, [this] {
+		Sfx::instance->play("ui_tap");
+		show_alerts();
+	});
 
 	problems.counted = UI::add(alert_button, UI::row(10), Control::PRESET_FULL_RECT, Rect2(14, 0, -24, 0));
 	Control *holder = UI::add(problems.counted, UI::holder(Vector2(40, 40))); // a container would set the badge straight

@@ -130,7 +130,10 @@ void Hud::_build_gift_button() {
 	const Ref<StyleBox> face = UI::style_box(col_shade, 30, "ffca28"_c, 2, 6);
 	UI::set_faces(gift_button, face, face);
 	UI::place(gift_button, Control::PRESET_TOP_RIGHT, Rect2(-200, side_top, 184, 76));
-	UI::on_press(own->add_over_field(gift_button, root), [this] { _show_gifts(); });
+	UI::on_press(own->add_over_field(gift_button, root), [this] {
+		Sfx::instance->play("ui_tap");
+		_show_gifts();
+	});
 
 	HBoxContainer *row = UI::add(gift_button, UI::row(4), Control::PRESET_FULL_RECT);
 	gift.icon = UI::add(row, UI::picture(plain_gift_icon(1), Vector2(70, 70)));

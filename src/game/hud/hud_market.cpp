@@ -8,6 +8,7 @@
 #include "game/hud/ui.h"
 #include "game/management/farm_security.h"
 #include "game/people/hauler.h"
+#include "game/sound/sfx.h"
 #include "game/world/world.h"
 #include "support/clock_text.h"
 #include "support/fn_callable.h"
@@ -320,6 +321,7 @@ void Hud::_helper_legend() {
 	for (const RoleFilter &filter : kRoleFilters) {
 		const String role = Hauler::role_of(filter.target);
 		UI::on_press(UI::add(legend, role_button(filter, role == hire_role)), [this, role] {
+			Sfx::instance->play("ui_tap");
 			hire_role = role == hire_role ? String() : role;
 			refresh_panel();
 		});
