@@ -193,7 +193,7 @@ void World::_level_up_news() {
 	for (const Entry &entry : Entry::all()) {
 		const String id = entry.id();
 		const int needed = FarmData::land_level(id);
-		if (needed == 0 || needed >= opens_at || level_of(id) >= 1)
+		if (needed == 0 || needed >= opens_at || level_of(id) >= 1 || (needed <= level && !reqs_met(entry)))
 			continue;
 		land = entry.title();
 		opens_at = needed;
