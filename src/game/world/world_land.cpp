@@ -205,9 +205,10 @@ void World::teleport(const Vector3 &pos, const String &title) {
 }
 
 void World::go_and_buy(const Vector3 &tile, const String &title) {
-	teleport(tile, title);
-	const UnlockTile *there = own->tile_at(player->get_position());
-	if (!there || there->remaining() <= money) // else he has spent it since, and would lose the rest for nothing yet
+	const UnlockTile *wanted = own->tile_at(tile);
+	const bool can_pay = wanted && wanted->remaining() <= money;
+	teleport(tile, can_pay ? String() : title); // a purchase is announced by itself
+	if (!wanted || can_pay) // else he has spent it since, and would lose the rest for nothing yet
 		own->step_lock.reset();
 }
 
@@ -222,7 +223,8 @@ void World::Own::jump_to(const Vector3 &pos, const String &title) {
 	world->bring_farmer(Vector3(pos.x, 0, pos.z));
 	world->snap_camera();
 	Sfx::instance->play("travel");
-	world->hud->toast(title, Hud::INFO);
+	if (!title.is_empty())
+		world->hud->toast(title, Hud::INFO);
 }
 
 // --- The bank
