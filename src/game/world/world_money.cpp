@@ -76,8 +76,9 @@ void World::gain(int64_t amount, const Vector3 &from) {
 }
 
 void World::_tier_toast(int old_tier) {
-	const int tier = player->money_stack->tier;
-	if (old_tier < 0 || tier <= old_tier)
+	const int tier = player->money_stack->tier, before = std::max(own->highest_tier, old_tier);
+	own->highest_tier = std::max(before, tier);
+	if (old_tier < 0 || tier <= before)
 		return;
 	hud->toast(tier == MoneyStack::GOLD ? "GOLD BARS!" : "CASH CASES!", Hud::GOOD);
 	Sfx::instance->buzz(120);
