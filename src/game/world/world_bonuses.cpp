@@ -40,7 +40,8 @@ void World::apply_bonuses() {
 	const Dictionary bonus = read_dictionary(read_dictionary(Wardrobe::outfits(), outfit), "bonus");
 	const auto runs = [this](const char *boost) { return boosts->is_active(boost); };
 	player->speed_factor = float(1 + read_number(bonus, "speed")) * when(runs("turbo"), 1.5f);
-	cash_mult = float(1 + read_number(bonus, "cash")) * when(runs("cash"), 2);
+	own->outfit_cash = float(1 + read_number(bonus, "cash"));
+	cash_mult = own->outfit_cash * when(runs("cash"), 2);
 	animals_mult = when(runs("animals"), 2);
 	MachineCore::set_boost(when(runs("machines"), 2));
 	WalkerCore::set_boost(when(runs("staff"), 1.5f));
@@ -96,7 +97,7 @@ void World::Own::update_earn_rates() {
 	for (int i = 0; i < world->cash_tiles.size(); i++)
 		if (CashTile *tile = live_in<CashTile>(world->cash_tiles[i]))
 			takings += std::exchange(tile->takings, 0);
-	const double rate = std::min(double(takings) * world->cash_mult / earn_t, kMostEarnedASecond);
+	const double rate = std::min(double(takings) * outfit_cash / earn_t, kMostEarnedASecond);
 	world->earn_rate = world->earn_rate <= 0 ? rate : world->earn_rate + 0.3 * (rate - world->earn_rate);
 	world->earn_slow = world->earn_slow <= 0 ? world->earn_rate : world->earn_slow + 0.05 * (rate - world->earn_slow);
 	earn_t = 0;

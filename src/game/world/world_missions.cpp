@@ -149,13 +149,13 @@ Dictionary World::truck_counts() const {
 // --- Rewards that grow with the farm
 
 float World::income_per_min() const {
-	return float(earn_rate * 60 / std::max(1.0f, cash_mult));
+	return float(earn_rate * 60 / own->outfit_cash);
 }
 
 int64_t World::scaled_reward(int64_t base, float minutes) const {
 	const double income = double(income_per_min()) * minutes;
 	const double low = income > 0 ? std::min(double(base), 2 * income) : double(base);
-	const double high = std::max(40.0 * base, earn_slow * 60 / std::max(1.0f, cash_mult) * minutes * 1.5);
+	const double high = std::max(40.0 * base, earn_slow * 60 / own->outfit_cash * minutes * 1.5);
 	return to_tens(income < low ? low : std::min(high, income));
 }
 

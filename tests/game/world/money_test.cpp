@@ -91,10 +91,12 @@ TEST_F(Money, RewardsFollowTheIncomeBetweenAFloorAndACeiling) {
 TEST_F(Money, TheIncomeIsAveragedOnceAMinute) {
 	frame_s = 0.1;
 	play();
+	run_boost("cash", true); // won't last, so it isn't counted
 	lay_cash(till("stall_corn"), 600, 100);
 	world()->collect_all();
 	wait(60);
 	EXPECT_NEAR(world()->earn_rate, 10, 0.05);
+	EXPECT_NEAR(world()->income_per_min(), 600, 3);
 	wait(60);
 	EXPECT_NEAR(world()->earn_rate, 7, 0.05);
 	EXPECT_NEAR(world()->earn_slow, 9.5, 0.05);
