@@ -63,6 +63,7 @@ constexpr Lang::Row kRows[] = {
 	{ "OWNED {#}", "عندك {0}" },
 	{ "BIGGER STACK +6", "حمولة أكبر +6" },
 	{ "FASTER SHOES +8%", "حذاء أسرع +8%" },
+	{ "FASTER SHOES +8%!", "حذاء أسرع +8%!" },
 	{ "GUARDS", "الحراس" },
 	{ "GUARDS {#} - THE FARM ASKS FOR {#}", "الحراس {0} - المزرعة محتاجة {1}" },
 	{ "HIRE A GUARD", "وظف حارس" },
