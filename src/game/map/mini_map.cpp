@@ -186,7 +186,7 @@ void MiniMap::_look_at_trucks() {
 	for (const std::vector<TruckDepot *> *list : { &world->depots, &world->docks })
 		for (const TruckDepot *depot : *list)
 			if (const int region = depot->zone.is_valid() ? region_near(depot->zone->pos.x) : -1; region >= 0) {
-				const bool waits = depot->get_state() == TruckCore::WAIT;
+				const bool waits = depot->get_state() == TruckCore::WAIT && !seen.cards[region].mortgaged;
 				seen.trucks.push_back({ region, depot->zone->pos, !depot->kinds.is_empty(), waits, waits && lit && _is_in_sight(region) });
 			}
 }
