@@ -347,6 +347,33 @@ TEST_F(LanSheet, APageIsBuiltAgainOnlyForNewsAndNeverUnderAFingerOrWhileTyping) 
 	expect_text("PLAYERS 1", 0.5);
 }
 
+TEST_F(LanSheet, GoodsThatComeAndGoMoveNoOther) {
+	play_dairy();
+	host_with({ "Salma" });
+	TradeHome::add_goods("wheat", 5);
+	hud()->open_trade(peer("Salma").id(), String(), "SELL");
+	wait(0.2);
+	const auto refreshed = [&] {
+		hud()->refresh_panel();
+		frame();
+		return on_screen(find_text("MILK")).position;
+	};
+	const Vector2 milk = refreshed();
+	TradeHome::take_goods("wheat", 5);
+	EXPECT_EQ(refreshed(), milk);
+	TradeHome::add_goods("wheat", 5);
+	TradeHome::add_goods("wool", 5);
+	EXPECT_EQ(refreshed(), milk);
+	EXPECT_TRUE(sees("WOOL"));
+
+	press("MILK");
+	TradeHome::add_goods("honey", 5);
+	refreshed();
+	EXPECT_FALSE(sees("HONEY")) << "the amount is set below it";
+	press("OTHER ITEM");
+	EXPECT_TRUE(sees("HONEY"));
+}
+
 TEST_F(LanSheet, AnOfferKeepsToTheStockAndTakesTheTypedPrice) {
 	play_dairy();
 	host_with({ "Salma" });

@@ -144,9 +144,9 @@ void CoopUI::_pick_list(Hud *hud) {
 	const int lines_above = hud->panel_body->get_child_count();
 	if (FarmCoop::gift_cap() > 0)
 		_pick_row(hud, Net::kind_cash(), vformat("YOU HAVE $%s", Hud::money(TradeHome::home_money())));
-	for (const String &kind : Hud::_trade_kinds())
-		if (const int held = TradeHome::home_count(kind); held > 0)
-			_pick_row(hud, kind, vformat("YOU HAVE %d", held));
+	hud->_list_trade_kinds();
+	for (const String &kind : hud->trade_kinds)
+		_pick_row(hud, kind, vformat("YOU HAVE %d", TradeHome::home_count(kind)));
 	if (hud->panel_body->get_child_count() == lines_above)
 		hud->_body_text("NOTHING YET", kHint, 23);
 }

@@ -488,13 +488,14 @@ private:
 public:
 	int trade_peer = 0; // whose trade page is open
 	String trade_side = "BUY"; // or "SELL" or "GIFT"
+	std::vector<String> trade_kinds; // that it lists
 	String trade_kind; // a good, "a:" and an animal, or "$"; empty while choosing
 	int64_t trade_n = 1;
 	String trade_price; // as typed
 
 	static std::vector<int> _handover_peers(); // the best one first
 	static int64_t fair_price(const String &kind, int64_t n);
-	static std::vector<String> _trade_kinds();
+	void _list_trade_kinds();
 	void _fill_trade();
 
 private:

@@ -57,6 +57,7 @@ void Hud::_fill_friends() {
 	_friends_chip();
 	if (trade_peer != 0)
 		return _fill_trade();
+	trade_kinds.clear(); // the next trade page begins anew
 	if (!net->error_text.is_empty())
 		_error_box(net->error_text);
 

@@ -39,7 +39,7 @@ int available(const String &kind, bool selling) {
 
 String stock_text(const String &kind, int count, bool selling) {
 	const bool animal = Net::is_animal(kind);
-	const String stock = selling ? vformat("YOU HAVE %d", count) : animal ? vformat("ROOM FOR %d", count) : String("YOUR FARM USES IT");
+	const String stock = selling ? vformat("YOU HAVE %d", count) : animal || count == 0 ? vformat("ROOM FOR %d", count) : String("YOUR FARM USES IT");
 	const int in_one = animal ? Producer::per_level(kind.trim_prefix("a:")) : 1;
 	return in_one > 1 ? vformat(U"%s · 1 = %d %s", stock, in_one, Good::title(kind)) : stock;
 }
@@ -57,6 +57,7 @@ void pick_trade_side(Hud *hud, const String &picked) {
 	else
 		hud->trade_kind = String();
 	hud->trade_side = picked;
+	hud->trade_kinds.clear();
 	hud->refresh_panel();
 }
 
@@ -86,13 +87,19 @@ int64_t Hud::fair_price(const String &kind, int64_t n) {
 	return n * FarmCoop::fair_value(kind, 1);
 }
 
-std::vector<String> Hud::_trade_kinds() {
-	std::vector<String> kinds;
+// At work a farm's goods come and go. So that no tile hops from under the finger, each keeps its place while the page is
+// open, and what comes follows at the end, but not while an amount is set below.
+void Hud::_list_trade_kinds() {
+	if (!trade_kinds.empty() && !trade_kind.is_empty())
+		return;
+	const auto add = [this](const String &kind) {
+		if (available(kind, trade_side != "BUY") > 0 && std::ranges::find(trade_kinds, kind) == trade_kinds.end())
+			trade_kinds.push_back(kind);
+	};
 	const Array goods = FarmData::prices().keys();
 	for (int i = 0; i < goods.size(); i++)
-		kinds.push_back(goods[i]);
-	kinds.insert(kinds.end(), std::begin(kAnimalKinds), std::end(kAnimalKinds));
-	return kinds;
+		add(goods[i]);
+	std::ranges::for_each(kAnimalKinds, add);
 }
 
 void Hud::_fill_trade() {
@@ -125,10 +132,9 @@ void Hud::_trade_list(const String &name) {
 	_status_row(vformat(selling ? "WHAT DO YOU WANT TO SELL TO %s?" : "WHAT DO YOU WANT TO BUY FROM %s?", name));
 	GridContainer *grid = _grid2();
 	grid->set_columns(3);
-	for (const String &kind : _trade_kinds()) {
+	_list_trade_kinds();
+	for (const String &kind : trade_kinds) {
 		const int count = available(kind, selling);
-		if (count <= 0)
-			continue;
 		VBoxContainer *tile = _tile(grid, kind == trade_kind, _refreshing([this, kind] { pick_trade_kind(this, kind); }), col_orange, kPaleOrange);
 		tile->set_alignment(BoxContainer::ALIGNMENT_CENTER);
 		tile->add_child(UI::picture(animal_icon(kind), Vector2(0, 70)));
