@@ -414,6 +414,20 @@ TEST_F(LanSheet, AnOfferKeepsToTheStockAndTakesTheTypedPrice) {
 	EXPECT_EQ(TradeHome::home_count("milk"), 10);
 }
 
+TEST_F(LanSheet, ARichFarmCanGiveAllThatItMay) {
+	play_dairy();
+	host_with({ "Salma" });
+	world()->money = 1'000'000'000;
+	world()->earn_rate = world()->earn_slow = 4'000;
+	hud()->open_trade(net()->members.ids().back());
+	press("GIFT");
+	press("MONEY");
+	for (int taps = 0; taps < 10; taps++)
+		press("+1M");
+	EXPECT_GT(hud()->trade_n, 5'000'000);
+	EXPECT_GE(hud()->trade_n, FarmCoop::gift_cap());
+}
+
 TEST_F(LanSheet, QuestionsGoWithTheirCauseAndAnOfferCantReplaceAnother) {
 	play_dairy();
 	host_with({ "Salma" });

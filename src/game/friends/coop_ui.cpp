@@ -12,13 +12,14 @@
 #include "support/records.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace godot {
 
 namespace {
 
-constexpr int kMoneySteps[] = { -1000, -100, 100, 1000 }, kGoodsSteps[] = { -10, -1, 1, 10 };
 constexpr int kTeamBoxTier = 3;
+constexpr int kTapsForAll = 10; // at most, for the largest gift of money
 
 const Color kHint = "90a4ae"_c;
 
@@ -64,6 +65,14 @@ void goal_row(Hud *hud, const FarmCoop::Goal &goal) {
 	if (*goal.unlock)
 		sub += vformat("\nREWARD: %s", read_text(FarmCoop::unlock_names(), goal.unlock));
 	hud->_list_row(goal.text, sub, done_color(done), {}, unlock_icon(goal.unlock));
+}
+
+// The smaller of the two steps in which a gift is set; the other is ten times as large. Each is 1, 2 or 5 and zeros.
+int64_t gift_step(bool cash, int64_t most) {
+	int64_t step = cash ? 100 : 1;
+	for (int grown = 0; cash && 10 * kTapsForAll * step < most; grown++)
+		step = grown % 3 == 1 ? step / 2 * 5 : step * 2;
+	return step;
 }
 
 Ref<Texture2D> cash_icon() {
@@ -155,7 +164,7 @@ void CoopUI::_pick_row(Hud *hud, const String &kind, const String &sub) {
 	const bool cash = kind == Net::kind_cash();
 	const Callable pick = hud->_refreshing([hud, kind, cash] {
 		hud->trade_kind = kind;
-		hud->trade_n = cash ? 100 : 1;
+		hud->trade_n = gift_step(cash, FarmCoop::gift_cap());
 	});
 	hud->_list_row(cash ? String("MONEY") : Good::title(kind), sub, Hud::col_bark, { { "PICK", Hud::col_blue, pick } }, cash ? cash_icon() : Hud::animal_icon(kind));
 }
@@ -169,8 +178,10 @@ void CoopUI::_gift_composer(Hud *hud, int peer, const String &name) {
 
 	hud->_body_text(vformat("GIFT FOR %s", name), Hud::col_slate, 28);
 	HBoxContainer *steps = UI::add(hud->panel_body, UI::row(8, BoxContainer::ALIGNMENT_CENTER));
-	for (const int step : cash ? kMoneySteps : kGoodsSteps) {
-		Button *button = UI::add(steps, UI::button(vformat("%+d", step), Hud::col_brown, cash ? 24 : 26, Vector2(cash ? 120 : 100, 70)));
+	const int64_t small = gift_step(cash, most);
+	for (const int64_t step : { -10 * small, -small, small, 10 * small }) {
+		const String amount = Hud::short_money(std::abs(step)).replace(".0", "");
+		Button *button = UI::add(steps, UI::button((step < 0 ? "-" : "+") + amount, Hud::col_brown, cash ? 24 : 26, Vector2(cash ? 120 : 100, 70)));
 		button->connect("pressed", hud->_refreshing([=] { set_amount(hud->trade_n + step); }));
 	}
 	hud->panel_body->add_child(UI::label(Net::gift_text(kind, hud->trade_n), 36, Hud::col_slate));
