@@ -406,7 +406,7 @@ TEST_F(LanSheet, AnOfferKeepsToTheStockAndTakesTheTypedPrice) {
 		press("SEND");
 		EXPECT_TRUE(sees("TYPE A PRICE") && net()->my_offers().empty()) << price;
 	}
-	type_into_field("77");
+	type_into_field(U"٧٧"); // by an Arabic keyboard
 	press("SEND");
 	expect_text("WAITING: SELL 2 MILK FOR $77", 0);
 	settle();

@@ -144,9 +144,17 @@ void Hud::Own::save_name(LineEdit *field) {
 }
 
 LineEdit *Hud::Own::field_for(String &kept, const String &placeholder, bool numeric) {
-	LineEdit *field = _line_edit(kept, placeholder, numeric, text_handler([&kept](const String &text) { kept = text; }));
+	LineEdit *field = _line_edit(kept, placeholder, numeric, text_handler([&kept, numeric](const String &text) { kept = numeric ? number_in(text) : text; }));
 	field->set_h_size_flags(Control::SIZE_EXPAND_FILL);
 	return field;
+}
+
+String Hud::Own::number_in(const String &typed) {
+	String number = typed.strip_edges().replace(U"٫", "."); // in an address
+	for (int digit = 0; digit < 10; digit++)
+		for (char32_t zero : { U'٠', U'۰' })
+			number = number.replace(String::chr(zero + digit), itos(digit));
+	return number;
 }
 
 void Hud::_me_card() {

@@ -113,7 +113,7 @@ void Hud::_fill_lobby() {
 	_status_row("NOT LISTED? JOIN BY ADDRESS");
 	LineEdit *field = own->field_for(typed_address, "192.168.1.23", true);
 	_button_row(field, "JOIN", col_blue, fn(field, [this, field] {
-		const String address = field->get_text().strip_edges();
+		const String address = Own::number_in(field->get_text());
 		if (address.is_empty()) {
 			field->call_deferred("edit"); // Enter ends the typing after this
 			return;

@@ -240,6 +240,7 @@ struct Hud::Own {
 	static String mode_and_theme(const String &mode, const String &theme);
 	static const FoundHost *found_game(const String &address); // null unless it was heard
 	LineEdit *field_for(String &kept, const String &placeholder, bool numeric); // a member, which keeps what is typed
+	static String number_in(const String &typed); // an Arabic keyboard has digits of its own
 	HBoxContainer *back_row(std::function<void()> leave);
 	void fill_in_card(const std::function<void()> &fill);
 

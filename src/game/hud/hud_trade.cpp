@@ -175,7 +175,7 @@ void Hud::_trade_composer(const String &name) {
 	LineEdit *price = UI::add(card, own->field_for(trade_price, "$", true));
 	price->set_max_length(kLongestPrice);
 	_action_row({ { "OTHER ITEM", col_brown, _refreshing([this] { trade_kind = String(); }) }, { "SEND", col_green, fn(price, [this, price] {
-		trade_price = price->get_text();
+		trade_price = Own::number_in(price->get_text());
 		send_offer(this);
 	}) } });
 }
