@@ -166,16 +166,18 @@ void TradeHome::add_goods(const String &kind, int n, const Dictionary &houses) {
 		if (n > 0)
 			saved_trade_in()[kind] = int64_t(count_in(saved_trade_in(), kind)) + n;
 	} else {
+		Dictionary waited_for = houses.duplicate();
 		for (const House &house : houses_for(kind))
 			if (const int back = std::min({ n, read_int(houses, house.id), house.room() }); back > 0) {
 				set_saved_level(house.id, house.level + back);
+				waited_for.erase(house.id);
 				n -= back;
 			}
 		if (houses.is_empty())
 			move_animals(kind, n, +1);
 		if (n > 0) { // no room, or their house isn't known: the farm hasn't run yet, or the bank has frozen it
 			Array escrow = saved_escrow();
-			keep_for_later(escrow, kind, n, houses);
+			keep_for_later(escrow, kind, n, waited_for);
 		}
 	}
 }

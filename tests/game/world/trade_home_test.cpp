@@ -52,7 +52,7 @@ TEST_F(Ledger, AnimalsThatComeBackWaitForAHouseThatIsNotKnown) {
 	TradeHome::snapshot() = json(R"({"houses": [["a", "milk", 5]]})");
 	TradeHome::add_goods("a:milk", 2, json(R"({"frozen": 2})"));
 	TradeHome::add_goods("a:milk", 2, json(R"({"frozen": 1, "a": 1})"));
-	EXPECT_EQ(as_json(Save::instance->farm), as_json(json(R"({"levels": {"a": 2, "frozen": 1}, "escrow": [{"id": "kept_a:milk", "side": "sell", "kind": "a:milk", "n": 3, "price": 0, "houses": {"frozen": 3, "a": 1}}]})")));
+	EXPECT_EQ(as_json(Save::instance->farm), as_json(json(R"({"levels": {"a": 2, "frozen": 1}, "escrow": [{"id": "kept_a:milk", "side": "sell", "kind": "a:milk", "n": 3, "price": 0, "houses": {"frozen": 3}}]})")));
 }
 
 TEST_F(Ledger, ADepositIsWrittenAtOnceAndDroppedByItsId) {
