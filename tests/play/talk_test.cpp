@@ -91,11 +91,12 @@ TEST_F(LanFriends, WhatWasSaidOverADeadLinkIsSaidAgain) {
 	EXPECT_EQ(say(cy, "0"), "");
 	wait(7);
 	cy.cut();
-	std::string said = "Cy:0, ";
+	EXPECT_EQ(say(cy, "PSST", token(bob)), "");
+	std::string said;
 	for (int i = 1; i <= 9; i++) {
 		EXPECT_EQ(say(cy, itos(i)), "");
 		said += "Cy:" + std::to_string(i) + ", ";
-		wait(i < 5 ? 0 : 1.25);
+		wait(i < 4 ? 0 : 1.25);
 	}
 	ASSERT_TRUE(wait_until([&] { return cy.state() == NetState::RECONNECTING; }, 12));
 	wait(20);
@@ -103,10 +104,9 @@ TEST_F(LanFriends, WhatWasSaidOverADeadLinkIsSaidAgain) {
 	cy.restore();
 	ASSERT_TRUE(wait_until([&] { return cy.state() == NetState::JOINED; }, 20));
 	wait(0.5);
-	said.insert(6, "Ann:HELLO?, ");
-	EXPECT_EQ(chat_of(ann), said + "10");
-	EXPECT_EQ(chat_of(bob), said + "11");
-	EXPECT_EQ(chat_of(cy), said + "1");
+	EXPECT_EQ(chat_of(ann), "Cy:0, Ann:HELLO?, " + said + "10");
+	EXPECT_EQ(chat_of(bob), "Cy:0, Ann:HELLO?, Cy>PSST, " + said + "12");
+	EXPECT_EQ(chat_of(cy), "Cy:0, Cy>PSST, Ann:HELLO?, " + said + "1");
 }
 
 TEST_F(LanFriends, AHostWhoseGameWasStartedAgainMixesUpNoTalk) {

@@ -45,6 +45,7 @@ struct ChatLog {
 	std::map<String, int> private_unread; // by the writer's token
 	std::map<int, Allowance> allowances; // by peer
 	bool had_break = false; // since the host's last history
+	int64_t silent_since = 0; // Unix time when the host was last heard before it
 };
 
 } // namespace godot

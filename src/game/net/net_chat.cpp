@@ -183,22 +183,30 @@ void Net::_got_chat_hist(int from, const Dictionary &d) {
 	test_log(vformat("chat history %d lines, %d new, kept %d", entries.size(), missed, int64_t(chat.lines.size())));
 }
 
-// A dead link is noticed late. What I said to the team meanwhile I say now: all after my last line that was heard. A host
-// whose game was started again has forgotten all lines, and others' after mine show that he had heard it.
+// A dead link is noticed late. What I said meanwhile I say now: to the team all after my last line that was heard, to a
+// single friend all since the host fell silent. A host who knows none of our lines was started again and has forgotten
+// them: others' after mine show that he had heard it.
 void Net::_repeat_unheard(const ChatLog &history) {
 	const int64_t next = history.lines.empty() ? 0 : history.lines.back().at + 1; // by the host's clock
 	std::vector<ChatLine *> unheard;
+	bool has_forgotten = true;
 	for (ChatLine &line : chat.lines) {
-		if (line.is_private())
-			continue;
 		const bool is_mine = line.token == Save::instance->net_token(), is_known = history.has(line.id);
-		if (is_mine == is_known)
-			unheard.clear();
-		else if (is_mine && std::abs(unix_now() - line.at) <= kRepeatedFor_s)
+		const bool is_new = std::abs(unix_now() - line.at) <= kRepeatedFor_s;
+		if (line.is_private()) { // in no history; who has got it drops it
+			if (is_mine && is_new && line.at >= chat.silent_since)
+				unheard.push_back(&line);
+			continue;
+		}
+		has_forgotten &= !is_known;
+		if (is_mine ? is_known : has_forgotten)
+			std::erase_if(unheard, [](const ChatLine *late) { return !late->is_private(); });
+		else if (is_mine && is_new)
 			unheard.push_back(&line);
 	}
 	for (size_t i = unheard.size() - std::min<size_t>(unheard.size(), ChatLog::kLateLines); i < unheard.size(); i++) { // he takes no more at once
-		unheard[i]->at = std::max(unheard[i]->at, next);
+		if (!unheard[i]->is_private())
+			unheard[i]->at = std::max(unheard[i]->at, next);
 		chat.allows(my_id(), now_s()); // he counts them, too
 		_tell_host(*unheard[i]);
 	}

@@ -294,7 +294,7 @@ TEST_F(LanTalk, AfterABreakTheHostsOrderHoldsAndHeIsToldWhatHeNeverHeard) {
 	settle();
 	net()->send_chat("HEARD", "", "");
 	net()->send_chat("PRIVATE", "", host.token);
-	settle();
+	wait(2); // one of just now he might have missed
 	Dictionary reply = line(2, host.token);
 	reply["to"] = Save::instance->net_token();
 	host.send("chat", reply);
@@ -327,6 +327,17 @@ TEST_F(LanTalk, WhatAFriendRepeatsToTheHostHidesNoNewsAndStaysBehindItsQuestion)
 	break_off(host, Array::make(line(1), line(3), answer));
 	EXPECT_EQ(said(), "LINE 1, LINE 3, QUESTION, LINE 2, ");
 	EXPECT_EQ(net()->unread_count(), 3);
+	EXPECT_EQ(text(host.last("chat")["t"]), "QUESTION");
+}
+
+TEST_F(LanTalk, AHostWhoWasCutOffIsToldWhatWasSaidMeanwhile) {
+	MadeUpPeer &host = join_host("Ann");
+	host.send("chat", line(1));
+	settle();
+	net()->send_chat("QUESTION", "", ""); // while another hosted
+	host.send("chat", line(2));
+	settle();
+	break_off(host, Array::make(line(1)));
 	EXPECT_EQ(text(host.last("chat")["t"]), "QUESTION");
 }
 
