@@ -76,7 +76,11 @@ void TeamHelp::_ready() {
 }
 
 void TeamHelp::_process(double delta) {
-	if (!runs_out(check_in, delta, kCheck_s) || !_may_suggest())
+	if (!runs_out(check_in, delta, kCheck_s))
+		return;
+	if (!asked_about.is_empty() && Net::instance->peer_by_token(asked_about) == 0)
+		world->hud->_close_prompt(kPrompt);
+	if (!_may_suggest())
 		return;
 	for (int peer : Net::instance->members.ids())
 		if (_suggest_to(peer))
@@ -119,6 +123,7 @@ Callable TeamHelp::_answer(int peer, std::function<void(int)> then) {
 }
 
 void TeamHelp::_suggest(int peer, const String &kind, int have) {
+	asked_about = Net::instance->token_of(peer);
 	const auto choose_amount = [&](bool sell) { return _answer(peer, [this, kind, sell](int to) { _amount(to, kind, sell); }); };
 	world->hud->_prompt(kPrompt, vformat("%s NEEDS %s - CAN YOU HELP?", name_of(peer), World::good_title(kind)), "GIFT", "LATER", choose_amount(false), Callable(),
 			{ .icon = Hud::animal_icon(kind), .sub = vformat(String::utf8("YOU HAVE %d · SEND A GIFT OR SELL IT"), have), .alt = RowAction{ "SELL", Hud::col_orange, choose_amount(true) }, .modest = true });

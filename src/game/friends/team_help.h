@@ -37,6 +37,7 @@ private:
 	Callable _answer(int peer, std::function<void(int)> then);
 
 	float check_in = 8;
+	String asked_about; // the token of the friend whom the last question is about
 };
 
 } // namespace godot

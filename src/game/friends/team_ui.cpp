@@ -118,6 +118,8 @@ void TeamUI::_process(double) {
 	if (!chat)
 		return;
 	_keep_above_keyboard();
+	if (chat->trade_button)
+		chat->trade_button->set_disabled(!Net::instance->can_reach(Net::instance->peer_by_token(chat->key)));
 	if (chat->tabs_stale && !hud->finger_in(chat->tabs->get_global_rect()))
 		_fill_tabs();
 }

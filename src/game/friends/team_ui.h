@@ -99,6 +99,7 @@ private:
 		HBoxContainer *tabs = nullptr;
 		bool tabs_stale = false; // they wait until no finger is on them
 		WeakNode<Button> open_tab; // gone when that member has left
+		Button *trade_button = nullptr; // in a private chat
 		Button *mic_button = nullptr, *open_mic_toggle = nullptr;
 		Control *status_row = nullptr;
 		Label *status_label = nullptr, *empty_label = nullptr;

@@ -152,10 +152,9 @@ Control *TeamUI::_private_strip(int peer) {
 	PanelContainer *strip = UI::card(UI::padded(UI::style_box("ede7f6"_c, 0), 26, 22, 8, 8));
 	HBoxContainer *row = UI::add(strip, UI::row(4));
 	Hud::_text(row, vformat("ONLY YOU AND %s SEE THIS CHAT", Net::instance->name_of(peer)), 20, "4527a0"_c);
-	Button *trade = UI::add(row, Hud::_btn("TRADE", Hud::col_orange, 21, 66));
-	trade->set_custom_minimum_size(Vector2(150, 66));
-	trade->set_disabled(!Net::instance->can_reach(peer));
-	UI::on_press(trade, [this, token = chat->key] { hud->open_trade(Net::instance->peer_by_token(token), String(), String(hud->trade_side)); });
+	chat->trade_button = UI::add(row, Hud::_btn("TRADE", Hud::col_orange, 21, 66));
+	chat->trade_button->set_custom_minimum_size(Vector2(150, 66));
+	UI::on_press(chat->trade_button, [this, token = chat->key] { hud->open_trade(Net::instance->peer_by_token(token), String(), String(hud->trade_side)); });
 	return strip;
 }
 

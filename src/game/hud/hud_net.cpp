@@ -24,7 +24,7 @@ constexpr int kPingStepMs = 20; // less is no reason to build the page again
 constexpr char kJoinKey[] = "join_";
 constexpr char kOfferKey[] = "offer_"; // the sender chooses what follows, and must not hit another question's key
 
-// The player whom it is about has gone, or the session.
+// The player whom it is about has gone, or the session, or another one has begun.
 bool is_void(const String &key) {
 	const Net *net = Net::instance;
 	if (key.begins_with(kJoinKey))
@@ -32,6 +32,8 @@ bool is_void(const String &key) {
 	for (const char *about_member : { "fol_", "kick_" })
 		if (key.begins_with(about_member))
 			return net->peer_by_token(key.trim_prefix(about_member)) == 0;
+	if (key == "rejoin")
+		return net->state != NetState::OFF;
 	return key == "leave" && !net->in_session();
 }
 

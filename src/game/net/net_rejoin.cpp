@@ -103,12 +103,9 @@ void Net::_ask_rejoin(bool hosted, const String &whose) {
 		shown->hud->ask_friends("rejoin", vformat("REJOIN %s'S GAME?", whose), "REJOIN", yes, no);
 }
 
-// A host finds his session with somebody else by now, or hosts it again. The question may have stood while the player
-// began another session: then there is nothing to go back to.
+// A host finds his session with somebody else by now, or hosts it again.
 void Net::_rejoin_last() {
 	const Dictionary last = Save::instance->net_last;
-	if (last.is_empty() || state != NetState::OFF)
-		return;
 	session_id = read_text(last, "sess", String(), kLongestToken);
 	const bool hosted = read_flag(last, "host");
 	host_address = hosted ? String() : read_text(last, "ip", String(), kLongestToken);
