@@ -275,6 +275,8 @@ Label3D *Models::label(const String &text, int font_size, const Color &color, co
 		label->set_billboard_mode(BaseMaterial3D::BILLBOARD_ENABLED);
 		label->set_draw_flag(Label3D::FLAG_DISABLE_DEPTH_TEST, true);
 	} else {
+		label->set_render_priority(kFlatLayer);
+		label->set_outline_render_priority(kFlatLayer - 1);
 		set_pitch_deg(label, -90);
 	}
 	parent->add_child(label);

@@ -44,6 +44,7 @@ public:
 	static Node3D *pivot(Node3D *parent, const Vector3 &position, const Vector3 &rotation);
 	// Lies flat unless it is a billboard, which turns to the camera and shows through everything.
 	static Label3D *label(const String &text, int font_size, const Color &color, const Vector3 &position, Node *parent, bool billboard, int outline_size);
+	static constexpr int kFlatLayer = -2; // of a flat one's letters, under every billboard; their outline lies one lower
 
 	// Turn a node about one axis and leave the other two
 	static void set_yaw(Node3D *node, float radians);

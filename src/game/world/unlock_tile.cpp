@@ -206,7 +206,7 @@ void UnlockTile::set_held(bool on) {
 
 void UnlockTile::set_near(bool on) {
 	put_on_layer(title_label, on ? kNearTitleLayer : kTitleLayer);
-	put_on_layer(price_label, on ? kNearPriceLayer : 0);
+	put_on_layer(price_label, on ? kNearPriceLayer : Models::kFlatLayer);
 }
 
 void UnlockTile::complete() {

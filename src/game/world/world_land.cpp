@@ -54,7 +54,7 @@ Node3D *new_cover(float west, float east, float height, const Color &tint) {
 	film->set_albedo(tint);
 	film->set_shading_mode(BaseMaterial3D::SHADING_MODE_UNSHADED);
 	film->set_transparency(BaseMaterial3D::TRANSPARENCY_ALPHA);
-	film->set_render_priority(-1); // before the words on it, from wherever it is seen
+	film->set_render_priority(Models::kFlatLayer - 2); // before the words on it, from wherever it is seen
 	Node3D *cover = memnew(Node3D);
 	Models::box({ east - west, 0.05f, 40.2f }, tint, { (west + east) / 2, height, -13.9f }, cover, false)->set_material_override(film);
 	return cover;
