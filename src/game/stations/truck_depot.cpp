@@ -25,7 +25,7 @@ namespace godot {
 
 namespace {
 
-constexpr float kParkedZ = 1.9f, kAwayZ = 26;
+constexpr float kParkedZ = 1.9f, kAwayZ = 26, kLoadingZ = -1.25f;
 constexpr float kStallsNearby = 30; // metres along the farm
 constexpr float kNothingToAsk_s = 10; // until it tries again
 const Vector3 kCab(0, 1.5f, 0.9f); // from where the trader throws the money
@@ -55,8 +55,8 @@ int64_t price_of(const Variant &kind) {
 	return FarmData::prices().get(kind, 0);
 }
 
-Label3D *hidden_board(const String &text, int font_size, const Color &color, float height, int outline, Node3D *dock) {
-	Label3D *board = Models::label(text, font_size, color, { 0, height, kParkedZ }, dock, true, outline);
+Label3D *hidden_board(const String &text, int font_size, const Color &color, const Vector3 &position, int outline, Node3D *parent) {
+	Label3D *board = Models::label(text, font_size, color, position, parent, true, outline);
 	board->hide();
 	return board;
 }
@@ -93,16 +93,20 @@ void TruckDepot::_ready() {
 	bed->no_sign = true;
 
 	cash_tile = memnew(CashTile);
-	cash_tile->set_position({ 2.6f, 0, -1.25f });
+	cash_tile->set_position({ 2.6f, 0, kLoadingZ });
 	add_child(cash_tile);
 
-	zone = Zone::over(bed, "give", id, get_global_position() + Vector3(0, 0, -1.25f), { 3.0f, 1.8f });
+	zone = Zone::over(bed, "give", id, get_global_position() + Vector3(0, 0, kLoadingZ), { 3.0f, 1.8f });
 	zone->active = false;
 
-	order_board = hidden_board("", 44, Color(1, 1, 1), 3.6f, 12, this);
+	boards = memnew(Node3D);
+	boards->set_position({ 0, 0, kLoadingZ });
+	add_child(boards);
+	constexpr float kOverBed = kParkedZ - kLoadingZ, kOverCab = kOverBed + 0.9f;
+	order_board = hidden_board("", 44, Color(1, 1, 1), { 0, 3.6f, kOverBed }, 12, boards);
 	order_board->set_vertical_alignment(VERTICAL_ALIGNMENT_TOP); // more lines grow away from the pay
-	pay_board = hidden_board("", 40, "c5f542"_c, 4.55f, 12, this);
-	vip_label = hidden_board("VIP", 64, "ffd54f"_c, 5.5f, 14, this);
+	pay_board = hidden_board("", 40, "c5f542"_c, { 0, 4.55f, kOverBed }, 12, boards);
+	vip_label = hidden_board("VIP", 64, "ffd54f"_c, { 0, 2.1f, kOverCab }, 14, boards); // where it hides neither them nor who loads
 	core_join(bed);
 }
 
@@ -257,6 +261,9 @@ void TruckDepot::_update_board() {
 		pay_board->set_text(pay);
 		pay_board->set_modulate(Color::html(step.color));
 	}
+
+	const float size = world ? std::min(world->zoom, 1.0f) : 1; // from near they would reach beyond an upright picture
+	boards->set_scale({ size, size, size });
 }
 
 void TruckDepot::hurry() {

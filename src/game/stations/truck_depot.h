@@ -62,6 +62,7 @@ private:
 	void toast(const String &text, int kind) const;
 
 	Node3D *plain_body = nullptr, *gold_body = nullptr;
+	Node3D *boards = nullptr; // holds them, and shrinks towards who loads
 };
 
 } // namespace godot
