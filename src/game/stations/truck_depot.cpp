@@ -276,15 +276,18 @@ void TruckDepot::on_full() {
 	const int64_t pay = reward();
 	const float share = speed_mult();
 	cash_tile->add_money(pay, get_global_position() + kCab, std::max<int64_t>(10, pay / 40));
-	if (Hud *hud = hud_of(world))
+	const bool seen = World::in_view(get_global_position(), 2); // a grown farm's staff fill a dozen a minute
+	if (Hud *hud = hud_of(world); hud && seen)
 		hud->fly_money(pay, get_global_position() + Vector3(0, 2.0f, kParkedZ));
 	if (share >= 1)
 		praise_speed();
-	else if (share < 0.75f)
+	else if (share < 0.75f && seen)
 		toast("SLOW...", Hud::WARNING);
-	if (vip)
-		Sfx::instance->buzz(200);
-	Sfx::instance->play(vip ? "jingle_star" : "jingle_small");
+	if (seen) {
+		if (vip)
+			Sfx::instance->buzz(200);
+		Sfx::instance->play(vip ? "jingle_star" : "jingle_small");
+	}
 
 	deliveries++;
 	if (world) {

@@ -88,7 +88,8 @@ void World::order_done(TruckDepot *dock, float mult, int64_t reward) {
 		album->add_sticker("r_vip");
 	if (Net::instance->online())
 		Net::instance->post_act(dock->vip ? "FINISHED A VIP TRUCK ORDER" : "FINISHED A TRUCK ORDER", dock->vip ? 1 : 0, "");
-	Sfx::instance->buzz(60);
+	if (in_view(dock->get_global_position(), 2))
+		Sfx::instance->buzz(60);
 	if (mult >= 1 && !dock->kinds.is_empty()) // only factories earn stars
 		own->count_fast_order(dock, reward);
 }
