@@ -53,6 +53,14 @@ TEST_F(MiniMapPlay, ATapTravelsAndADragOnlyScrolls) {
 	finger_down(0, on_card(kEggs));
 	finger_up(0, on_card(kEggs), true);
 	EXPECT_EQ(farmer_at(), here);
+
+	const Vector2 field(360, 1000);
+	finger_down(0, on_card(kEggs));
+	finger_down(1, field); // a pinch that begins on the map
+	finger_move(1, field - Vector2(0, 400));
+	finger_up(0, on_card(kEggs));
+	finger_up(1, field - Vector2(0, 400));
+	EXPECT_EQ(farmer_at(), here);
 }
 
 TEST_F(MiniMapPlay, ATapOnATruckGoesToItsDock) {

@@ -174,6 +174,7 @@ void Joystick::_pinch(int index, const Vector2 &position) {
 	if (ratio <= kSpreadStep && ratio >= kPinchStep)
 		return;
 	pinch_dist = _finger_gap();
+	UI::hold_taps(get_parent_control()); // one of the two may rest on a button
 	emit_signal(INTERNED("zoomed"), ratio > 1 ? kCloser : kFarther);
 }
 

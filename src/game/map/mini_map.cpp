@@ -143,11 +143,11 @@ void MiniMap::_process(double delta) {
 	redraw_timer += float(delta);
 	if (seen.map != map_shown()) { // he has crossed the edge of his plot: the other view comes up by itself
 		UI::hold_taps(this);
-		press_counts = false;
 		_look();
 	} else if (redraw_timer >= kLookEvery_s) {
 		_look();
 	}
+	press_counts &= !UI::is_held(this); // what it was meant for has gone, or it is one of two that pinch
 }
 
 // A redraw has the whole display put together again, so a farm that looks as before gets none.
@@ -237,7 +237,7 @@ void MiniMap::_touch(int index, bool pressed, const Vector2 &at) {
 		press_counts = false; // two fingers pinch
 	} else if (index == touch_index) {
 		touch_index = -1;
-		if (dragged || !press_counts || seen.map != map_shown())
+		if (dragged || !press_counts || UI::is_held(this) || seen.map != map_shown())
 			return;
 		UI::note_tap(this, at);
 		_tap(at);
