@@ -76,11 +76,13 @@ TEST_F(SkyPlay, ANightAndARainAreDrawnBeforeTheyCome) {
 	std::set<Look> drawn;
 	const Callable note = fn(sky(), [&] { drawn.insert(look()); });
 	RenderingServer::get_singleton()->connect("frame_post_draw", note);
+	const int things = sky()->get_child_count();
 	sky()->rehearse();
 	wait(0.5);
 	RenderingServer::get_singleton()->disconnect("frame_post_draw", note);
 	EXPECT_EQ(drawn, (std::set<Look>{ { false, false }, { false, true }, { true, false }, { true, true } }));
 	EXPECT_EQ(look(), (Look{ false, false })) << "of it nothing stays";
+	EXPECT_EQ(sky()->get_child_count(), things);
 	EXPECT_EQ(sky()->night_amount, 0);
 }
 

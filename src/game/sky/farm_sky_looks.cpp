@@ -7,9 +7,12 @@
 #include "game/models/in_pieces.h"
 #include "game/models/models.h"
 #include "game/models/particles.h"
+#include "game/people/player.h"
 #include "game/sky/night_fx.h"
 #include "game/sound/sfx.h"
 #include "game/sound/sound_table.h"
+#include "game/stations/customer.h"
+#include "game/stations/producer.h"
 #include "game/world/world.h"
 #include "support/fn_callable.h"
 #include "support/lasting.h"
@@ -129,6 +132,17 @@ void let_fall(CPUParticles3D *emitter, const Vector3 &from, bool falls) {
 		emitter->set_emitting(falls);
 }
 
+// Whom a new farm hasn't seen yet: a customer with an order, and a hen
+Node3D *first_comers() {
+	Node3D *comers = memnew(Node3D);
+	Customer *customer = memnew(Customer);
+	customer->setup("egg", 1);
+	customer->show_bubble(true);
+	comers->add_child(customer);
+	comers->add_child(Models::animal_crowd("rig_egg", Producer::animal_builder("egg")));
+	return comers;
+}
+
 void call_now_and_then(const String &sound, float &left_s, float dt, float least_s, float most_s) {
 	left_s -= dt;
 	if (left_s > 0)
@@ -233,6 +247,9 @@ void FarmSky::rehearse(size_t scene) {
 		return;
 	}
 	const auto look = kRehearsed[scene];
+	Node3D *comers = first_comers();
+	comers->set_position(world->player->get_position()); // in sight
+	add_child(comers);
 	OmniLight3D *lamp = memnew(OmniLight3D);
 	lamp->set_param(Light3D::PARAM_ENERGY, 0); // only its program counts
 	lamp->set_param(Light3D::PARAM_RANGE, 1000);
@@ -253,6 +270,7 @@ void FarmSky::rehearse(size_t scene) {
 		world->services->light_up();
 		night_fx->_process(0);
 		lamp->queue_free();
+		comers->queue_free();
 		rehearse(scene + 1);
 	}), CONNECT_ONE_SHOT);
 }
