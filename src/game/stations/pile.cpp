@@ -35,7 +35,7 @@ void Pile::_count_sign() {
 		return;
 	}
 	if (!sign) {
-		const float height = flat ? 1.0f : (max_shown - 1) / layer * layer_h + sign_h;
+		const float height = flat ? std::max(1.0f, sign_h) : (max_shown - 1) / layer * layer_h + sign_h;
 		sign = Models::label("", 44, Color(1, 1, 1), { 0, height, 0 }, this, true, 10);
 	}
 	sign->show();

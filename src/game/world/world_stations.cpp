@@ -246,7 +246,7 @@ void World::build_depot(const Entry &entry) {
 	accept_each(zone, entry.kinds(), kDepotHoldsOfEach);
 	stations[entry.id()] = dictionary_of({ { "pile", pile }, { "zone", zone } });
 	player->blockers.emplace_back(from_above(at) + Models::under_depots_awning().position, Models::under_depots_awning().size);
-	Models::set_pitch(Models::label("DEPOT", 56, "ffffff"_c, at + Vector3(0, 2, -0.86f), this, false, 12), 0);
+	Models::set_pitch_deg(Models::label("DEPOT", 56, "ffffff"_c, at + Vector3(0, 2.54f, -0.43f), this, false, 12), -102); // flat on the awning, which hides all under it
 }
 
 void World::build_field(const Entry &entry) {
