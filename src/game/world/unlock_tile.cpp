@@ -125,7 +125,6 @@ void UnlockTile::add_labels() {
 	place_title();
 	title_label->set_modulate(lvl < 1 ? "fff59d"_c : "c5f542"_c);
 	set_near(false);
-	set_title(title);
 }
 
 void UnlockTile::add_frame() {
@@ -186,7 +185,8 @@ void UnlockTile::on_leave() {
 
 void UnlockTile::place_title() {
 	title_label->set_vertical_alignment(note ? VERTICAL_ALIGNMENT_TOP : VERTICAL_ALIGNMENT_BOTTOM);
-	title_label->set_position((note ? Vector3(0, 0, half() + 0.6f) : Vector3(0, 1.75f, 0.3f)) / tile_scale);
+	title_label->set_position((note ? Vector3(0, 0, half() + 0.4f) : Vector3(0, 1.75f, 0.3f)) / tile_scale);
+	set_title(title);
 }
 
 // On the ground before the tile, with the title below, where they hide neither the farmer nor what lies behind him
@@ -194,7 +194,7 @@ void UnlockTile::set_held(bool on) {
 	if (on == is_held())
 		return;
 	if (on) {
-		note = Models::label("STEP OFF AND BACK ON TO BUY", kSmallestTitleFont, "80d8ff"_c, Vector3(0, 0, half() + 0.4f) / tile_scale, this, true, 14);
+		note = Models::label("STEP OFF AND BACK ON TO BUY", kSmallestTitleFont, "80d8ff"_c, Vector3(0, 0, half() + 0.2f) / tile_scale, this, true, 14);
 		note->set_scale(all(1 / tile_scale));
 		put_on_layer(note, kNearTitleLayer);
 	} else {
@@ -225,8 +225,11 @@ void UnlockTile::set_title(const String &t) {
 	title = t;
 	if (!title_label)
 		return;
-	title_label->set_text(t);
-	title_label->set_font_size(UI::fitting_size(Lang::t(t), kTitleWidth, kTitleFont, kSmallestTitleFont)); // never wrapped: a second line would cover the price of the tile behind
+	String words = Lang::t(t);
+	if (note)
+		words = words.replace("\n", " "); // a second line would lie on the title of the tile in front
+	title_label->set_text(words);
+	title_label->set_font_size(UI::fitting_size(words, kTitleWidth, kTitleFont, kSmallestTitleFont)); // never wrapped: a second line would cover the price of the tile behind
 }
 
 // The bar grows from the front edge to the back.
