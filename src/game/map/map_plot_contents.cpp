@@ -23,7 +23,7 @@ using namespace parts;
 
 namespace {
 
-constexpr float kTreesZ = -35, kFencesZ = -12.9f, kRoadLampsZ = 2.95f, kCountersZ = 5.85f, kDocksZ = 6.25f, kRoadZ = 21;
+constexpr float kTreesZ = -35, kFencesZ = -12.9f, kRoadLampsZ = 2.95f, kCountersZ = 5.85f, kDocksZ = 7.75f, kRoadZ = 21;
 constexpr int kTopLevel = 20;
 constexpr float kBoardSight = 100; // metres; less than a region's, or its texts and ponds would hang in the air
 
@@ -70,7 +70,7 @@ Node3D *MapPlot::path_model() {
 
 Node3D *MapPlot::dock_model() {
 	Node3D *root = memnew(Node3D);
-	placed(Models::truck("ef6c00"_c), {}, root, 1, kRightAngle);
+	placed(Models::truck("ef6c00"_c), {}, root, 1, kHalfTurn); // its back to the farm, as at home
 	return root;
 }
 
