@@ -69,7 +69,8 @@ def bees(_):
         passing = wander(LOOP_S, 0.9)
         pitch = between(195, 265) * (1 + 0.05 * passing + 0.012 * wander(LOOP_S, 9))
         beats_of_wings = pitch.mean() * LOOP_S
-        return buzz(pitch * round(beats_of_wings) / beats_of_wings, 1.1) * (1 + 0.8 * passing)  # whole ones, so that it loops
+        wings = buzz(pitch * round(beats_of_wings) / beats_of_wings, 1.1) * (1 + 0.8 * passing)  # whole beats, so that it loops
+        return np.roll(wings, int(between(0, len(wings))))  # or all would beat together where the loop begins
     return in_band(sum(bee() for _ in range(9)) + 0.6 * hiss(LOOP_S, 180, 500), 20, 3200)
 
 

@@ -15,6 +15,7 @@ from blocks import RATE
 # fades_s is (in, out), or None for a loop without a seam.
 Kind = namedtuple("Kind", "path rate loudness steady fades_s")
 ONCE = Kind("sfx/{}.wav", RATE, -17, False, (0.0005, 0.012))
+THUNDER = ONCE._replace(loudness=-10)  # the game plays it at -8 and -11 dB, over its own rain
 LOOPED = Kind("sfx/{}.wav", RATE, -21, True, None)
 BED = Kind("sfx/amb/{}.ogg", RATE, -27, True, None)  # the game plays beds at nearly full level
 MUSIC = Kind("music/{}.ogg", BAND_RATE, -15, True, None)  # and the music at -17 dB
@@ -74,10 +75,11 @@ FAMILIES = (
         ("owl_2",           0, 1.8,  lambda _: animals.owl(350, ((0, 0.2), (0.3, 0.11), (0.46, 0.36), (1.02, 0.4)))),
         ("crow_far",        2, 1.5,  animals.crow),
         ("rooster_crow",    2, 2,    animals.rooster),
-        ("thunder_near",    2, 4,    outdoors.near_thunder),
-        ("thunder_far",     2, 4,    outdoors.far_thunder),
         ("wood_creak",      3, 0.78, work.creak),
         ("press_squeak",    2, 0.58, work.squeak))),
+    ("thunder", THUNDER, (
+        ("thunder_near",    2, 4,    outdoors.near_thunder),
+        ("thunder_far",     2, 4,    outdoors.far_thunder))),
     ("loops", LOOPED, (
         ("build_trickle",     0, work.TRICKLE_S,  work.build_trickle),
         ("truck_idle",        0, machines.LOOP_S, machines.truck_idle),
