@@ -11,7 +11,7 @@ Array::Array() : data(nullptr) {
 }
 
 Array::Array(Array &&other) : data(other.data) {
-	other.data = new ArrayData; // a moved-from array is an empty one, never a null
+	other.data = new ArrayData; // a moved-from array is empty, never null
 }
 
 Array::Array(std::initializer_list<Variant> values) : Array() {
@@ -43,7 +43,7 @@ Array &Array::operator=(const Array &other) {
 	ArrayData *old = data;
 	data = other.data;
 	data->references++;
-	release(old); // last: what it holds may look at this array once more
+	release(old); // last: the destructors of its items may still use this array
 	return *this;
 }
 
@@ -62,7 +62,7 @@ void Array::set_typed(uint32_t type, const StringName &class_name, const Variant
 }
 
 void Array::clear() {
-	std::vector<Variant> old; // what goes may look at this array once more
+	std::vector<Variant> old; // destroyed last: the items' destructors may still use this array
 	old.swap(data->items);
 }
 

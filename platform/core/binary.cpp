@@ -14,7 +14,7 @@ namespace godot {
 namespace {
 
 constexpr uint32_t kTypeMask = 0xFF;
-constexpr uint32_t kIs64 = 1 << 16; // of a number
+constexpr uint32_t kIs64 = 1 << 16; // a 64-bit number
 constexpr uint32_t kElementKindShift = 16; // of an Array: 0 any, 1 built-in type, 2 class by name, 3 script
 constexpr int kDeepest = 256;
 
@@ -127,7 +127,7 @@ struct Writer {
 	}
 };
 
-// Reads outside bytes: everything is checked against what is left, and the first fault ends it.
+// Reads untrusted bytes: every length is checked against what is left, and the first fault ends the reading.
 struct Reader {
 	const uint8_t *at;
 	const uint8_t *end;
@@ -150,7 +150,7 @@ struct Reader {
 			memcpy(static_cast<void *>(&number), from, sizeof(N));
 		return number;
 	}
-	// a count of elements that can't be more than the bytes left allow
+	// a count of elements, refused when the bytes left can't hold that many
 	uint32_t get_count(size_t least_bytes) {
 		uint32_t count = get<uint32_t>() & 0x7FFFFFFF;
 		failed = failed || count > left() / least_bytes;

@@ -11,7 +11,7 @@ int CallableCustomBase::get_argument_count(bool &r_is_valid) const {
 }
 
 bool CallableCustom::is_valid() const {
-	return ObjectDB::get_instance(get_object()); // one without an owner says itself whether it is valid
+	return ObjectDB::get_instance(get_object()); // a callable without an owner overrides this
 }
 
 CustomHolder::~CustomHolder() {
@@ -143,7 +143,7 @@ String Callable::_text() const {
 
 namespace {
 
-// A callable with arguments added behind those of the call, or with the call's last ones cut off.
+// A callable with arguments appended to those of the call, or with the call's last ones cut off.
 class BoundCallable : public CallableCustom {
 	const Callable inner;
 	const Array bound;

@@ -20,7 +20,7 @@ std::unordered_map<StringName, ClassInfo *> &by_name() {
 	return *map;
 }
 
-// Looks through the class and those above it once, and remembers the answer in `known`.
+// Looks through the class and its ancestors once, and remembers the answer in `known`.
 template <class T, class Own>
 const T *find_inherited(const ClassInfo *start, const StringName &name, NameTable<T> &known, Own ClassInfo::*own) {
 	if (const T *const *answer = known.find(name))

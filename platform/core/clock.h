@@ -1,6 +1,6 @@
 #pragma once
 
-// The time that the engine's services tell: Time reads the ticks, Engine the scale and the frames.
+// The engine's clock: Time reads the ticks, Engine the scale and the frames.
 
 #include <cstdint>
 
@@ -11,7 +11,7 @@ struct Clock {
 	uint64_t frames = 0; // finished ones
 	double frames_per_second = 1; // of the last whole second
 
-	// Tests and runs at a fixed frame rate: the ticks stand still but for what the frames are given.
+	// For tests and runs at a fixed frame rate: the ticks advance only by the time that each frame is given.
 	bool follow_steps = false;
 	double stepped_s = 0;
 };
@@ -19,9 +19,9 @@ struct Clock {
 extern Clock engine_clock;
 
 uint64_t clock_ticks_usec(); // since the start
-void clock_frame_done(double seconds); // after each frame: unscaled seconds
+void clock_frame_done(double seconds); // call it after each frame, with unscaled seconds
 
-// The real time that a frame may stand for: after a stall the game lags behind instead of jumping.
+// The most real time that one frame may cover: after a stall the game lags behind instead of jumping.
 constexpr double kLongestFrame_s = 8.0 / 60.0;
 
 } // namespace godot

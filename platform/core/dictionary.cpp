@@ -6,7 +6,7 @@ namespace godot {
 
 namespace {
 
-DictionaryEntry *const kGrave = reinterpret_cast<DictionaryEntry *>(uintptr_t(1)); // an erased place that searches pass
+DictionaryEntry *const kGrave = reinterpret_cast<DictionaryEntry *>(uintptr_t(1)); // an erased slot; searches go on past it
 
 constexpr uint32_t kFew = 8; // entries that are found as quickly without a table; most dictionaries hold no more
 
@@ -82,7 +82,7 @@ bool DictionaryData::erase(const Variant &key) {
 	(entry->previous ? entry->previous->next : first) = entry->next;
 	(entry->next ? entry->next->previous : last) = entry->previous;
 	size--;
-	delete entry; // last: its value may reach this dictionary
+	delete entry; // last: its value's destructor may still use this dictionary
 	return true;
 }
 

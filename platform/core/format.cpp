@@ -42,7 +42,7 @@ std::string float_text(const Place &place, double value) {
 	return padded_number(numeric, digits, std::signbit(value) && !std::isnan(value));
 }
 
-// The parts of a vector of any kind; 0: it is none.
+// Reads the parts of any vector and returns how many there are; 0: it isn't a vector.
 int vector_parts(const Variant &value, double *parts) {
 	Vector3 v;
 	int count = 3;
@@ -118,7 +118,7 @@ const char *write_value(const Place &place, const Variant &value, std::u32string
 	}
 }
 
-// Fills the places of a text; an error replaces the result.
+// Fills the placeholders of a text; an error replaces the result.
 const char *fill_places(std::u32string_view text, const Array &values, std::u32string &result) {
 	int64_t used = 0;
 	for (size_t i = 0; i < text.size(); i++) {

@@ -27,8 +27,8 @@ static double doubled_area(const PackedVector2Array &polygon) {
 	return area;
 }
 
-// Whether the corner b can be cut off: it points outward, and no other corner lies in the triangle. Flat ones only
-// when they are let through.
+// Whether the corner b can be cut off: it points outward, and no other corner lies in the triangle. Flat corners only
+// with `flat_too`.
 static bool is_ear(const PackedVector2Array &polygon, const std::vector<int32_t> &left, size_t at, bool flat_too) {
 	const size_t count = left.size();
 	const Vector2 &a = polygon[left[(at + count - 1) % count]], &b = polygon[left[at]], &c = polygon[left[(at + 1) % count]];
@@ -70,7 +70,7 @@ PackedInt32Array Geometry2D::triangulate_polygon(const PackedVector2Array &polyg
 			at++;
 			if (++misses < left.size())
 				continue;
-			if (flat_too) // it crosses itself
+			if (flat_too) // the outline crosses itself
 				return PackedInt32Array();
 			flat_too = true;
 			misses = 0;

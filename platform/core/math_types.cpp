@@ -26,12 +26,12 @@ Vector2::operator Vector2i() const { return { int32_t(x), int32_t(y) }; }
 Vector2i::operator Vector2() const { return { real_t(x), real_t(y) }; }
 
 static Vector3 any_perpendicular(const Vector3 &v) {
-	// across the axis that it lies along the least
+	// the axis that it is least aligned with
 	Vector3 axis = std::fabs(v.x) <= std::fabs(v.y) && std::fabs(v.x) <= std::fabs(v.z) ? Vector3(1, 0, 0) : Vector3(0, 1, 0);
 	return v.cross(axis).normalized();
 }
 
-// The part of the way at which a line enters the box, by slabs; longest: how much of the way counts.
+// Whether a line enters the box within `longest` times `way`, and where. By slabs.
 static bool enter_box(const AABB &box, const Vector3 &from, const Vector3 &way, real_t longest, Vector3 *hit, Vector3 *normal) {
 	real_t near = 0, far = longest;
 	int axis = -1;
@@ -93,7 +93,7 @@ Quaternion::Quaternion(const Vector3 &from, const Vector3 &to) : Quaternion() {
 	if (length > 1e-12) {
 		const double k = std::sin(half) / length;
 		*this = Quaternion(real_t(cx * k), real_t(cy * k), real_t(cz * k), real_t(std::cos(half)));
-	} else if (cosine < 0) { // opposite: half a turn about any axis across
+	} else if (cosine < 0) { // opposite: half a turn about any perpendicular axis
 		const Vector3 axis = any_perpendicular(a);
 		*this = Quaternion(axis.x, axis.y, axis.z, 0);
 	}
@@ -138,7 +138,7 @@ Basis Basis::without_scale() const {
 	return b.determinant() < 0 ? b * -1.0f : b;
 }
 
-// The three axes of an order, the first turned last, and whether they follow each other round (x, y, z, x, …).
+// The three axes of an order, the first turned last; `sign` is 1 when they are in cyclic order (x, y, z, x, …), else -1.
 struct EulerAxes {
 	int first, second, third;
 	real_t sign;
@@ -153,7 +153,7 @@ static constexpr EulerAxes kEulerAxes[] = {
 };
 
 void Basis::set_euler(const Vector3 &euler, EulerOrder order) {
-	if (order == EULER_ORDER_YXZ) { // the order of all nodes: the same product, written out
+	if (order == EULER_ORDER_YXZ) { // the order that all nodes use: the same product, written out
 		const real_t sx = std::sin(euler.x), cx = std::cos(euler.x);
 		const real_t sy = std::sin(euler.y), cy = std::cos(euler.y);
 		const real_t sz = std::sin(euler.z), cz = std::cos(euler.z);

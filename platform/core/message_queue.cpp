@@ -18,7 +18,7 @@ std::deque<Message> &queue() {
 	return *messages;
 }
 
-constexpr int64_t kMostInOneFlush = 5000000; // a call that puts itself off again and again would never end
+constexpr int64_t kMostInOneFlush = 5000000; // a call that defers itself again and again would never end
 bool is_flushing = false;
 
 } // namespace

@@ -43,7 +43,7 @@ uint64_t ObjectDB::_add(Object *object, bool is_counted) {
 	}
 	const uint32_t slot = free_slots->back();
 	free_slots->pop_back();
-	// An odd step goes through all counts before one comes again, and leaves no pattern for hash tables to stumble over.
+	// An odd step visits every count before one repeats, and leaves no pattern that would slow hash tables down.
 	const uint64_t count = ++made_objects * 0x9E3779B97F4A7C15u & kCountMask;
 	const uint64_t id = slot | count << kCountShift | (is_counted ? kCountedBit : 0);
 	slots[slot] = { id, object };
@@ -71,12 +71,12 @@ struct Connection {
 	uint32_t flags;
 };
 
-// A list that is being called is never changed: who comes or goes meanwhile leaves it to the callers and gets a copy.
+// A list is never changed while its listeners are being called: connecting and disconnecting then work on a copy.
 using Listeners = std::shared_ptr<std::vector<Connection>>;
 
 struct ObjectExtra {
 	std::vector<std::pair<StringName, Listeners>> signals;
-	std::vector<std::pair<uint64_t, StringName>> incoming; // who holds a connection to this object, under which signal
+	std::vector<std::pair<uint64_t, StringName>> incoming; // connections to this object: the sender's id and its signal
 	std::vector<std::pair<StringName, Variant>> metas;
 	std::vector<StringName> user_signals;
 	int emitting = 0;
@@ -97,7 +97,7 @@ std::vector<Connection> &changeable(Listeners &listeners) {
 	return *listeners;
 }
 
-// Takes out what `goes` picks. It is destroyed last: what it holds may reach this list once more.
+// Removes the connections that `goes` picks. They are destroyed last: their destructors may still use this list.
 template <class F>
 void cut(Listeners &listeners, const F &goes) {
 	std::vector<Connection> &all = changeable(listeners), taken;
@@ -272,7 +272,7 @@ bool Object::_set(const StringName &property, const Variant &value) {
 	const Variant::Type need = found->setter->argument_types.back(), have = value.get_type();
 	if (need != have && !Variant::can_convert_strict(have, need)) {
 		bad_call(this, property, "wrong type of value");
-		return true; // the property is there, and keeps what it has
+		return true; // the property exists, and keeps its value
 	}
 	const Variant index(found->index);
 	const Variant *arguments[] = { &value, nullptr };
@@ -350,7 +350,7 @@ void Object::remove_meta(const StringName &p_name) {
 	const auto found = std::find_if(extra->metas.begin(), extra->metas.end(), [&](const auto &meta) { return meta.first == p_name; });
 	if (found == extra->metas.end())
 		return;
-	const Variant old = std::move(found->second); // goes last: what it holds may look at the metas once more
+	const Variant old = std::move(found->second); // destroyed last: its destructor may still read the metas
 	extra->metas.erase(found);
 }
 
@@ -416,7 +416,7 @@ bool Object::has_connections(const StringName &p_signal) const {
 void Object::disconnect(const StringName &p_signal, const Callable &p_callable) {
 	ERR_FAIL_COND_MSG(!is_connected(p_signal, p_callable),
 			"Attempt to disconnect a nonexistent connection from '" + to_string() + "'. Signal: '" + String(p_signal) + "', callable: '" + p_callable._text() + "'.");
-	const Callable kept(p_callable); // it may live in the very connection that goes now
+	const Callable kept(p_callable); // it may be stored in the very connection that is removed now
 	cut(*extra->find(p_signal), [&](const Connection &c) { return c.callable == kept; });
 	Object *target = kept.get_object();
 	if (!target || !target->extra)

@@ -28,7 +28,7 @@ uint32_t Pcg32::next() {
 }
 
 uint32_t Pcg32::below(uint32_t bound) {
-	uint32_t unfair = -bound % bound; // so many of the lowest numbers would come once too often
+	uint32_t unfair = -bound % bound; // this many of the lowest numbers would come up once too often
 	while (true) {
 		uint32_t number = next();
 		if (number >= unfair)

@@ -23,7 +23,7 @@ void start_runtime() {
 		return;
 	started = true;
 #ifdef WITH_MIMALLOC
-	// Where the system has them. They also stay: memory that is handed back costs the frame that asks for it again.
+	// Where the system has them. They are also kept: memory that is handed back slows down the frame that needs it again.
 	mi_option_enable(mi_option_large_os_pages);
 #endif
 	register_core_classes();

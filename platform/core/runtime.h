@@ -2,7 +2,7 @@
 
 namespace godot {
 
-// Registers the engine's classes, area by area. Once a process; later calls do nothing.
+// Registers the engine's classes, area by area. Only once per process: later calls do nothing.
 void start_runtime();
 
 void register_core_classes();

@@ -121,7 +121,7 @@ static char32_t read_utf8(const unsigned char *&at, const unsigned char *end) {
 	return c < kLeast[more] || c > 0x10FFFF || (c >= 0xD800 && c < 0xE000) ? kReplacement : c;
 }
 
-// Texts of some megabytes pass here while people play. Most of them are plain letters, which go sixteen at a time.
+// Texts of several megabytes are read here during play. Most of their characters are ASCII, which goes sixteen at a time.
 constexpr ptrdiff_t kRun = 16;
 
 String String::utf8(const char *text, int64_t length) {
@@ -260,7 +260,7 @@ static std::string decimal_text(double number, int decimals) {
 	return text == "-0" ? "0" : text;
 }
 
-// Digits before the point take from those after it.
+// Digits before the point leave fewer for after it.
 static int decimals_left(double number, int digits) {
 	double size = std::fabs(number);
 	return size > 10 && std::isfinite(size) ? std::max(0, digits - int(std::floor(std::log10(size)))) : digits;
@@ -445,7 +445,7 @@ static bool matches(Text text, Text pattern) {
 			star_text = t;
 		} else if (p < pattern.size() && (pattern[p] == text[t] || (pattern[p] == U'?' && text[t] != U'.'))) {
 			p++, t++;
-		} else if (star != Text::npos) { // let the last star take one more
+		} else if (star != Text::npos) { // let the last star match one more character
 			p = star + 1;
 			t = ++star_text;
 		} else {

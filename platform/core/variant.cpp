@@ -475,7 +475,7 @@ uint32_t Variant::hash() const {
 			return hash_bytes(&value, sizeof(value));
 		}
 		case STRING: return uint32_t(_as<String>().hash());
-		case STRING_NAME: return uint32_t(_as<StringName>().hash()); // the same as its String's
+		case STRING_NAME: return uint32_t(_as<StringName>().hash()); // the same hash as its String's
 		case OBJECT: return hash_bytes(&store.o.id, sizeof(store.o.id));
 		case ARRAY: return uint32_t(_as<Array>().hash());
 		case DICTIONARY: return uint32_t(_as<Dictionary>().hash());

@@ -45,7 +45,7 @@ Color::operator String() const {
 	return "(" + String::num(r, 4) + ", " + String::num(g, 4) + ", " + String::num(b, 4) + ", " + String::num(a, 4) + ")";
 }
 
-// Everything that a String is joined from: longer lists would copy their beginnings again and again.
+// Joins in a plain buffer: joining Strings would copy the beginning of a long list again and again.
 template <class L>
 static String list_text(const L &list, int depth) {
 	std::u32string text = U"[";

@@ -322,7 +322,7 @@ void Button::_draw_button() {
 		if (size.x > 0)
 			draw_texture_rect(icon, place, false, get_theme_color(state.icon_color));
 
-		float taken = size.x > 0 ? size.x + (text.is_empty() ? 0 : gap) : 0; // the text keeps to the rest
+		float taken = size.x > 0 ? size.x + (text.is_empty() ? 0 : gap) : 0; // the text gets the rest
 		if (side == HORIZONTAL_ALIGNMENT_LEFT)
 			room.position.x += taken;
 		if (beside)

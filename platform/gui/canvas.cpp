@@ -20,7 +20,7 @@ namespace {
 uint64_t changes = 1;
 std::vector<ObjectID> due;
 
-// Tells the items of a changed resource. Without an owner: valid for as long as the resource lives.
+// Notifies the items when a resource changes. It has no owner, and is valid for as long as the resource lives.
 class ResourceWatch : public CallableCustom {
 	uint64_t id;
 

@@ -1,6 +1,6 @@
 #pragma once
 
-// What all canvases share: who has to draw anew, and who hears of changed textures, fonts and style boxes.
+// What all canvases share: which items have to be redrawn, and which ones show a texture, font or style box that changes.
 
 #include <godot_cpp/classes/ref.hpp>
 
@@ -16,8 +16,8 @@ class Viewport;
 
 namespace canvas {
 
-// Something looks different or has moved: pictures are put together anew. While it stands still, the last buffers are
-// drawn again as they are.
+// Call it when something looks different or has moved: pictures are then put together again. Otherwise the last buffers
+// are drawn again as they are.
 void changed();
 uint64_t version();
 

@@ -80,7 +80,7 @@ void IconAtlas::copy(const Texture2D &texture, const AtlasPlace &place) {
 			std::copy_n(pixel, 4, to);
 		}
 	}
-	all[place.page].version = ++changes; // never one that a page had before the atlas was emptied
+	all[place.page].version = ++changes; // never a version that a page had before the atlas was emptied
 }
 
 std::vector<PageTexture::Page> IconAtlas::pages() const {

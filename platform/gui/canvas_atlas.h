@@ -27,7 +27,7 @@ public:
 
 private:
 	int page_size;
-	bool colored; // four bytes a pixel, and smaller copies
+	bool colored; // four bytes per pixel, and smaller copies
 	uint32_t texture = 0;
 	std::vector<uint32_t> uploaded; // versions
 };
@@ -39,7 +39,7 @@ public:
 	// Null for a texture that is too large or lives on the GPU only: it needs a draw call of its own.
 	const AtlasPlace *place(const Texture2D &texture);
 	std::vector<PageTexture::Page> pages() const;
-	uint32_t generation() const { return emptied; } // grows when all places were given up
+	uint32_t generation() const { return emptied; } // grows when the atlas is emptied
 
 private:
 	struct Entry {
@@ -51,7 +51,7 @@ private:
 		std::vector<uint8_t> pixels;
 		uint32_t version = 0;
 	};
-	static constexpr int kGutter = 8; // the edge goes on into it, for the smaller copies
+	static constexpr int kGutter = 8; // filled with the picture's edge, so that its smaller copies stay clean
 	AtlasPacker packer{ PAGE_SIZE, kGutter };
 	std::unordered_map<uint64_t, Entry> entries; // by instance id
 	std::vector<OnePage> all;

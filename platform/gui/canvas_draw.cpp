@@ -1,6 +1,6 @@
-// From what the items drew to triangles on the screen. All of a canvas goes into one buffer; boxes, letters and icons share
-// one shader, so a new draw call is due only for a large texture or a material of an item's own. Where software draws, it
-// would run through all that this shader can do for every pixel: there each kind has a shader and draw calls of its own.
+// Turns what the items drew into triangles on the screen. All of a canvas goes into one buffer; boxes, letters and icons share
+// one shader, so only a large texture or an item's own material needs another draw call. A software driver would run
+// through every branch of this shader for each pixel: there each kind has a shader and draw calls of its own.
 
 #include "gui/canvas_draw.h"
 
@@ -26,15 +26,15 @@ CanvasWork canvas_work;
 
 namespace {
 
-// What the shader makes of a triangle; the texture page stands in the next byte.
+// How the shader draws a triangle; the texture page is in the next byte.
 enum Kind : uint32_t { PLAIN, LETTER, ICON, PICTURE, STRIP, BOX, ANY };
 
 struct Vertex {
-	Vector2 place; // pixels; with a material of its own: the item's units
+	Vector2 place; // in pixels, or in the item's own units if it has a material
 	Vector2 uv;
 	uint32_t color;
 	uint32_t kind;
-	uint32_t box; // where its values stand in the data texture; of an icon: whether its smaller copies are used
+	uint32_t box; // index of its values in the data texture; for an icon: whether its smaller copies are used
 	uint32_t clip;
 };
 static_assert(sizeof(Vertex) == 32);
@@ -45,12 +45,12 @@ struct Texel {
 
 struct Batch {
 	uint32_t first = 0, count = 0; // indices
-	Kind kind = ANY; // that all triangles have
+	Kind kind = ANY; // of all its triangles
 	Ref<Texture2D> texture; // null: none of its own
 	gl::Filter filter = gl::Filter::LINEAR;
 	bool repeats = false;
 	Ref<Material> material; // null: the common shader
-	Transform2D to_pixels; // with a material
+	Transform2D to_pixels; // only with a material
 	Rect2 clip;
 };
 
@@ -192,7 +192,7 @@ struct CanvasFrame {
 	std::vector<Texel> data;
 	std::vector<Batch> batches;
 	std::vector<std::pair<Ref<Material>, bool>> materials; // of its items, and whether each had a usable shader
-	uint64_t engine_calls = 0; // that the engine would make for it
+	uint64_t engine_calls = 0; // draw calls that the engine would make for it
 	GLuint array = 0, vertex_buffer = 0, index_buffer = 0, data_buffer = 0, data_texture = 0;
 };
 
@@ -241,7 +241,7 @@ private:
 	bool is_flat = true;
 	Rect2 last_clip{ 0, 0, -1, -1 };
 	uint32_t last_clip_place = 0;
-	uint64_t last_texture = kNoTexture; // as count_call numbers them
+	uint64_t last_texture = kNoTexture; // numbered as in count_call
 	static constexpr uint64_t kNoTexture = ~uint64_t(0);
 
 	void visit(CanvasItem *item, const Transform2D &above, const Color &tint, const Rect2 &clip, int z, gl::Filter filter) {
@@ -281,8 +281,8 @@ private:
 		visit_children(false);
 	}
 
-	// The engine draws neighbouring rectangles with one call as long as they show the same texture: letters of a size have one,
-	// plain ones none. All other shapes, and so style boxes and circles, take a call each.
+	// The engine draws neighbouring rectangles with one call as long as they show the same texture: letters of one size have one,
+	// plain rectangles have none. All other shapes, including style boxes and circles, take a call each.
 	void count_call(uint64_t texture) {
 		frame.engine_calls += std::exchange(last_texture, texture) != texture;
 	}
@@ -302,7 +302,7 @@ private:
 		return last_clip_place;
 	}
 
-	// Room for `count` more indices in a batch with this texture and material.
+	// Makes room for `count` more indices in a batch with this texture and material.
 	void join_batch(Kind kind, size_t count, const Ref<Texture2D> &texture, gl::Filter filter, bool repeats, const Entry *own_material = nullptr) {
 		if (!gl::in_software)
 			kind = ANY;
@@ -408,7 +408,7 @@ private:
 		frame.data.push_back({ box.fill.r, box.fill.g, box.fill.b, box.fill.a });
 		frame.data.push_back({ box.border.r, box.border.g, box.border.b, box.border.a });
 		const Vector2 middle = box.rect.get_center();
-		if (box.softness == 0) // a shadow belongs to the box that follows
+		if (box.softness == 0) // a shadow counts with the box that follows it
 			count_shape();
 		const auto edges = [&](const Rect2 &part) {
 			join_batch(BOX, 6, Ref<Texture2D>(), gl::Filter::LINEAR, false);
@@ -428,7 +428,7 @@ private:
 		quad(transform, inner, Rect2(), pack(box.fill * entry.tint), PLAIN, 0, clip);
 	}
 
-	// Between the round ends and inside the borders.
+	// The part between the rounded corners and inside the borders.
 	static Rect2 filled_part(const DrawnBox &box, float pixels_a_unit) {
 		const float edge = 1 / std::max(pixels_a_unit, 0.01f), *b = box.borders, *r = box.radii;
 		const float left = std::max({ b[SIDE_LEFT], r[CORNER_TOP_LEFT], r[CORNER_BOTTOM_LEFT] }) + edge;
@@ -569,18 +569,18 @@ Rect2 bounds_of(const Batch &batch, const CanvasFrame &frame) {
 	return bounds;
 }
 
-// A draw call for each kind makes many. So a batch joins one of its kind that was drawn before, unless it lies over
-// something that came in between.
+// A draw call for every change of kind would make many. So a batch joins an earlier one of its kind, unless it overlaps
+// something drawn in between.
 void join_distant_batches(CanvasFrame &frame) {
 	struct Group {
 		Rect2 bounds;
 		std::vector<uint32_t> batches;
-		std::vector<Rect2> places; // of each
+		std::vector<Rect2> places; // of each batch
 		bool touches(const Rect2 &place) const {
 			return bounds.intersects(place) && std::ranges::any_of(places, [&](const Rect2 &own) { return own.intersects(place); });
 		}
 	};
-	constexpr size_t kReach = 24; // groups back
+	constexpr size_t kReach = 24; // how many groups back to look
 	std::vector<Group> groups;
 	for (uint32_t b = 0; b < frame.batches.size(); b++) {
 		const Batch &batch = frame.batches[b];
@@ -696,7 +696,7 @@ void use_common(const CanvasFrame &frame) {
 
 void use_own_material(const Batch &batch, const CanvasFrame &frame) {
 	for (GLenum i = 0; i < 4; i++)
-		glDisable(GL_CLIP_DISTANCE0 + i); // such a shader writes none
+		glDisable(GL_CLIP_DISTANCE0 + i); // such a shader writes no clip distances
 	glEnable(GL_SCISSOR_TEST);
 	Vector2 start = batch.clip.position.floor(), size = batch.clip.get_end().ceil() - start;
 	glScissor(GLint(start.x), GLint(start.y), GLsizei(size.x), GLsizei(size.y));
@@ -715,7 +715,7 @@ void use_own_material(const Batch &batch, const CanvasFrame &frame) {
 
 // Brings the viewport's frame up to date; false when it is already.
 static bool refresh_frame(Viewport *viewport, int width, int height) {
-	canvas::redraw(); // what was asked for since the frame's layout
+	canvas::redraw(); // the redraws requested since the frame's layout
 	ViewportGui &gui = viewport->_gui();
 	if (gui.items.empty() && gui.layers.empty())
 		return std::exchange(gui.frame, nullptr) != nullptr;
@@ -758,7 +758,7 @@ static bool refresh_frame(Viewport *viewport, int width, int height) {
 	frame.letters_generation = letters().generation();
 	frame.icons_generation = icons().generation();
 	upload(frame);
-	upload_pages(); // only a walk adds pictures to them
+	upload_pages(); // only the walk above adds pictures to them
 	return true;
 }
 

@@ -6,13 +6,13 @@ namespace godot {
 
 class Viewport;
 
-// Puts the canvases of a viewport on its picture. For render::draw_canvas.
+// Draws a viewport's canvases over its picture. For render::draw_canvas.
 void draw_canvases(Viewport *viewport, int width, int height);
 
 // Whether they would look different from the last time. For render::canvas_moves.
 bool canvases_move(Viewport *viewport, int width, int height);
 
-// Of the last picture: how much work it was.
+// How much work the last picture was.
 struct CanvasWork {
 	int draw_calls = 0;
 	bool rebuilt = false; // something had changed

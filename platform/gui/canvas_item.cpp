@@ -71,7 +71,7 @@ CanvasLayer *CanvasItem::_layer() const {
 	return nullptr;
 }
 
-// Whether what it stands in can be seen: its parent, or for a top one its layer.
+// Whether the item's parent can be seen, or for a top item its layer.
 static bool is_place_seen(const CanvasItem *item) {
 	if (const CanvasItem *parent = item->_parent_item())
 		return parent->is_visible_in_tree();
@@ -154,7 +154,7 @@ void CanvasItem::_update_visibility() {
 	_show_below(is_place_seen(this), false);
 }
 
-// `notify`: this item's own flag has changed. Those below hear of it only when they can be seen or no longer can.
+// `notify`: this item's own flag has changed. The items below are notified only if that shows or hides them.
 void CanvasItem::_show_below(bool parent_seen, bool notify) {
 	bool now = visible && parent_seen;
 	if (seen == now && !notify)

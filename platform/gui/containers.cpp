@@ -36,7 +36,7 @@ struct Share {
 };
 
 // Gives every share its size. Those that expand divide what the others leave, by their ratios alone; one that needs
-// more than its part gets its minimum and the rest share anew.
+// more than its part gets its minimum, and the others divide the rest again.
 void divide(std::vector<Share> &shares, float room) {
 	float ratios = 0;
 	for (Share &share : shares) {
@@ -313,7 +313,7 @@ void FlowContainer::set_vertical(bool to) {
 	queue_sort();
 }
 
-// How many lines it takes is known only after a sort: that then tells the minimum across.
+// The number of lines, and with it the minimum size across them, is known only after a sort.
 Vector2 FlowContainer::_get_minimum_size() const {
 	int along = vertical ? 1 : 0;
 	Vector2 least;

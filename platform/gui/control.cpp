@@ -83,7 +83,7 @@ void Control::_bind_methods() {
 	ClassDB::bind_method(D_METHOD("grab_focus"), &Control::grab_focus);
 	ClassDB::bind_method(D_METHOD("release_focus"), &Control::release_focus);
 
-	constexpr uint32_t kNotStored = PROPERTY_USAGE_EDITOR; // the anchors and offsets say it all
+	constexpr uint32_t kNotStored = PROPERTY_USAGE_EDITOR; // they follow from the anchors and offsets
 	BIND_VALUE(Control, BOOL, clip_contents, set_clip_contents, is_clipping_contents);
 	BIND_VALUE(Control, VECTOR2, custom_minimum_size, set_custom_minimum_size, get_custom_minimum_size);
 	BIND_VALUE(Control, INT, layout_direction, set_layout_direction, get_layout_direction);
@@ -138,7 +138,7 @@ void Control::_detach() {
 
 void Control::_notification(int what) {
 	switch (what) {
-		case NOTIFICATION_PARENTED: // other themes may hold now
+		case NOTIFICATION_PARENTED: // other themes may apply now
 			if (minimum_known || get_child_count(true) > 0)
 				_look_changed(true);
 			if (Control *parent = get_parent_control())
@@ -410,7 +410,7 @@ Vector2 Control::get_combined_minimum_size() const {
 }
 
 void Control::update_minimum_size() {
-	// Whoever knows its minimum has asked all below it, so the way up ends at the first one that doesn't.
+	// A control that knows its minimum has asked all those below it, so the walk up ends at the first one that doesn't.
 	minimum_known = false;
 	for (Control *above = get_parent_control(); above && above->minimum_known; above = above->get_parent_control())
 		above->minimum_known = false;
@@ -651,7 +651,7 @@ void Control::add_theme_constant_override(const StringName &name, int32_t consta
 		container->queue_sort();
 }
 
-// `find` looks in one theme under one class's name. Themes from here upwards, the engine's own last; in each the
+// `find` looks up one class in one theme. The themes are asked from here upwards, the engine's own last; in each the
 // class itself, then those it derives from.
 template <class T, class Find>
 static const T *from_themes(const Control *control, const StringName &theme_type, Find find) {
@@ -698,7 +698,7 @@ GET_THEME_ITEM(int32_t, constant, constants, 0)
 GET_THEME_ITEM(int32_t, font_size, font_sizes, get_theme_default_font_size())
 #undef GET_THEME_ITEM
 
-// A theme has one font for all.
+// A theme has one font for everything.
 Ref<Font> Control::get_theme_font(const StringName &name, const StringName &theme_type) const {
 	const Ref<Font> *own = theme_type.is_empty() ? named(fonts, name) : nullptr;
 	return own ? *own : get_theme_default_font();

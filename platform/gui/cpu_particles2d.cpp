@@ -134,7 +134,7 @@ void CPUParticles2D::_emit(Particle &particle, double age) {
 	particle.color = color;
 	if (color_initial_ramp.is_valid())
 		particle.color = color * color_initial_ramp->sample(float(UtilityFunctions::randf()));
-	if (!local_coordinates) { // left behind when the emitter moves
+	if (!local_coordinates) { // particles stay behind when the emitter moves
 		Transform2D place = get_global_transform();
 		particle.position = place.xform(particle.position);
 		particle.velocity = place.basis_xform(particle.velocity);

@@ -126,7 +126,7 @@ void Drawing::line(const Vector2 *way, size_t count, const Color &color, float w
 		Vector2 before = has_before ? (path[i] - path[(i + n - 1) % n]).normalized() : after;
 		Vector2 across = Vector2(-before.y - after.y, before.x + after.x).normalized();
 		float slant = across.dot(Vector2(-after.y, after.x));
-		if (across.length_squared() < 0.5f) { // the line turns right back
+		if (across.length_squared() < 0.5f) { // the line turns straight back
 			across = Vector2(-after.y, after.x);
 			slant = 1;
 		}
@@ -148,7 +148,7 @@ void Drawing::polygon(const Vector2 *corners, size_t count, const Color *colors,
 	for (size_t i = 1; i < count; i++)
 		box.expand_to(corners[i]);
 
-	// Most shapes have no dents: those need no search for triangles.
+	// Most shapes are convex: those are cut into triangles without a search.
 	bool left = false, right = false;
 	float turned = 0;
 	for (size_t i = 0; i < count; i++) {
@@ -157,7 +157,7 @@ void Drawing::polygon(const Vector2 *corners, size_t count, const Color *colors,
 		right |= a.cross(b) > 0;
 		turned += std::abs(a.angle_to(b));
 	}
-	bool is_convex = !(left && right) && turned < 1.5f * float(Math_TAU); // a pentagram turns one way as well, but twice
+	bool is_convex = !(left && right) && turned < 1.5f * float(Math_TAU); // a pentagram also turns one way only, but twice round
 	PackedInt32Array triangles;
 	if (!is_convex) {
 		PackedVector2Array outline;

@@ -1,6 +1,6 @@
 #pragma once
 
-// What one canvas item drew last, in its own units: kept until it draws anew, and put on the screen by canvas_draw.cpp.
+// What one canvas item drew last, in its own units: kept until it draws again, and put on the screen by canvas_draw.cpp.
 
 #include "gui/text_shaping.h"
 
@@ -19,7 +19,7 @@ namespace godot {
 class StyleBox;
 struct SurfaceData;
 
-// A rectangle with round corners and a border inside its edges; with `softness` a shadow that fades outwards so far.
+// A rectangle with round corners and a border inside its edges; with `softness`, a shadow that fades out over that distance.
 struct DrawnBox {
 	Rect2 rect;
 	float radii[4] = {}; // by Corner
@@ -45,8 +45,8 @@ struct Drawing {
 		uint16_t transform = 0;
 		bool tiled = false; // the texture repeats
 		bool is_rect = false; // the engine draws neighbouring ones together
-		uint32_t first = 0, count = 0; // of the indices, or the number of the box
-		Rect2 rect, region; // a picture: where it is drawn, and its part of the texture (0 to 1). A text: its baseline's start
+		uint32_t first = 0, count = 0; // into the indices; for a box: its number
+		Rect2 rect, region; // a picture: where it is drawn, and which part of the texture (0 to 1). A text: its baseline's start
 		Color color;
 		float font_size = 0, outline = 0;
 		Ref<Texture2D> texture;
@@ -60,7 +60,7 @@ struct Drawing {
 	std::vector<Transform2D> transforms{ Transform2D() }; // by draw_set_transform; the first one changes nothing
 	std::vector<const StyleBox *> styles; // only to be compared
 	Rect2 bounds; // of all that is drawn
-	size_t clip_from = SIZE_MAX; // parts from this one on end at `clip`
+	size_t clip_from = SIZE_MAX; // parts from this one on are clipped to `clip`
 	Rect2 clip;
 	bool open = false; // while the item draws
 
@@ -72,7 +72,7 @@ struct Drawing {
 	void box(const DrawnBox &box);
 	void style(const Ref<StyleBox> &style, const Rect2 &rect);
 	void picture(const Ref<Texture2D> &texture, const Rect2 &rect, const Color &color, const Rect2 &region = Rect2(0, 0, 1, 1), bool tiled = false);
-	// `outline`: size as controls have it, four times the reach beyond the letters.
+	// `outline`: the size as controls give it, four times as far as it reaches beyond the letters.
 	void text(const Line &line, const Vector2 &baseline, int font_size, const Color &color, float outline = 0);
 	void line(const Vector2 *points, size_t count, const Color &color, float width, bool antialiased);
 	void polygon(const Vector2 *points, size_t count, const Color *colors, size_t color_count, const Vector2 *uvs, const Ref<Texture2D> &texture);
@@ -82,14 +82,14 @@ private:
 	Part &add(Kind kind, const Rect2 &bounds);
 };
 
-// Left and right change places in a layout that is read from the right.
+// Swaps left and right in a right-to-left layout.
 inline HorizontalAlignment side_in_layout(HorizontalAlignment side, bool right_to_left) {
 	if (!right_to_left || (side != HORIZONTAL_ALIGNMENT_LEFT && side != HORIZONTAL_ALIGNMENT_RIGHT))
 		return side;
 	return side == HORIZONTAL_ALIGNMENT_LEFT ? HORIZONTAL_ALIGNMENT_RIGHT : HORIZONTAL_ALIGNMENT_LEFT;
 }
 
-// How far into its room a text begins that leaves `free` units of it.
+// Where a text begins that leaves `free` units of its room.
 inline float text_start(HorizontalAlignment side, float free) {
 	return side == HORIZONTAL_ALIGNMENT_CENTER ? std::floor(free / 2) : side == HORIZONTAL_ALIGNMENT_RIGHT ? free : 0;
 }

@@ -34,7 +34,7 @@ void Font::_faces_changed() {
 }
 
 void Font::_collect(std::vector<std::shared_ptr<FontFace>> &faces, int depth) const {
-	constexpr int kDeepest = 8; // a font may name itself
+	constexpr int kDeepest = 8; // a font may be its own fallback
 	if (face && std::find(faces.begin(), faces.end(), face) == faces.end())
 		faces.push_back(face);
 	for (int64_t i = 0; i < fallbacks.size() && depth < kDeepest; i++) {

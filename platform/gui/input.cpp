@@ -112,7 +112,7 @@ void Input::_hand_out(const Ref<InputEvent> &event) {
 		tree->get_root()->push_input(event);
 }
 
-// The left button is a finger as well: the joystick, the map and taps on the world read touch only.
+// The left button also acts as a finger: the joystick, the map and taps on the world read touch only.
 void Input::_make_touch(const InputEvent &event) {
 	if (auto *button = Object::cast_to<InputEventMouseButton>(&event)) {
 		if (button->get_button_index() != MOUSE_BUTTON_LEFT)
@@ -138,7 +138,7 @@ void Input::_make_touch(const InputEvent &event) {
 	}
 }
 
-// The first finger is the left button as well: buttons read the mouse only.
+// The first finger also acts as the left button: buttons read the mouse only.
 void Input::_make_mouse(const InputEvent &event) {
 	if (auto *touch = Object::cast_to<InputEventScreenTouch>(&event)) {
 		if (touch->is_pressed() ? mouse_finger >= 0 : mouse_finger != touch->get_index())

@@ -33,7 +33,7 @@ Ref<InputEvent> InputEvent::xformed_by(const Transform2D &xform, const Vector2 &
 	return moved;
 }
 
-// All values are set again one by one: the object itself (its id, its references) is another one.
+// The values are copied one by one: the object itself (its id, its references) is a new one.
 template <class T>
 static Ref<T> same_device(const InputEvent &from) {
 	Ref<T> copy;

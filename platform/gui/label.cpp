@@ -107,7 +107,7 @@ void Label::set_max_lines_visible(int32_t to) {
 		_reshape();
 }
 
-// Also right before the label has got its place: a toast is as high as its text in the call that adds it.
+// Right even before the label is laid out: a toast is as high as its text in the very call that adds it.
 float Label::_wrap_width() const {
 	float width = std::max(get_size().x, get_custom_minimum_size().x);
 	return width > 0 ? std::max(1.0f, width - get_theme_stylebox(SNAME("normal"))->get_minimum_size().x) : 0;

@@ -47,7 +47,7 @@ void add(const Control *control, bool sorts) {
 	Callable(memnew(SettleCall)).call_deferred();
 }
 
-// False for one that changes its own size whenever it is laid out: it has to wait for the next frame.
+// False for a control that changes its own size whenever it is laid out: it has to wait for the next frame.
 bool has_a_turn(Control *control) {
 	uint64_t frame = Engine::get_singleton()->get_process_frames();
 	if (control->_layout_frame != frame) {

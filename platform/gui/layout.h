@@ -1,7 +1,7 @@
 #pragma once
 
 // Deferred layout: sizes that have to be looked at again and containers that have to place their children. Everything
-// settles in one deferred call, however deep the containers lie in each other.
+// settles in one deferred call, however deep the containers are nested.
 
 namespace godot {
 

@@ -160,7 +160,7 @@ void LineEdit::delete_char_at_caret() {
 	_reshape();
 }
 
-// What the keyboard or the clipboard brings: control characters are no text.
+// Takes text from the keyboard or the clipboard, without control characters.
 void LineEdit::_type(const String &typed) {
 	if (!editable)
 		return;
@@ -321,7 +321,7 @@ bool LineEdit::_key(const Ref<InputEvent> &event) {
 		default:
 			break;
 	}
-	if (key->get_unicode() < ' ') // a letter's key: the letter follows as text, and the key is nobody else's
+	if (key->get_unicode() < ' ') // a letter's key: the letter follows as text, and nobody else gets the key
 		return key->get_keycode() != KEY_NONE && key->get_keycode() < KEY_SPECIAL;
 	_type(String::chr(key->get_unicode()));
 	return true;
@@ -336,7 +336,7 @@ Vector2 LineEdit::_get_minimum_size() const {
 	return Vector2(width, font->get_height(font_size)) + get_theme_stylebox(SNAME("normal"))->get_minimum_size();
 }
 
-// What stands in the field: with what an input method is still about, or dots.
+// The text as shown: with what an input method is still composing, or as dots.
 const ShapedLine &LineEdit::_line() const {
 	if (line)
 		return *line;

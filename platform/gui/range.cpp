@@ -38,7 +38,7 @@ void Range::_notification(int what) {
 			hovered = what == NOTIFICATION_MOUSE_ENTER;
 			queue_redraw();
 			break;
-		case NOTIFICATION_VISIBILITY_CHANGED: // the release goes to somebody else
+		case NOTIFICATION_VISIBILITY_CHANGED: // it won't see the release
 		case NOTIFICATION_EXIT_TREE:
 			grabbed = false;
 			break;

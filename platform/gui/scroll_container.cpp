@@ -18,8 +18,8 @@ ENGINE_CLASS_IMPL(ScrollContainer)
 
 namespace {
 
-constexpr float kSlowing = 1000; // of a thrown list, units a second each second
-constexpr double kWheelPart = 1.0 / 8; // of the view, by a notch
+constexpr float kSlowing = 1000; // how fast a thrown list slows down, in units a second each second
+constexpr double kWheelPart = 1.0 / 8; // of the view, per notch
 
 } // namespace
 
@@ -78,7 +78,7 @@ void ScrollContainer::set_vertical_scroll_mode(ScrollMode mode) {
 	queue_sort();
 }
 
-// The first child; the bars aren't meant.
+// The first child that isn't a bar.
 Control *ScrollContainer::_content() const {
 	for (Node *node : _get_children()) {
 		Control *child = node == h_bar || node == v_bar ? nullptr : _placed(node);
@@ -207,7 +207,7 @@ void ScrollContainer::_handle_input(const Ref<InputEvent> &event) {
 		if (motion->get_button_mask() & MOUSE_BUTTON_MASK_LEFT)
 			_drag(motion->get_relative());
 		else
-			_end_drag(); // let go over a row that is gone
+			_end_drag(); // released over a row that is gone
 	}
 }
 

@@ -23,7 +23,7 @@ void StyleBox::_bind_methods() {
 	SIDE_PROPERTIES(StyleBox, FLOAT, "content_margin", set_content_margin, get_content_margin)
 }
 
-// While it is being made nobody shows it yet, and nobody has to be told.
+// A box that nothing shows yet has no items to redraw.
 void StyleBox::_changed() {
 	emit_changed();
 	if (_in_use)

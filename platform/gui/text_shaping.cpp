@@ -114,7 +114,7 @@ float FontStack::descent(int size) const {
 
 namespace {
 
-// A text between two line breaks, with what every character of it is: the same for all lines it is broken into.
+// A text between two line breaks, with the properties of its characters: shared by all lines it is broken into.
 struct Paragraph {
 	std::u32string_view text;
 	std::vector<FriBidiLevel> levels;
@@ -123,7 +123,7 @@ struct Paragraph {
 	bool right_to_left = false;
 };
 
-// Stars and dots that the game's fonts lack: a face of the machine, opened when first missed.
+// For stars and dots that the game's fonts lack: a font of the machine, opened when first needed.
 const std::shared_ptr<FontFace> *last_resort(char32_t character) {
 	static const std::vector<std::shared_ptr<FontFace>> &faces = *[] {
 		auto *found = new std::vector<std::shared_ptr<FontFace>>;
@@ -209,7 +209,7 @@ struct Run {
 	FriBidiLevel level;
 };
 
-// Characters first to last (not including) that are drawn in one piece, in the order in which they stand on the line.
+// The runs of the characters from first to last (exclusive) that are drawn in one piece, in their order on the line.
 std::vector<Run> visual_runs(const Paragraph &p, int first, int last) {
 	std::vector<Run> runs;
 	for (int i = first; i < last; i++) {
@@ -222,7 +222,7 @@ std::vector<Run> visual_runs(const Paragraph &p, int first, int last) {
 	int highest = 0;
 	for (const Run &run : runs)
 		highest = std::max<int>(highest, run.level);
-	for (int level = highest; level > 0; level--) { // turn round every stretch at this level or above
+	for (int level = highest; level > 0; level--) { // reverse every stretch at this level or above
 		for (size_t i = 0; i < runs.size(); i++) {
 			size_t end = i;
 			while (end < runs.size() && runs[end].level >= level)
@@ -243,7 +243,7 @@ void shape_run(const Paragraph &p, const Run &run, int size, int offset, ShapedL
 	hb_buffer_add_utf32(buffer, reinterpret_cast<const uint32_t *>(p.text.data()), int(p.text.size()), unsigned(run.first), run.last - run.first);
 	hb_buffer_set_direction(buffer, backwards ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
 	hb_buffer_set_script(buffer, p.scripts[run.first]);
-	// marks of direction order the text and are never seen, also where a face has a glyph for them
+	// direction marks are never drawn, even where a face has a glyph for them
 	hb_buffer_set_flags(buffer, HB_BUFFER_FLAG_REMOVE_DEFAULT_IGNORABLES);
 	hb_shape(face->handles->shaped, buffer, nullptr, 0);
 

@@ -1,6 +1,6 @@
 #pragma once
 
-// Text to glyphs: which face has each character, joined letters, right-to-left order, line breaks, and the glyphs'
+// Text to glyphs: which face draws each character, joined letters, right-to-left order, line breaks, and the glyphs'
 // pictures. Knows nothing of controls; labels in the 3D world use it as well.
 
 #include <cstdint>
@@ -21,7 +21,7 @@ public:
 	bool has(char32_t character) const;
 
 	float ascent = 0, descent = 0; // in em, both positive
-	const uint32_t id; // never used again
+	const uint32_t id; // never reused
 	struct Handles;
 	std::unique_ptr<Handles> handles;
 
@@ -71,11 +71,11 @@ struct ShapedLine {
 };
 using Line = std::shared_ptr<const ShapedLine>;
 
-// Both remember what was shaped lately. Line breaks in the text always break; `width` counts only with `breaks`.
+// Both cache recent lines. Line breaks in the text always break; `width` counts only with `breaks`.
 Line shape_line(const FontStack &fonts, int size, std::u32string_view text, BaseDirection direction = BaseDirection::BY_TEXT);
 std::vector<Line> shape_lines(const FontStack &fonts, int size, std::u32string_view text, BaseDirection direction = BaseDirection::BY_TEXT,
 		LineBreaks breaks = LineBreaks::NONE, float width = 0);
-// Cut at the end with "…" so that it is no wider; the whole line when it fits.
+// Cuts a line that is too wide, and ends it with "…".
 Line shape_trimmed(const FontStack &fonts, int size, std::u32string_view text, BaseDirection direction, float width, bool ellipsis = true);
 
 // How many lines were really shaped since the start: a still screen shapes none.
@@ -99,17 +99,17 @@ private:
 		int page, y, height, filled;
 	};
 	int page_size, gutter;
-	int pages = 0, bottom = 0; // of the last page
+	int pages = 0, bottom = 0; // `bottom`: of the last page
 	std::vector<Shelf> shelves;
 };
 
 struct GlyphPicture {
 	AtlasPlace place; // width 0: nothing to draw (blanks)
 	float left = 0, top = 0; // from the pen to the picture's corner, y down, in pixels of the picture
-	float scale = 1; // asked pixels for one of the picture: above 1 for enormous letters
+	float scale = 1; // pixels asked for per pixel of the picture: above 1 for enormous letters
 };
 
-// Pictures of glyphs, one byte a pixel, on square pages that become textures. The gutter of empty pixels between
+// Pictures of glyphs, one byte per pixel, on square pages that become textures. The gutter of empty pixels between
 // them decides how many smaller copies (mipmaps) stay clean.
 class GlyphAtlas {
 public:
@@ -118,13 +118,13 @@ public:
 	explicit GlyphAtlas(int gutter);
 	~GlyphAtlas();
 
-	// `quarter`: the picture is shifted right by so many quarters of a pixel. `outline`: reach beyond the glyph in pixels.
+	// `quarter`: shifts the picture right by this many quarters of a pixel. `outline`: reach beyond the glyph in pixels.
 	const GlyphPicture &picture(const FontFace &face, uint32_t glyph, float pixel_size, float outline = 0, int quarter = 0);
 
 	int page_count() const { return int(pages.size()); }
 	const uint8_t *page(int i) const { return pages[i].pixels.data(); }
-	uint32_t page_version(int i) const { return pages[i].version; } // another one with every change, also of a new page
-	uint32_t generation() const { return emptied; } // grows when all places were given up: ask for every glyph anew
+	uint32_t page_version(int i) const { return pages[i].version; } // a new one after every change, and for every new page
+	uint32_t generation() const { return emptied; } // grows when the atlas is emptied: ask for every glyph again
 	void clear();
 
 private:

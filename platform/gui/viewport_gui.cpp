@@ -184,7 +184,7 @@ void ViewportGui::to_controls(const Ref<InputEvent> &event) {
 	}
 }
 
-// To the control and on to those above it, until one accepts the event or stops the pointer.
+// Sends an event to the control, and on to those above it until one accepts it or stops the pointer.
 void ViewportGui::send(Control *control, const Ref<InputEvent> &event, bool is_pointer, bool is_wheel) {
 	for (CanvasItem *item = control; item; item = item->_parent_item()) {
 		if (!item->_is_control())
@@ -202,7 +202,7 @@ void ViewportGui::send(Control *control, const Ref<InputEvent> &event, bool is_p
 			if (goes_on())
 				target->_handle_input(local);
 			if (!goes_on()) {
-				viewport->set_input_as_handled(); // also when it is gone: it has had the event
+				viewport->set_input_as_handled(); // even if the control is gone: it has had the event
 				return;
 			}
 		}
@@ -215,7 +215,7 @@ void ViewportGui::send(Control *control, const Ref<InputEvent> &event, bool is_p
 
 // Hovering and focus
 
-// The control under the mouse hears of it, and those above it that it lets the pointer through to.
+// Notifies the control under the mouse, and those above it that it lets the pointer through to.
 void ViewportGui::move_hover() {
 	std::vector<ObjectID> now;
 	for (CanvasItem *item = has_mouse ? control_at(mouse) : nullptr; item; item = item->_parent_item()) {
@@ -273,8 +273,8 @@ void ViewportGui::set_focus(Control *control) {
 	}
 }
 
-// Who goes on with a press when its control is gone: the next one above that had the event too. So a list scrolls on
-// when the row under the finger is taken out of it.
+// Which control takes over a press when its own is gone: the next one above that also had the event. So a list keeps
+// scrolling when the row under the finger is removed.
 ObjectID ViewportGui::heir_of(const Control *gone) {
 	for (const CanvasItem *item = gone; item; item = item->_parent_item()) {
 		if (!item->_is_control())

@@ -33,18 +33,18 @@ struct ViewportGui {
 
 	ObjectID focus;
 	std::vector<ObjectID> hovered; // the control under the mouse first
-	ObjectID pressed; // the control that got the mouse press gets all until the release
+	ObjectID pressed; // the control that got the mouse press gets everything up to the release
 	int64_t pressed_buttons = 0;
 	std::unordered_map<int32_t, ObjectID> fingers; // the same for every finger
 	Vector2 mouse; // canvas units
-	bool has_mouse = false; // it has been seen
+	bool has_mouse = false; // a mouse event has come
 	bool is_finger = false; // the mouse was made up from one
 	uint64_t mouse_still_since = 0; // msec
 
 	void handle(const Ref<InputEvent> &event); // one event of this viewport, in canvas units: nodes, controls, nodes
 	Control *control_at(const Vector2 &point) const;
 	void set_focus(Control *control);
-	void forget(const Control *control); // it leaves the tree, or can't be used any more
+	void forget(const Control *control); // call it when the control leaves the tree or can't be used any more
 	void move_hover();
 
 private:

@@ -196,7 +196,7 @@ void finger(const SDL_TouchFingerEvent &e, const Vector2 &pixels) {
 void key(const SDL_KeyboardEvent &e) {
 	Ref<InputEventKey> event;
 	event.instantiate();
-	add_modifiers(*event.ptr(), e.keysym.mod); // as at that moment: within a slow frame they may be let go again
+	add_modifiers(*event.ptr(), e.keysym.mod); // as they were then: in a slow frame they may have been released since
 	const Key place = key_at(e.keysym.scancode), named = key_of(e.keysym.sym);
 	event->set_keycode(named == KEY_UNKNOWN ? place : named); // an Arabic letter has none, but its key still pastes with Ctrl
 	event->set_physical_keycode(place);
@@ -205,7 +205,7 @@ void key(const SDL_KeyboardEvent &e) {
 	Input::get_singleton()->parse_input_event(event);
 }
 
-// Typed text comes apart from the keys: an input method makes one letter of many of them.
+// Typed text comes separately from the keys: an input method may make one letter of several keys.
 void typed(const char *utf8) {
 	String text = String::utf8(utf8);
 	for (int64_t i = 0; i < text.length(); i++) {
@@ -261,7 +261,7 @@ void read_window_events(SceneTree *tree) {
 				break;
 			case SDL_MOUSEBUTTONDOWN:
 			case SDL_MOUSEBUTTONUP:
-				if (event.button.which != SDL_TOUCH_MOUSEID) // made from a finger, which comes by itself
+				if (event.button.which != SDL_TOUCH_MOUSEID) // made from a finger, whose own events come too
 					mouse_button(event.button, unit);
 				break;
 			case SDL_MOUSEMOTION:

@@ -15,7 +15,7 @@ namespace godot {
 
 namespace {
 
-// Not what a signal handler may do by the book, but the process is lost anyway; the alarm ends it if this hangs.
+// A signal handler shouldn't do all this, but the process is lost anyway; the alarm ends it if this hangs.
 [[maybe_unused]] void tell(int number) {
 	alarm(10);
 	void *calls[64];
@@ -34,7 +34,7 @@ namespace {
 } // namespace
 
 void watch_for_crashes() {
-#ifndef __SANITIZE_ADDRESS__ // which tells more
+#ifndef __SANITIZE_ADDRESS__ // whose own report says more
 	for (int number : { SIGSEGV, SIGFPE, SIGILL, SIGBUS, SIGABRT }) {
 		struct sigaction action = {};
 		action.sa_handler = tell;

@@ -2,7 +2,7 @@
 
 namespace godot {
 
-// When the program crashes, the terminal and the engine's log get the calls that led there.
+// On a crash, prints the call stack to the terminal and to the engine's log.
 void watch_for_crashes();
 
 } // namespace godot

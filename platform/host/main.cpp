@@ -43,7 +43,7 @@ namespace {
 using SteadyClock = std::chrono::steady_clock;
 
 constexpr double kHeadlessFps = 60; // nobody waits for a screen then
-constexpr double kMostFps = 500; // when the screen doesn't make anybody wait either
+constexpr double kMostFps = 500; // in case the screen sets no pace
 
 volatile std::sig_atomic_t wants_end = 0;
 
@@ -70,7 +70,7 @@ struct Library {
 	}
 };
 
-// The stand-in's library is linked against its host: there is nothing to ask for by name.
+// The game's library is linked against this program, and asks for nothing by name.
 GDExtensionInterfaceFunctionPtr no_function(const char *) {
 	return nullptr;
 }
@@ -177,7 +177,7 @@ void play(SceneTree *tree, const Options &options) {
 		}
 		bool goes_on = tree->_frame(seconds);
 		if (!options.movie.empty() && !write_picture(tree, options.movie, frame))
-			return tree->quit(1); // it leaves as always, so the farm is saved
+			return tree->quit(1); // the usual way out, so that the farm is saved
 		if (!goes_on)
 			return;
 		if (options.fixed_fps > 0)

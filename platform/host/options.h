@@ -9,7 +9,7 @@ namespace godot {
 // How the program was started. Where the engine has such an option, the name is its own.
 struct Options {
 	std::string project = ".";
-	std::string movie; // FILE.png: one numbered picture a frame
+	std::string movie; // FILE.png: one numbered picture per frame
 	std::string rendering_method; // empty: as the project says
 	int width = 0, height = 0; // 0: as the project says
 	double fixed_fps = 0; // 0: real time
@@ -25,7 +25,7 @@ struct Options {
 	std::vector<std::string> game_words; // after a lone "--"
 };
 
-// False and one line that says what is wrong.
+// False on a fault, with one line in `fault` that says what is wrong.
 bool read_options(int count, char **words, Options &options, std::string &fault);
 std::string help_text();
 

@@ -27,7 +27,7 @@ namespace {
 constexpr int kMostEvents = 10000; // in one frame: a flood must not hold it for ever
 constexpr uint16_t kDiscardPort = 9;
 
-// Around every call that makes ENet send: it gets the engine's time, and over a cut link its datagrams go nowhere.
+// Goes around every call that makes ENet send: sets ENet's time, and sends the datagrams of a cut link nowhere.
 class Turn {
 public:
 	explicit Turn(ENetHost *p_host) : host(p_host) {
@@ -104,7 +104,7 @@ struct ENetMultiplayerPeer::Session {
 		enet_host_destroy(host);
 	}
 
-	// False when it can't send. A farewell makes ENet drop all that it hasn't handed out yet, the last words among them.
+	// False when it can't send. When a peer disconnects, ENet drops all that it hasn't handed out yet, even the last messages.
 	bool exchange() {
 		const Turn turn(socket->_host);
 		while (arrived.size() < kMostEvents) {
@@ -264,9 +264,9 @@ Error ENetMultiplayerPeer::_send(int32_t peer, TransferMode mode, int32_t channe
 		return ERR_INVALID_PARAMETER;
 	ENetPeer *link = session->listed[peer]->_link;
 	if (!link)
-		return OK; // it has gone, which the game is yet to hear
+		return OK; // it has gone, but the game hasn't heard of it yet
 	ENetPacket *packet = enet_packet_create(bytes.ptr(), size_t(bytes.size()), flags_of(mode));
-	if (enet_peer_send(link, enet_uint8(channel), packet) != 0) // it is going, or came with fewer channels
+	if (enet_peer_send(link, enet_uint8(channel), packet) != 0) // it is disconnecting, or connected with fewer channels
 		enet_packet_destroy(packet);
 	return OK;
 }

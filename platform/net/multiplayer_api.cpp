@@ -56,7 +56,7 @@ bool takes(const Node *node, const StringName &method, const Array &arguments) {
 	return true;
 }
 
-// A peer can send any number of bad calls: a few a second are enough to tell of it.
+// A peer can send any number of bad calls: a few lines a second in the log are enough.
 void refuse(int32_t from, const char *why) {
 	constexpr int kLinesASecond = 5;
 	Network &net = network();

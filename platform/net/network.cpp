@@ -27,7 +27,7 @@ Network &network() {
 }
 
 bool Network::loses_datagram() {
-	lot = lot * 1664525u + 1013904223u; // not the game's generator, whose draws are the game's alone
+	lot = lot * 1664525u + 1013904223u; // not the game's generator: its numbers must not depend on the network
 	return is_cut || lot < loss * 0x1p32;
 }
 

@@ -9,14 +9,14 @@
 
 namespace godot {
 
-// This process's connection to the world. It holds for all its sockets.
+// This process's connection to the world. It applies to all its sockets.
 struct Network {
 	bool is_cut = false; // nothing leaves, nothing arrives
 	double loss = 0; // the share of arriving datagrams that is lost
-	std::function<void(const String &method, const Array &arguments)> after_call; // each remote one that has run here
+	std::function<void(const String &method, const Array &arguments)> after_call; // called after each remote call
 	bool is_held = false; // set by `after_call`: what else has arrived waits for the next frame
 
-	bool loses_datagram(); // draws the lot for one that has arrived
+	bool loses_datagram(); // decides at random whether an arriving datagram is lost
 	uint32_t lot = 1;
 
 	uint64_t refusals_at_s = 0; // the second of the last refused call

@@ -12,7 +12,7 @@ ENGINE_CLASS_IMPL(PacketPeerUDP)
 
 namespace {
 
-constexpr int64_t kBookkeeping = 24; // bytes of the buffer that each datagram takes beside its own, so that empty ones fill it too
+constexpr int64_t kBookkeeping = 24; // bytes of the buffer that each datagram takes beyond its own, so that empty ones fill it too
 
 sockaddr_in endpoint(uint32_t address, int32_t port) {
 	sockaddr_in place = {};

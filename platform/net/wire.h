@@ -2,7 +2,7 @@
 
 // The packets of remote calls: one byte for the kind, then
 //   CALL            the engine's binary form of [path of the node, method, arguments]
-//   CAME, WENT      the id of another client, told by the host
+//   CAME, WENT      the id of another client, sent by the host
 //   RELAYED         an id, then a CALL: to the host it names the receiver, from the host the caller
 
 #include <godot_cpp/variant/variant.hpp>

@@ -95,7 +95,7 @@ void write_instances(GLuint &buffer, const std::vector<MultiMeshItem> &items) {
 
 void write_again(const SurfaceData &data) {
 	if (!data.gpu.number)
-		return; // it is sent when it's first drawn
+		return; // it is uploaded when it's first drawn
 	Surface &s = surfaces[data.gpu.number];
 	s.count = GLsizei(data.element_count());
 	glBindVertexArray(s.vertex_array);

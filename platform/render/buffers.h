@@ -17,7 +17,7 @@ namespace render {
 struct Counts {
 	uint64_t objects = 0, primitives = 0;
 	uint64_t calls = 0; // as the engine would make them
-	uint64_t own_calls = 0; // in the world: we put together more than it does
+	uint64_t own_calls = 0; // those really made in the world; fewer, since we merge more
 };
 extern Counts counts;
 

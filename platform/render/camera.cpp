@@ -55,7 +55,7 @@ void Camera3D::_attach() {
 }
 
 void Camera3D::_detach() {
-	wants_current = false; // coming back, it has to be chosen anew
+	wants_current = false; // if it comes back, it has to be made current again
 	_get_viewport()->_remove_camera(this);
 	Node3D::_detach();
 }

@@ -275,7 +275,7 @@ float CPUParticles3D::_between(Parameter p_param) {
 	return Math::lerp(params_min[p_param], params_max[p_param], _chance());
 }
 
-// A direction by chance, at most `widest` radians off the axis.
+// A random direction, at most `widest` radians off the axis.
 static Vector3 in_cone(const Vector3 &axis, float widest, float chance_off, float chance_round) {
 	const float along = Math::lerp(1.0f, std::cos(widest), chance_off);
 	const float aside = std::sqrt(std::max(0.0f, 1 - along * along));
@@ -340,8 +340,8 @@ AABB CPUParticles3D::get_aabb() const {
 	return local || !box.has_surface() || !is_inside_tree() ? box : _global().affine_inverse().xform(box);
 }
 
-// As far as particles can get, so that an emitter whose particles would be in view is woken in time; those that a
-// moving emitter left behind come on top.
+// Covers all that particles can reach, so that an emitter wakes before they would come into view, and those that a
+// moving emitter left behind.
 AABB CPUParticles3D::_get_cull_box() const {
 	AABB box = get_custom_aabb();
 	if (!box.has_surface()) {

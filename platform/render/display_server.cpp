@@ -22,7 +22,7 @@ DisplayServer *DisplayServer::get_singleton() {
 	return server;
 }
 
-// The window that people see; null off the screen, where every answer is a plain default.
+// The visible window; null when there is none, and every answer is then a plain default.
 static SDL_Window *shown() {
 	return gl::is_shown() ? gl::window() : nullptr;
 }

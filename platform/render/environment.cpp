@@ -1,4 +1,4 @@
-// What lights and surrounds a world, but for the drawing of it.
+// What lights and surrounds a world, except how it is drawn.
 
 #include "render/bind_value.h"
 #include "render/world.h"

@@ -40,8 +40,8 @@ struct FrameBlock {
 // Matrices are written column by column, as OpenGL takes them.
 void multiply(const float a[16], const float b[16], float out[16]);
 void set_projection(FrameBlock &f, bool flat, float x, float y, float near, float far); // half extents at distance 1, or of the flat picture
-void set_view(FrameBlock &f, const Transform3D &camera); // after the projection
-void set_frame(FrameBlock &f, const Vector2i &size); // and the time
+void set_view(FrameBlock &f, const Transform3D &camera); // call it after set_projection
+void set_frame(FrameBlock &f, const Vector2i &size); // sets the time, too
 void write_block(const FrameBlock &f); // for all shaders, until the next one
 
 void put(float to[4], const Vector3 &v, float w);

@@ -30,8 +30,8 @@ State state = State::CLOSED;
 SDL_Window *the_window = nullptr;
 bool has_screen = false;
 
-// While the display is looked for, Wayland's library, where SDL brings it along, prints a fault of its own when there is
-// none. The caller says that better.
+// While SDL looks for a display, Wayland's library may print an error of its own when there is
+// none. The caller says it better.
 void hush_wayland() {
 	using Handler = void (*)(const char *format, va_list values);
 	if (const auto set_handler = reinterpret_cast<void (*)(Handler)>(dlsym(RTLD_DEFAULT, "wl_log_set_handler_client")))
@@ -63,7 +63,7 @@ std::string open_context(const std::string &title, int width, int height, bool v
 			SDL_WINDOW_OPENGL | (visible ? SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI : SDL_WINDOW_HIDDEN));
 	if (!the_window)
 		return SDL_GetError();
-	if (visible) // or as small as it was asked for
+	if (visible) // unless a smaller one was asked for
 		SDL_SetWindowMinimumSize(the_window, std::min(width, kSmallestWindow), std::min(height, kSmallestWindow));
 	if (!SDL_GL_CreateContext(the_window))
 		return std::string("no OpenGL 3.3: ") + SDL_GetError();

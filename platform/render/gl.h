@@ -18,8 +18,8 @@ namespace gl {
 // SDL's "offscreen" driver is taken only when SDL_VIDEODRIVER asks for it.
 bool open_window(const std::string &title, int width, int height, std::string *why = nullptr);
 
-// Opens the context without a display, on first use. Everything that draws asks this first: it is false
-// after `forbid()` (--headless) and where no OpenGL can be had (said once).
+// Opens the context without a display, on first use. Everything that draws calls this first: it is false
+// after `forbid()` (--headless) and where no OpenGL can be had (reported once).
 bool open();
 void forbid();
 

@@ -11,7 +11,7 @@ namespace godot::gl {
 constexpr int kScratchUnit = 15; // the texture unit for uploads: nothing drawn reads it
 constexpr int kShadowUnit = 14;
 
-// Numbers begin at 1 and are given again after their thing is gone.
+// Numbers start at 1 and are reused once their item is gone.
 template <class T>
 class NumberTable {
 	std::vector<T> items;

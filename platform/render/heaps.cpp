@@ -20,7 +20,7 @@ bool is_of_one_plain_colour(const M &m) {
 			std::min({ c.r, c.g, c.b }) >= 0 && std::max({ c.r, c.g, c.b }) <= 1;
 }
 
-// All but the colour that sets two such materials apart.
+// Everything but the colour in which two such materials can differ.
 auto finish_of(const M &m) {
 	return std::tuple(m.get_roughness(), m.get_metallic(), m.get_specular(), m.get_shading_mode(), m.get_cull_mode(),
 			m.get_flag(M::FLAG_DONT_RECEIVE_SHADOWS), m.get_flag(M::FLAG_DISABLE_AMBIENT_LIGHT));
@@ -45,7 +45,7 @@ void append(SurfaceData &heap, const SurfaceData &surface, const Transform3D &pl
 	const bool mirrored = place.basis.determinant() < 0;
 	const Vector3 x = place.basis.get_column(0), y = place.basis.get_column(1), z = place.basis.get_column(2);
 	const float side = mirrored ? -1 : 1;
-	const Vector3 for_x = y.cross(z) * side, for_y = z.cross(x) * side, for_z = x.cross(y) * side; // what turns normals, whatever the scale
+	const Vector3 for_x = y.cross(z) * side, for_y = z.cross(x) * side, for_z = x.cross(y) * side; // turn normals correctly at any scale
 	const uint32_t first = uint32_t(heap.vertices.size());
 	for (const MeshVertex &v : surface.vertices) {
 		const Vector3 n = unpack_normal(v.normal);

@@ -21,10 +21,10 @@ public:
 		SurfaceData surface; // in the world's frame
 	};
 
-	// Takes this surface of all instances in the list; false when they are no small things of one plain colour.
+	// Takes this surface of all instances in the list; false unless they are small things of one plain colour.
 	bool take(const Look &look, const SurfaceData &surface, const Batch::List &list, const DrawWorld &world, int lamps);
 
-	// `prepare(look, lamps)` makes the state for a heap. Afterwards all are empty.
+	// Draws all heaps and empties them; `prepare(look, lamps)` sets the state for each.
 	template <class F>
 	void draw(const F &prepare) {
 		std::erase_if(heaps, [](const std::unique_ptr<Heap> &heap) { return heap->surface.vertices.empty(); });

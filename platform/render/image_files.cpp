@@ -85,7 +85,7 @@ Error Image::save_png(const String &p_path) const {
 
 namespace {
 
-// The library reports by jumping out: no object with a destructor may live in the functions between.
+// The library reports errors by longjmp: no object with a destructor may live in the functions between.
 struct JpegErrors {
 	jpeg_error_mgr base; // first: the library hands back its address
 	jmp_buf way_out;
@@ -107,7 +107,7 @@ void set_errors(JpegErrors &errors) {
 	errors.base.emit_message = jpeg_warn;
 }
 
-// A small file of very many passes would keep us busy for minutes.
+// A small file with very many passes would keep us busy for minutes.
 void count_scans(j_common_ptr info) {
 	if (reinterpret_cast<j_decompress_ptr>(info)->input_scan_number > 100)
 		jpeg_fail(info);
@@ -293,7 +293,7 @@ Ref<Image> Image::load_from_file(const String &p_path) {
 	return image;
 }
 
-// As the project's defaults have it imported.
+// Loads it the way the project's defaults import it.
 static Ref<Resource> load_texture(const String &path) {
 	Ref<Image> image = Image::load_from_file(path);
 	if (image.is_null())

@@ -27,7 +27,7 @@ void DrawWorld::add(VisualInstance3D *p_node) {
 	bounds.emplace_back();
 	DrawInstance &instance = instances.emplace_back();
 	instance.node = p_node;
-	instance.seen = frame; // until the first picture shows better
+	instance.seen = frame; // seen until the first picture shows otherwise
 	p_node->_waiting = false;
 	touch(p_node);
 }

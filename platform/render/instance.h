@@ -1,7 +1,7 @@
 #pragma once
 // The drawn side of a 3D world: every VisualInstance3D that shows something has one entry here.
 //
-// For the renderer, once a frame and world:
+// For the renderer, once per frame and world:
 //   world.sync();                       // entries whose node moved or changed are brought up to date; a still scene costs nothing
 //   world.changed                       // … and named here (slots), to refresh what the GPU holds of them
 //   for (i …) world.bounds[i] against the frustum, by `layers` first: it's 0 while an entry is hidden or empty
@@ -9,7 +9,7 @@
 // A removed entry's slot is taken by the last one, which `changed` then names.
 // Surfaces' own materials and material values aren't watched here: compare Material::_get_version().
 //
-// Which world a node belongs to is the viewport's matter: draw_world_of() in instance.cpp asks it.
+// The viewport decides which world a node belongs to: draw_world_of() in instance.cpp asks it.
 // A viewport that gets or gives up a world of its own calls VisualInstance3D::_change_world() on the instances below it.
 
 #include <godot_cpp/variant/aabb.hpp>
@@ -40,7 +40,7 @@ struct DrawInstance {
 	VisualInstance3D *node = nullptr;
 	Mesh *mesh = nullptr; // kept alive by the node; null = nothing to draw
 	MultiMesh *multimesh = nullptr; // null = one copy of `mesh`; else its instances, relative to `transform`
-	Material *material = nullptr; // wins over all the surfaces' own; null = none
+	Material *material = nullptr; // overrides the surfaces' own; null = none
 	Transform3D transform; // global
 	AABB box; // global, without the cull margin
 	float range_margin = 0; // gone beyond end + margin, back inside end − margin

@@ -34,7 +34,7 @@ GlyphAtlas &atlas() {
 	return *all;
 }
 
-// One page of letters, sent again when letters were added.
+// One page of letters, uploaded again when letters were added.
 class GlyphPage : public Texture2D {
 public:
 	int page = 0;
@@ -165,7 +165,7 @@ void Label3D::Shape::build(const Label3D &label) {
 	if (!is_due)
 		return;
 	is_due = false;
-	mesh.instantiate(); // a new one: the old one's shape is being drawn perhaps
+	mesh.instantiate(); // a new one: the old one may still be drawn from
 	const Ref<Font> used = font.is_valid() ? font : Theme::_get_engine_default()->get_default_font();
 	if (used.is_null() || label.text.is_empty())
 		return;
@@ -221,7 +221,7 @@ void Label3D::_changed() {
 }
 
 AABB Label3D::get_aabb() const {
-	if (shape->due_since != engine_clock.frames) // the engine defers it: a new text has no box at once
+	if (shape->due_since != engine_clock.frames) // as in the engine, a new text has its box a frame later
 		shape->build(*this);
 	return shape->mesh->get_aabb();
 }

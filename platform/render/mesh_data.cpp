@@ -15,7 +15,7 @@ void retire_gpu(GpuKind kind, uint32_t number) {
 		retired_gpu().push_back({ kind, number });
 }
 
-// Ten signed bits an axis, x lowest.
+// Ten signed bits per axis, x lowest.
 uint32_t pack_normal(const Vector3 &normal) {
 	auto axis = [](float value) {
 		return uint32_t(int(std::clamp(value, -1.0f, 1.0f) * 511.0f + std::copysign(0.5f, value))) & 0x3ff;

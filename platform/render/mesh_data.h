@@ -60,12 +60,12 @@ struct SurfaceData {
 	std::vector<MeshVertex> vertices;
 	std::vector<uint32_t> indices; // empty: the vertices in order
 	Ref<Material> material; // may be null: draw plain white
-	AABB box; // by measure()
+	AABB box; // set by measure()
 	Mesh::PrimitiveType primitive = Mesh::PRIMITIVE_TRIANGLES;
 	uint32_t given = 0; // bit 1 << Mesh::ARRAY_… for every array that the caller gave
 	GpuNumber gpu{ GpuKind::SURFACE };
 
-	void measure(); // once all vertices are in
+	void measure(); // call it once all vertices are in
 	uint32_t element_count() const { return uint32_t(indices.empty() ? vertices.size() : indices.size()); }
 };
 

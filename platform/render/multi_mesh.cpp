@@ -17,7 +17,7 @@ MultiMesh::MultiMesh() = default;
 MultiMesh::~MultiMesh() = default;
 
 void MultiMesh::_bind_methods() {
-	// the count comes after what it locks
+	// the count comes after the properties that it locks
 	BIND_VALUE(MultiMesh, INT, transform_format, set_transform_format, get_transform_format);
 	BIND_VALUE(MultiMesh, BOOL, use_colors, set_use_colors, is_using_colors);
 	BIND_VALUE(MultiMesh, BOOL, use_custom_data, set_use_custom_data, is_using_custom_data);

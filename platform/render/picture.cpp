@@ -1,4 +1,4 @@
-// From a world to a picture: who is in view, the sun's shadow, opaque surfaces, the sky, blended ones.
+// From a world to a picture: what is in view, the sun's shadow, opaque surfaces, the sky, blended ones.
 
 #include "render/buffers.h"
 #include "render/frame_block.h"
@@ -31,9 +31,9 @@ namespace godot::render {
 
 namespace {
 
-// --- who is in view ---
+// --- what is in view ---
 
-// The instance's transform times each of its own.
+// Appends the instance's transform, or those of its multimesh relative to it.
 void append_instance(const DrawInstance &instance, std::vector<MultiMeshItem> &out) {
 	if (!instance.multimesh) {
 		pack_transform(instance.transform, out.emplace_back().rows);
@@ -217,7 +217,7 @@ void Picture::set_ambient(const Environment *e) {
 		const ProceduralSkyMaterial *sky = e->get_sky().is_valid() ? Object::cast_to<ProceduralSkyMaterial>(e->get_sky()->get_material().ptr()) : nullptr;
 		if (!sky)
 			return Vector3();
-		// what falls on a thing from all sides, roughly: half sky, half ground
+		// the light that comes from all sides, roughly: half sky, half ground
 		return (linear(sky->get_sky_top_color(), 0.35f) + linear(sky->get_sky_horizon_color(), 0.25f) + linear(sky->get_ground_horizon_color(), 0.15f) + linear(sky->get_ground_bottom_color(), 0.25f)) * e->get_bg_energy_multiplier();
 	};
 	Vector3 light;
@@ -258,8 +258,8 @@ void Picture::find_seen() {
 	}
 }
 
-// After the draws are known: only what is lit can show a shadow. Rain and the like, which throw none, have boxes as high
-// as the sky; in software they don't count, so that the map takes in less.
+// Once the draws are known: only lit surfaces can show a shadow. Rain and the like, which cast none, have boxes as high
+// as the sky; in software they are left out, so that the map covers less.
 void Picture::aim_shadow() {
 	const Vector3 back = eye.basis.get_column(2), reach = back.abs();
 	const float far = sun->get_param(Light3D::PARAM_SHADOW_MAX_DISTANCE);
@@ -313,7 +313,7 @@ int Picture::lamps_at(const Batch &batch) const {
 	return mask;
 }
 
-// What the engine takes for a surface of these: one call for all plain things, or with older drivers for each, and one for each multimesh.
+// The engine's draw calls for one surface of these: one for all plain things (with older drivers one each), and one per multimesh.
 uint64_t Picture::calls_for(const Batch::List &list) const {
 	if (is_compatibility)
 		return list.now.size();
@@ -422,7 +422,7 @@ bool Picture::is_small(const Pane &pane) const {
 	return !world.drawn.instances[pane.slot].multimesh && surface.primitive == Mesh::PRIMITIVE_TRIANGLES && !surface.indices.empty() && surface.vertices.size() <= 256;
 }
 
-// Small panes of one material but of different shapes, which is what texts are: each vertex takes its pane's place along.
+// Draws small panes of one material but of different shapes, as texts are, in one call: each vertex carries its pane's transform.
 void Picture::draw_as_one(size_t begin, size_t end) const {
 	static GLuint buffer = 0;
 	static SurfaceData &all = *new SurfaceData;
@@ -587,7 +587,7 @@ void Picture::draw_sky(const Environment *environment) {
 	glDepthMask(GL_TRUE);
 }
 
-// The same for the same view, light and air, whatever the time.
+// Equal for the same view, light and air, whatever the time.
 uint64_t Picture::view_number() const {
 	FrameBlock still = frame;
 	still.misc[0] = 0;

@@ -11,7 +11,7 @@ namespace render {
 struct Target;
 
 // The 3D world as the viewport's camera sees it, into the target's world buffers. With `stops` they are left as they are
-// while nothing has changed, and false comes back: time alone moves nothing.
+// while nothing but the time has changed, and it returns false.
 bool draw_world(Viewport *viewport, Target &target, bool stops);
 
 // Tells shaders the size and the time of a picture without a 3D world.

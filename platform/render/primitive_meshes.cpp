@@ -47,7 +47,7 @@ void PrimitiveShape::rectangle(const Vector3 &middle, const Vector3 &right, cons
 	});
 }
 
-// The way from the y axis to a rim's point, for `turn` from 0 to 1. The first is at +z, and the last is exactly the
+// The direction from the y axis to a point on the rim, for `turn` from 0 to 1. The first is at +z, and the last is exactly the
 // first again, so that the body closes.
 static Vector3 rim(float turn) {
 	const float angle = turn >= 1 ? 0 : turn * float(Math_TAU);
@@ -201,7 +201,7 @@ static void ball(PrimitiveShape &r_shape, float radius, float half_height, float
 		const float angle = from + (to - from) * v;
 		// exact at the poles, where all the points must meet
 		const float out = angle <= 0 || angle >= float(Math_PI) ? 0 : std::sin(angle);
-		const float up = std::abs(angle - float(Math_PI) / 2) < 1e-6f ? 0 : std::cos(angle); // nor at the equator
+		const float up = std::abs(angle - float(Math_PI) / 2) < 1e-6f ? 0 : std::cos(angle); // and at the equator
 		const Vector3 around = rim(u);
 		const Vector3 normal = around * (out * half_height) + Vector3(0, up * radius, 0);
 		return PrimitiveShape::Corner{ around * (out * radius) + Vector3(0, y + up * half_height, 0), normal.normalized(), Vector2(u, angle / float(Math_PI)) };

@@ -22,7 +22,7 @@ struct PrimitiveShape {
 	// A triangle whose corners run clockwise as seen from outside. One without an area is left out.
 	void triangle(int32_t a, int32_t b, int32_t c);
 
-	// A sheet of columns × rows quads. `corner(u, v)` is asked for each point; as seen from outside u grows to the
+	// A sheet of columns × rows quads. `corner(u, v)` is called for each point; as seen from outside u grows to the
 	// right and v downward, both from 0 to 1.
 	template <class F>
 	void sheet(int columns, int rows, F corner) {

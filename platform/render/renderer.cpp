@@ -105,12 +105,12 @@ void draw_viewport(Viewport *viewport) {
 	finish_drawing(viewport, start);
 }
 
-// Those inside others first: their pictures are shown there.
+// Viewports inside others come first: their pictures are shown there.
 template <class F>
 void each_viewport(const F &function) {
 	const std::vector<Viewport *> &all = viewports();
 	for (size_t i = all.size(); i-- > 0;)
-		if (i < all.size()) // drawing one may take others away
+		if (i < all.size()) // drawing one may remove others
 			function(all[i]);
 }
 

@@ -3,7 +3,7 @@
 
 namespace godot::shading {
 
-// Whoever compiles a source defines _SHADOWS and _LAMPS, since drivers in software run through both sides of an "if",
+// The code that compiles a source defines _SHADOWS and _LAMPS, since software drivers run through both sides of an "if",
 // _SOFTWARE, which makes do with less for each pixel, and _SRGB, where shaders take and give colours as sRGB.
 constexpr const char *kHead = R"(#version 300 es
 precision highp float;
@@ -13,7 +13,7 @@ precision highp sampler2DShadow;
 const float PI = 3.14159265358979, TAU = 6.28318530717959, E = 2.71828182845905;
 )";
 
-// GLSL leaves smoothstep open when the first edge is the higher one; shaders rely on it.
+// In GLSL smoothstep is undefined when the first edge is the higher one; shaders rely on it.
 constexpr const char *kSmoothstep = R"(
 float _smoothstep(float a, float b, float x) { float t = clamp((x - a) / (b - a), 0.0, 1.0); return t * t * (3.0 - 2.0 * t); }
 vec2 _smoothstep(vec2 a, vec2 b, vec2 x) { vec2 t = clamp((x - a) / (b - a), 0.0, 1.0); return t * t * (3.0 - 2.0 * t); }
@@ -65,7 +65,7 @@ vec3 _srgb(vec3 c) {
 #endif
 )";
 
-// The edge is soft by two bilinear looks, one texel apart; in software by one. No shadow beyond its reach.
+// The edge is softened by two bilinear samples, one texel apart; in software by one. No shadow beyond its reach.
 constexpr const char *kSunShade = R"(
 #if _SHADOWS
 uniform sampler2DShadow _shadow_map;
@@ -116,7 +116,7 @@ void _add_lights(float sun_shade) {
 }
 )";
 
-// What has gathered becomes the pixel's colour. In sRGB a sun with shadows is drawn by itself, over all the rest.
+// The light that has added up becomes the pixel's colour. In sRGB a sun with shadows is drawn by itself, over all the rest.
 constexpr const char *kLitPixel = R"(
 #if _SRGB && _SHADOWS
 	vec3 _rest = _srgb(ALBEDO * (DIFFUSE_LIGHT - _sunlight) + EMISSION);

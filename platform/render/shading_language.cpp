@@ -202,7 +202,7 @@ private:
 		items.push_back(item);
 	}
 
-	// The file's text takes the place of the line, and its number.
+	// The file's text replaces the line, and keeps its number.
 	void include() {
 		const std::string line = now().text;
 		const size_t begin = line.find('"') + 1, end = line.rfind('"');
@@ -463,7 +463,7 @@ private:
 		return nullptr;
 	}
 
-	// All words that these functions lead to.
+	// All words that these functions use, directly or through others.
 	std::set<std::string> reach(std::initializer_list<const char *> roots) const {
 		std::set<std::string> words, functions;
 		std::vector<std::string> open(roots.begin(), roots.end());

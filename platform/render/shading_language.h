@@ -1,7 +1,7 @@
 // Translates the engine's shading language to GLSL. It knows text only: no engine values, no OpenGL.
 //
-// Names of the shader's own are written with the prefix "m_", so that they never meet a word of GLSL. Types are
-// checked by the driver: the output is GLSL ES 3.00, which converts as little by itself as the engine's language,
+// The shader's own names get the prefix "m_", so that they never clash with a word of GLSL. Types are
+// checked by the driver: the output is GLSL ES 3.00, which has as few implicit conversions as the engine's language,
 // and keeps the line numbers of the source.
 #pragma once
 

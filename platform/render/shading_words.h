@@ -93,7 +93,7 @@ constexpr Mode kModes[] = {
 	{ "cull_back", Kind::SPATIAL, [](Shader &s) { s.cull = Cull::BACK; } },
 	{ "cull_disabled", Kind::SPATIAL, [](Shader &s) { s.cull = Cull::DISABLED; } },
 	{ "unshaded", Kind::SPATIAL, [](Shader &s) { s.unshaded = true; } },
-	// read where the code is written
+	// handled where the code is written
 	{ "skip_vertex_transform", Kind::SPATIAL, nullptr },
 	{ "shadows_disabled", Kind::SPATIAL, nullptr },
 	{ "ambient_light_disabled", Kind::SPATIAL, nullptr },

@@ -60,7 +60,7 @@ std::vector<Vector3> corners_of(const Transform3D &eye, const FrameBlock &pictur
 	return corners;
 }
 
-// In few steps, so that the size of a texel doesn't change with every move.
+// In coarse steps, so that the size of a texel doesn't change with every move.
 float round_up(float size) {
 	size = std::max(size, 0.01f); // from high up nothing lies within the shadows' reach
 	const float step = std::exp2(std::floor(std::log2(size))) / 8;
@@ -96,7 +96,7 @@ void ShadowView::aim(const DirectionalLight3D *sun, const Transform3D &eye, floa
 	set_view(frame, Transform3D(basis, basis.xform(centre)));
 	frame.sun_direction[3] = 1;
 	set_frame(frame, Vector2i(shadow_map.size, shadow_map.size));
-	frame.misc[0] = picture.misc[0]; // the same moment: what sways would throw shadows on itself
+	frame.misc[0] = picture.misc[0]; // the same moment, or things that sway would cast shadows on themselves
 	const Vector3 right = basis.get_column(0), up = basis.get_column(1), back = basis.get_column(2);
 	const Plane planes[5] = { Plane(right, centre.x + x), Plane(-right, x - centre.x), Plane(up, centre.y + y), Plane(-up, y - centre.y), Plane(-back, z - centre.z) };
 	for (int i = 0; i < 5; i++)

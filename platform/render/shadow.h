@@ -16,17 +16,17 @@ struct ShadowMap {
 	int size = 0;
 	bool is_16bits = false;
 
-	void fit(); // to the settings
+	void fit(); // makes the texture fit the settings
 };
 extern ShadowMap shadow_map;
 
-// What the sun looks at. `low` and `high`: between which heights the things lie on which a shadow can be seen.
+// What the sun looks at. `low` and `high`: the heights between which a surface can show a shadow.
 struct ShadowView {
 	FrameBlock frame = {};
-	Side sides[5]; // none towards the sun: whatever stands there throws its shadow in
+	Side sides[5]; // none towards the sun: things there still cast their shadows into the view
 
 	void aim(const DirectionalLight3D *sun, const Transform3D &eye, float near, float far, float low, float high, FrameBlock &r_picture);
-	DrawBounds thrown(const DrawBounds &thing) const; // the thing and its whole shadow, down to the lowest that can show it
+	DrawBounds thrown(const DrawBounds &thing) const; // the thing and its whole shadow, down to the lowest surface that shows it
 
 private:
 	Vector3 toward_sun;

@@ -115,7 +115,7 @@ ProgramRef program_of(const std::string &code, const std::string &file) {
 	return program;
 }
 
-// Of what has no Shader. They are few, and the renderer's own materials come and go with every icon that is drawn.
+// Programs for materials without a Shader. Few, and kept: the renderer's own materials come and go with every icon drawn.
 Program *lasting_program_of(const std::string &code, const std::string &file) {
 	static std::set<ProgramRef> &kept = *new std::set<ProgramRef>;
 	return kept.insert(program_of(code, file)).first->get();
@@ -123,11 +123,11 @@ Program *lasting_program_of(const std::string &code, const std::string &file) {
 
 // --- standard materials, written as shaders ---
 
-bool is_matt(const BaseMaterial3D *m) { // what is left of the gleam can't be seen
+bool is_matt(const BaseMaterial3D *m) { // its gleam is too faint to be seen
 	return m->get_roughness() > 0.75f && m->get_metallic() == 0;
 }
 
-// All that the text depends on: a colour tween changes none of it.
+// Everything that the shader's text depends on: a colour tween changes none of it.
 uint64_t standard_features(const BaseMaterial3D *m) {
 	using M = BaseMaterial3D;
 	uint64_t features = 1;
@@ -200,7 +200,7 @@ gl::NumberTable<ProgramRef> &held_by_shaders = *new gl::NumberTable<ProgramRef>;
 
 uint32_t globals_changes = 1;
 
-// What the project declares under shader_globals/NAME, read when it's first asked for. Null: not declared.
+// What the project declares under shader_globals/NAME, read when first needed. Null: not declared.
 Variant *global(const StringName &name) {
 	static std::unordered_map<StringName, Variant> &known = *new std::unordered_map<StringName, Variant>;
 	const auto found = known.find(name);
@@ -212,7 +212,7 @@ Variant *global(const StringName &name) {
 	return &(known[name] = Dictionary(setting).get("value", Variant()));
 }
 
-// Up to `room` numbers out of a value; what it doesn't have stays.
+// Up to `room` numbers out of a value; those that it lacks stay as they are.
 void unpack(const Variant &value, const Uniform &u, float *out, size_t room) {
 	const auto put = [&](std::initializer_list<float> parts) {
 		size_t i = 0;
@@ -285,7 +285,7 @@ void fill(Values &v, const std::function<Variant(const StringName &)> &find) {
 			v.numbers[first] = c.r, v.numbers[first + 1] = c.g, v.numbers[first + 2] = c.b;
 		}
 		unpack(given, u, v.numbers.data() + first, u.value.size());
-		const bool is_fixed = u.type == Type::FLOAT && u.parts == 1 && !u.count && !u.global; // those for all change with the sky
+		const bool is_fixed = u.type == Type::FLOAT && u.parts == 1 && !u.count && !u.global; // global values change with the sky
 		const float number = v.numbers[first];
 		if (gl::in_software && is_fixed && i < kMostKnown && (number == 0 || (number == 1 && u.is_switch))) // any other 1 will change soon, and each known value costs a program
 			v.known |= uint64_t(number == 0 ? 1 : 2) << 2 * i;

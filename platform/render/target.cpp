@@ -72,7 +72,7 @@ void Target::drop() {
 	frame = texture = world_frame = world_color = world_depth = 0;
 }
 
-// Drivers round the wish up, or don't go so far.
+// Drivers may round the number up, or not go that high.
 int Target::possible_samples(int wanted) {
 	static std::map<int, int> &known = *new std::map<int, int>;
 	int &possible = known[wanted];

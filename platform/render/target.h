@@ -12,7 +12,7 @@ namespace godot::render {
 struct Target {
 	Vector2i size, world_size; // the 3D world may have fewer pixels
 	int samples = 0;
-	bool keeps_world = false; // the picture with the canvas over it isn't all that is left
+	bool keeps_world = false; // the 3D world's picture is kept beside the one with the canvas over it
 	uint64_t shown = 0; // what the kept world shows, as a number; 0: nothing yet
 
 	GLuint frame = 0, texture = 0; // the finished picture
@@ -23,7 +23,7 @@ struct Target {
 	Target(const Target &) = delete;
 	~Target();
 	void fit(const Vector2i &to, float world_scale, int wanted_samples, bool keep_world); // all contents are lost when something changes
-	void finish_world(); // from the 3D world's buffers to the picture
+	void finish_world(); // puts the 3D world's buffers into the picture
 
 private:
 	void drop();

@@ -124,7 +124,7 @@ void Gradient::set_color(int32_t p_point, const Color &p_color) {
 	emit_changed();
 }
 
-// Either list sets the number of points. In between they stay in the order given: the other list follows.
+// Either list sets the number of points. Until the other list follows, they stay in the order given.
 void Gradient::set_offsets(const PackedFloat32Array &p_offsets) {
 	points.resize(p_offsets.size());
 	for (size_t i = 0; i < points.size(); i++)

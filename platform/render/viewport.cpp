@@ -37,7 +37,7 @@ std::vector<Viewport *> &viewports() {
 	return *all;
 }
 
-// Everything below that shows in a 3D world moves to the one that its viewport has now.
+// Moves everything below that is drawn in a 3D world to the world that its viewport has now.
 static void change_world(Node *node) {
 	if (VisualInstance3D *instance = Object::cast_to<VisualInstance3D>(node))
 		instance->_change_world();
@@ -164,7 +164,7 @@ void SubViewport::set_size(const Vector2i &p_size) {
 	if (size == fitting)
 		return;
 	size = fitting;
-	get_texture()->emit_changed(); // who shows it measures it anew
+	get_texture()->emit_changed(); // whatever shows it measures it again
 	emit_signal("size_changed");
 }
 
@@ -192,7 +192,7 @@ float SubViewport::_get_canvas_scale() const {
 }
 
 bool SubViewport::_is_due() const {
-	const bool watched = _looked_at == 0 || _looked_at + 2 > engine_clock.frames; // the first picture is drawn ahead
+	const bool watched = _looked_at == 0 || _looked_at + 2 > engine_clock.frames; // the first picture is drawn ahead of any look
 	return update_mode == UPDATE_ONCE || update_mode == UPDATE_ALWAYS || update_mode == UPDATE_WHEN_PARENT_VISIBLE || (update_mode == UPDATE_WHEN_VISIBLE && watched);
 }
 

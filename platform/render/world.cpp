@@ -37,7 +37,7 @@ void World3D::update() {
 	for (const uint32_t slot : drawn.changed)
 		assign(drawn.instances[slot]);
 
-	// Nobody counts who leaves a batch: sort them anew when they have doubled.
+	// Instances that leave a batch aren't counted: sort all of them again when the batches have doubled.
 	if (batches.size() < sorted_out_at)
 		return;
 	drop_buffers(batches);

@@ -23,7 +23,7 @@ struct Batch {
 	struct Key {
 		const Mesh *mesh;
 		const Material *material; // null: the surfaces' own
-		uint32_t layers; // lamps leave out some
+		uint32_t layers; // some lamps light only some layers
 		uint8_t shadows;
 		bool mirrored; // turns the faces round
 		bool operator==(const Key &) const = default;
@@ -33,7 +33,7 @@ struct Batch {
 			return (size_t(k.mesh) * 31 + size_t(k.material)) * 31 + (k.layers * 4 + k.shadows) * 2 + k.mirrored;
 		}
 	};
-	// Who is in view, and the buffer with their places. It's written only when somebody moved, came or went.
+	// The instances in view, and the buffer with their places. It's written only when one has moved, come or gone.
 	struct List {
 		std::vector<uint64_t> now, written; // slot, and the version of its multimesh in the upper half
 		GLuint buffer = 0;
@@ -52,7 +52,7 @@ struct World3D {
 
 	std::vector<Batch> batches;
 	std::unordered_map<Batch::Key, uint32_t, Batch::KeyHash> batch_of;
-	size_t sorted_out_at = 64; // batches, before the unused ones are looked for
+	size_t sorted_out_at = 64; // the number of batches at which unused ones are looked for
 	std::unique_ptr<Heaps> heaps, shadow_heaps;
 
 	World3D();

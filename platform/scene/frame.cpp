@@ -32,7 +32,7 @@ void run(const std::vector<FrameHooks::Step> &hooks, SceneTree *tree) {
 		hook(tree);
 }
 
-// The nodes of a large scene lie all over the memory, and waiting for one takes as long as its whole turn.
+// The nodes of a large scene are scattered in memory, and waiting for one takes as long as its whole turn.
 constexpr size_t kAhead = 3;
 void fetch_early(const Node *node) {
 	constexpr uintptr_t kLine = 64, kMostNodes = 8 * kLine; // bytes
@@ -83,7 +83,7 @@ void SceneTree::_run_physics(double delta) {
 	const int steps = MIN(int(physics_left / kPhysicsStep_s + 1e-6), kMostPhysicsSteps);
 	physics_left = MAX(0.0, physics_left - steps * kPhysicsStep_s);
 	if (steps == kMostPhysicsSteps)
-		physics_left = 0; // no chase after a stall
+		physics_left = 0; // lost time isn't made up after a stall
 	for (int step = 0; step < steps; step++) {
 		FrameList &list = lists->physics;
 		list.prepare();
@@ -104,7 +104,7 @@ void SceneTree::_run_process(double delta) {
 	process_time = delta;
 	FrameList &list = lists->process;
 	list.prepare();
-	// The list stays as it is until the next pass: who leaves the tree is struck out, who comes waits elsewhere.
+	// The list stays as it is until the next pass: nodes that leave the tree are struck out, new ones wait elsewhere.
 	Node *const *nodes = list.nodes.data();
 	const size_t count = list.nodes.size();
 	constexpr uint32_t kPlain = std::bit_cast<uint32_t>(Node::Turn{ true, false, false, Node::PROCESS_MODE_PAUSABLE });
@@ -133,7 +133,7 @@ void SceneTree::_run_process(double delta) {
 void SceneTree::_run_timers(double delta, double seconds) {
 	static const StringName timeout("timeout");
 	std::vector<Ref<SceneTreeTimer>> &timers = lists->timers;
-	const size_t count = timers.size(); // those made by a timeout begin with the next frame
+	const size_t count = timers.size(); // those made by a timeout start with the next frame
 	for (size_t i = 0; i < count; i++) {
 		const Ref<SceneTreeTimer> timer = timers[i];
 		if (paused && !timer->process_always)
@@ -164,7 +164,7 @@ void SceneTree::_run_tweens(double delta) {
 
 void SceneTree::_run_frees() {
 	std::vector<ObjectID> &dying = lists->dying;
-	for (size_t i = 0; i < dying.size(); i++) { // a death may queue others
+	for (size_t i = 0; i < dying.size(); i++) { // freeing one may queue others
 		Object *object = ObjectDB::get_instance(dying[i]);
 		if (object && object->is_queued_for_deletion())
 			memdelete(object);

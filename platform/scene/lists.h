@@ -1,6 +1,6 @@
 #pragma once
 
-// What the tree keeps beside the nodes: who has a turn in the frame, who is in a group, and what is waiting.
+// What the tree keeps beside the nodes: which have a turn in the frame, which are in a group, and what is waiting.
 
 #include <godot_cpp/classes/multiplayer_api.hpp>
 #include <godot_cpp/classes/node.hpp>
@@ -13,7 +13,7 @@
 
 namespace godot {
 
-// The nodes of one pass, by priority and then in tree order. Joining costs a note; before the next pass the few new ones
+// The nodes of one pass, by priority and then in tree order. A joining node is only noted; before the next pass the few new ones
 // are sorted in among the many old ones. The list never moves while it is walked.
 class FrameList {
 public:

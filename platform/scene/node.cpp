@@ -83,7 +83,7 @@ void Node::_enter(SceneTree *to) {
 	_notice(NOTIFICATION_ENTER_TREE);
 	_enter_tree();
 	if (tree != to)
-		return; // it took itself out
+		return; // it removed itself
 	tell(this, signals().tree_entered);
 	tell(to, signals().node_added, this);
 
@@ -173,7 +173,7 @@ void Node::queue_free() {
 // ---- children ----
 
 size_t Node::_place_of(const Node *child) const {
-	// Halving fetches a node from memory at each step, and among thousands of siblings it's mostly a young one that goes.
+	// A binary search fetches a node from memory at each step, and among thousands of siblings mostly a young one is looked for.
 	const auto young = children.end() - std::ptrdiff_t(std::min<size_t>(children.size(), 1024));
 	if (const auto found = std::find(children.rbegin(), std::make_reverse_iterator(young), child); found.base() != young)
 		return size_t(found.base() - children.begin()) - 1;
@@ -261,7 +261,7 @@ void Node::move_child(Node *child, int32_t to_index) {
 	_children_changed();
 }
 
-// After a node has moved in the tree, so have all below it.
+// When a node has moved in the tree, so have all below it.
 void Node::_sort_in_again() {
 	tree->lists->process.sort_in_again(this);
 	tree->lists->physics.sort_in_again(this);
@@ -353,7 +353,7 @@ void Node::set_owner(Node *owner) {
 	owner_id = owner ? owner->get_instance_id() : 0;
 }
 
-// An owner that is no longer above the node is none.
+// An owner that is no longer above the node doesn't count.
 Node *Node::get_owner() const {
 	Node *owner = cast_to<Node>(ObjectDB::get_instance(owner_id));
 	return owner && owner->is_ancestor_of(const_cast<Node *>(this)) ? owner : nullptr;
@@ -436,7 +436,7 @@ TypedArray<Node> Node::find_children(const String &pattern, const String &type, 
 	if (!wanted && !type.is_empty())
 		return list;
 	std::vector<Node *> found;
-	// "*" fits every name: don't write out those that nobody has asked for yet
+	// "*" matches every name: names that nobody has asked for yet needn't be written out
 	Search{ pattern == "*" ? String() : pattern, wanted, recursive, owned }.collect(this, found, SIZE_MAX);
 	list._data()->items.assign(found.begin(), found.end());
 	return list;
@@ -483,7 +483,7 @@ Node *Node::_child_named(const StringName &wanted) const {
 	return nullptr;
 }
 
-// Gives a child that is new, or has a new name, one that no sibling has.
+// Gives a child that is new or renamed a name that no sibling has.
 void Node::_name_child(Node *child, bool readable) {
 	if (child->name_number)
 		return; // nobody else has that number

@@ -29,7 +29,7 @@ Node3D *Node3D::parent_3d() const {
 	return above && above->_is_node_3d() ? static_cast<Node3D *>(above) : nullptr;
 }
 
-// A node whose place is out of date has only such nodes below it: the walk ends there.
+// Below a node whose place is out of date all places are out of date: the walk ends there.
 void Node3D::moved() {
 	if (global_old)
 		return;
@@ -245,7 +245,7 @@ void Node3D::set_visible(bool to) {
 	visibility_notice(!above || above->is_visible_in_tree());
 }
 
-// Also below a hidden parent; but then nothing changes for drawing.
+// Sent below a hidden parent, too; but then nothing changes for drawing.
 void Node3D::visibility_notice(bool seen) {
 	if (seen)
 		_visibility_changed();

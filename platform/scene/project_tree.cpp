@@ -33,7 +33,7 @@ String path_of_scene(const String &name) {
 	return name;
 }
 
-// Null and the reason in one line.
+// Null on a fault, with the reason in one line.
 Node *make_scene(const String &path, std::string &fault) {
 	std::vector<std::string> errors;
 	std::vector<std::string> *const list_before = std::exchange(log_error_list, &errors);

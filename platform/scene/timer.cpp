@@ -35,7 +35,7 @@ void Timer::_engine_process(double delta) {
 	if (one_shot)
 		stop();
 	else
-		time_left = MAX(time_left + wait_time, 1e-9); // once a frame at most
+		time_left = MAX(time_left + wait_time, 1e-9); // at most one timeout a frame
 	emit_signal(timeout);
 }
 

@@ -373,7 +373,7 @@ void Tween::play() {
 	running = true;
 }
 
-// The tree lets go of its steps at the end of the pass: it may be inside one of them now.
+// The tree frees its steps at the end of the pass: one of them may be running now.
 void Tween::kill() {
 	running = false;
 	valid = false;
@@ -408,7 +408,7 @@ bool Tween::advance(double delta) {
 	double left = delta * speed;
 	double left_at_loop_start = -1; // of a loop that began in this very frame
 	while (left > 0 && running && started) {
-		double least = left; // what is left over by the one of the step that took longest
+		double least = left; // what the longest tweener of the step leaves over
 		bool is_going = false;
 		for (size_t i = 0; i < steps[current].size() && running && started; i++) {
 			const Ref<Tweener> tweener = steps[current][i];

@@ -34,7 +34,7 @@ Bus::Effect *effect_of(int32_t bus, int32_t effect) {
 	return &buses()[bus].effects[effect];
 }
 
-// -1, and whatever lies beyond the end, is the end.
+// -1 means the end, and so does anything beyond it.
 template <class T>
 auto place_in(std::vector<T> &list, int32_t position) {
 	return position < 0 || position > int(list.size()) ? list.end() : list.begin() + position;

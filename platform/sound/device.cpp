@@ -1,4 +1,4 @@
-// Who asks the mixer for its blocks: the sound card, or the frames.
+// What asks the mixer for its blocks: the sound card, or the frames.
 
 #include "core/log.h"
 #include "sound/mixer.h"
@@ -28,7 +28,7 @@ void fill(void *, Uint8 *bytes, int size) {
 
 void say_nothing(const char *, int, const char *, int, const char *, ...) {}
 
-// ALSA, where SDL brings it along, has eight lines to say about a missing card. Ours is enough.
+// ALSA, where SDL uses it, prints eight lines about a missing card. Ours is enough.
 void hush_alsa() {
 	if (const auto set_handler = reinterpret_cast<int (*)(decltype(&say_nothing))>(dlsym(RTLD_DEFAULT, "snd_lib_error_set_handler")))
 		set_handler(say_nothing);
@@ -43,7 +43,7 @@ SDL_AudioDeviceID open_card() {
 	wanted.channels = 2;
 	wanted.samples = 4 * kBlock;
 	wanted.callback = fill;
-	mixer(); // is made on this thread
+	mixer(); // creates it on this thread
 	return SDL_OpenAudioDevice(nullptr, false, &wanted, nullptr, 0); // SDL converts whatever the card wants otherwise
 }
 

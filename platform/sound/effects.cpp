@@ -39,7 +39,7 @@ void AudioEffectLowPassFilter::_apply(float *left, float *right, int frames) {
 	const float k = std::tan(float(Math_PI) * get_cutoff() / kMixRate), damping = float(Math_SQRT2) * k, scale = 1 / (1 + damping + k * k);
 	const float forward = k * k * scale, back1 = 2 * (k * k - 1) * scale, back2 = (1 - damping + k * k) * scale;
 	const auto filter = [=](float &frame, Memory &memory) {
-		const float in = frame * forward + 1e-20f; // keeps silence away from the tiny numbers, which are very slow
+		const float in = frame * forward + 1e-20f; // keeps silence from fading into denormal numbers, which are very slow
 		frame = in + memory.next;
 		memory = { 2 * in - back1 * frame + memory.after_next, in - back2 * frame };
 	};

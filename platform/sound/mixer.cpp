@@ -19,7 +19,7 @@ void add_faded(const float *__restrict from, float *__restrict to, float first, 
 		to[i] += from[i] * (first + rise * float(i));
 }
 
-// A smooth curve through the frames: straight lines would add a metallic edge to recordings of a low rate.
+// A smooth curve through the frames: straight lines would add a metallic edge to recordings with a low sample rate.
 void resample(const float *frames, double from, double speed, float *out) {
 	constexpr double kOne = 0x1p32;
 	uint64_t at = uint64_t(from * kOne);
@@ -38,7 +38,7 @@ void dull(float *frames, float treble, float from_hz, float &bass) {
 		low += (frames[i] - low) * follow;
 		frames[i] = low + (frames[i] - low) * treble;
 	}
-	bass = std::abs(low) < 1e-12f ? 0 : low; // ever smaller numbers are very slow
+	bass = std::abs(low) < 1e-12f ? 0 : low; // denormal numbers are very slow
 }
 
 } // namespace
@@ -118,7 +118,7 @@ void Mixer::mark_heard(bool has_listener) {
 	}
 }
 
-// A voice that is held or let go sounds for one more block, fading.
+// A voice that is paused or released fades out over one more block.
 void Mixer::advance(Voice &voice) {
 	const bool fades = voice.is_held || !voice.player;
 	const float gains[2] = { fades ? 0 : voice.gain[0], fades ? 0 : voice.gain[1] };
@@ -160,7 +160,7 @@ void Mixer::add_channel(Voice &voice, int channel, const float *gains) {
 			add_faded(frames, buses[voice.bus].sum[side], voice.gain_now[side], gains[side]);
 }
 
-// In the block in which an effect is switched, the sound with it and the sound without it cross.
+// In the block in which an effect is switched on or off, the sounds with and without it are cross-faded.
 void Mixer::apply_effects(Bus &bus) {
 	for (Bus::Effect &slot : bus.effects) {
 		const float share = slot.is_enabled, before = std::exchange(slot.share_now, share);

@@ -1,7 +1,7 @@
 #pragma once
 
-// Voices into buses, buses into the master, a block at a time. A sound device asks for the blocks on its own thread;
-// without one they follow the frames. What nobody hears is not worked out: its time only passes.
+// Mixes voices into buses, and buses into the master, a block at a time. A sound device asks for the blocks on its own thread;
+// without one, the frames do. What nobody hears is not computed: only its time passes.
 
 #include <godot_cpp/classes/audio_effect.hpp>
 #include <godot_cpp/classes/audio_stream_playback.hpp>
@@ -22,18 +22,18 @@ constexpr float kMostSpeed = 16; // frames of a stream for one of the mix
 
 float gain_of(float db); // 0 from -80 dB down
 
-// One play of one player.
+// One playback of one player.
 struct Voice {
 	Ref<AudioStreamPlayback> source;
-	StreamPlayer *player = nullptr; // null once it has let go; the mixing itself never follows it
+	StreamPlayer *player = nullptr; // null once it has released the voice; the mixing itself never uses it
 	std::atomic<bool> has_ended = false;
 
-	// As its player directs, once a frame
+	// Set by its player, once a frame
 	bool is_held = true; // stands still: its node is paused, or its first frame isn't over
 	int bus = 0;
 	double speed = 1;
 	float gain[2] = {}; // left and right
-	float treble = 1, treble_from_hz = 0; // a further gain for what lies above
+	float treble = 1, treble_from_hz = 0; // a further gain for all above that frequency
 
 	// The mixer's own
 	bool is_at_start = true; // of a stream: only there it may begin at full level
@@ -47,7 +47,7 @@ struct Bus {
 	struct Effect {
 		Ref<AudioEffect> effect;
 		bool is_enabled = true;
-		float share_now = 1; // of its work in what goes on
+		float share_now = 1; // how much of its output is in the mix
 	};
 	StringName name, send;
 	float volume_db = 0;
@@ -55,7 +55,7 @@ struct Bus {
 	std::vector<Effect> effects;
 
 	// The mixer's own
-	bool is_heard = false, is_passed_on = false; // by an effect or further on; further on
+	bool is_heard = false, is_passed_on = false; // heard: by one of its effects or further on; passed on: only the latter
 	int target = 0;
 	float gain = 1, gain_now = 1;
 	float sum[2][kBlock] = {};
@@ -65,11 +65,11 @@ class Mixer {
 public:
 	Mixer() { forget_buses(); }
 
-	void forget_buses(); // all but a fresh master
+	void forget_buses(); // removes all but a fresh master
 	int bus_index(const StringName &name) const; // -1 when there is none
-	void route(); // after any change of the buses
+	void route(); // call it after any change of the buses
 
-	void direct_voices(); // once a frame; takes the lock itself
+	void direct_voices(); // call it once a frame; it takes the lock itself
 	void mix_block(Vector2 *out); // null: nobody listens
 
 	// Guards all below. Only the main thread changes the lists, and reads what it has written without the lock.

@@ -13,7 +13,7 @@
 
 namespace godot {
 
-// Goes through numbered frames, once or round and round.
+// Goes through numbered frames, once or in a loop.
 class RecordingPlayback : public AudioStreamPlayback {
 public:
 	void start(double from_s, int64_t frames);

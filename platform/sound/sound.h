@@ -12,15 +12,15 @@ namespace godot {
 void reset_sound(); // as in a new process: the master bus alone, no tape, no scripted microphone
 void load_bus_layout(); // the project's in place of all buses; without one only the master stays
 
-// From now on the sound card sets the pace. Without one the frames go on doing so, in silence.
+// From now on the sound card sets the pace. Without one the frames still do, in silence.
 bool open_sound_device();
 void close_sound_device();
 bool has_sound_device();
-void sound_frame_done(double seconds); // after each frame
+void sound_frame_done(double seconds); // call it after each frame
 
 void record_mix(std::vector<Vector2> *tape); // each frame without a device adds its sound, unclipped; null ends that
 
-// What microphones hear that start from now on, silence after its end. Null: the real one.
+// What microphones that start from now on will hear, then silence. Null: the real microphone.
 void script_microphone(const Ref<AudioStream> &heard);
 Ref<AudioStreamWAV> make_tone(double hz, double seconds, float level = 0.5f, int rate = 22050);
 

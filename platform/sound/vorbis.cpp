@@ -80,7 +80,7 @@ private:
 	}
 
 	std::optional<Decoder> decoder; // from the first frame that somebody hears
-	int64_t next = 0; // that it would give
+	int64_t next = 0; // the frame that it would decode next
 };
 
 std::shared_ptr<const VorbisFile> parse(std::string &bytes) {

@@ -36,7 +36,7 @@ bool may_change() {
 struct Folders {
 	std::string project = ".";
 	std::string name = "Kestova";
-	std::string user; // "": where the engine has it
+	std::string user; // "": the engine's own place
 };
 
 Folders &folders() {
@@ -46,9 +46,9 @@ Folders &folders() {
 
 // A file that takes another one's place must have reached the disk, or a power cut could cost both. That takes some
 // milliseconds, on a slow disk many, and nobody should wait for it. So a file's first move sends it there in the
-// background, and by the time when it replaces another one, as a backup does, it has long arrived.
+// background, and by the time it replaces another one, as a backup does, it has long arrived.
 void send_to_disk(const std::string &path, bool replaces) {
-	using File = std::pair<ino_t, int64_t>; // and when it was written: numbers are used again
+	using File = std::pair<ino_t, int64_t>; // inode and time of writing: inode numbers are reused
 	static std::map<File, std::future<void>> sent;
 
 	const int descriptor = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);

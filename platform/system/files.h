@@ -16,7 +16,7 @@ namespace godot {
 struct FileFaults {
 	enum Kind {
 		FAIL, // this one operation fails; a write gets half of its bytes onto the disk
-		LOSE, // a write gets half of its bytes onto the disk, and nobody is told; anything else fails
+		LOSE, // a write gets half of its bytes onto the disk, and reports success; anything else fails
 		STOP, // as if the process ended in the middle of it: nothing after it reaches the disk either
 	};
 	static void arm(int nth, Kind kind); // 1: the next one
@@ -26,13 +26,13 @@ struct FileFaults {
 
 namespace files {
 
-std::string real_path(const String &path); // of "res://…" and "user://…"; others stay
+std::string real_path(const String &path); // of "res://…" and "user://…"; others stay as they are
 void set_project(const std::string &folder, const std::string &name); // the name is that of the user's folder
 const std::string &project_folder();
-void set_user_folder(const std::string &folder); // "": where the engine has it
+void set_user_folder(const std::string &folder); // "": the engine's own place
 std::string user_folder();
 
-Error last_error(); // of the system's last refusal
+Error last_error(); // the system's last error
 
 int open(const std::string &path, bool read, bool write, bool cut); // a descriptor, or -1
 void close(int descriptor);

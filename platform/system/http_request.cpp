@@ -66,7 +66,7 @@ size_t take_header(char *text, size_t size, size_t count, void *to) {
 	while (!line.empty() && (line.back() == '\n' || line.back() == '\r'))
 		line.pop_back();
 	if (line.rfind("HTTP/", 0) == 0)
-		transfer.job->answer_headers.clear(); // a redirect's answer went before
+		transfer.job->answer_headers.clear(); // those of a redirect came first
 	else if (!line.empty())
 		transfer.job->answer_headers.push_back(line);
 	return length;
@@ -290,7 +290,7 @@ void HTTPRequest::_deliver() {
 	if (!job || !job->is_done || job->frame == Engine::get_singleton()->get_process_frames())
 		return;
 	std::shared_ptr<HttpJob> done = job;
-	cancel_request(); // idle again before anybody hears of it: a handler may ask anew
+	cancel_request(); // idle again before anybody hears of it: a handler may start the next request
 	PackedStringArray headers;
 	for (const std::string &header : done->answer_headers)
 		headers.append(from_std(header));

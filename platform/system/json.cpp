@@ -28,7 +28,7 @@ constexpr int kMostDepth = 512;
 
 // ---- writing ----
 
-// UTF-8 that grows. Who writes makes room first, once for many characters.
+// A UTF-8 buffer that grows. The writer makes room first, once for many characters.
 class Bytes {
 public:
 	explicit Bytes(size_t room) { grow(room + 1); }
@@ -89,13 +89,13 @@ private:
 	void list(const List &items, int depth, Write write);
 	void dictionary(const Dictionary &d, int depth);
 
-	std::vector<const DictionaryEntry *> entries; // of all dictionaries that are being written, one upon the other
+	std::vector<const DictionaryEntry *> entries; // of all dictionaries that are being written, the innermost last
 	std::string indent;
 	bool sort_keys;
 	int digits;
 };
 
-// What can't stand in a text as it is: an escape, or the bytes of a character beyond the plain ones.
+// Writes a character that can't be copied as it is: an escape, or the bytes of one beyond ASCII.
 char *write_special(char *to, char32_t c) {
 	static const char *hex = "0123456789abcdef";
 	static const char *escaped = "\"\\\b\f\n\r\t", *letters = "\"\\bfnrt";
@@ -139,7 +139,7 @@ void JsonWriter::whole(int64_t number) {
 }
 
 void JsonWriter::fraction(double number) {
-	// these two have no text in JSON: nothing, and a number that reads as infinity
+	// JSON has no text for these two: they become null, and a number that reads as infinity
 	if (std::isnan(number))
 		return word("null");
 	if (std::isinf(number))
@@ -170,7 +170,7 @@ void JsonWriter::list(const List &items, int depth, Write write) {
 	out.add(']');
 }
 
-// texts of either kind are one kind, and so are numbers
+// both types of text count as one kind, and so do both types of number
 int kind_of(const Variant &key) {
 	switch (key.get_type()) {
 		case Variant::STRING_NAME: return Variant::STRING;
@@ -188,10 +188,10 @@ constexpr auto key_less = [](const DictionaryEntry *a, const DictionaryEntry *b)
 	return kind == Variant::STRING ? String(a->key) < String(b->key) : a->key._goes_before(b->key);
 };
 
-// The keys of a large dictionary are mostly alike at the front ("x_coop_12"). The eight characters behind that fit into
-// one number, which compares far quicker than texts do.
+// The keys of a large dictionary mostly start alike ("x_coop_12"). The eight characters after that fit into
+// one number, which compares far faster than text does.
 void sort_many(const DictionaryEntry **from, const DictionaryEntry **to) {
-	// keys that are no number have no order, and std::sort would run out of the list
+	// NaN keys have no order, and std::sort would run past the end of the list
 	if (!std::all_of(from, to, [](const DictionaryEntry *entry) { return entry->key.get_type() == Variant::STRING; }))
 		return std::stable_sort(from, to, key_less);
 	const auto text = [](const DictionaryEntry *entry) { return entry->key._as<String>().view(); };
@@ -250,7 +250,7 @@ void JsonWriter::dictionary(const Dictionary &d, int depth) {
 
 	out.add('{');
 	for (size_t i = first; i < last; i++) {
-		const DictionaryEntry *entry = entries[i]; // the list moves when inner ones come on top
+		const DictionaryEntry *entry = entries[i]; // the list may move when inner dictionaries are added
 		if (i > first)
 			out.add(',');
 		line(depth + 1);
@@ -373,7 +373,7 @@ bool JsonReader::escape() {
 	char32_t code;
 	if (!hex4(code))
 		return false;
-	// characters beyond the first plane come as two halves; half a one alone is no character
+	// characters beyond the first plane come as two halves; one half alone is no character
 	if (code >= 0xdc00 && code <= 0xdfff)
 		return fail("Invalid UTF-16 sequence in string, unpaired trail surrogate");
 	if (code >= 0xd800 && code <= 0xdbff) {
@@ -528,7 +528,7 @@ bool JsonReader::value(Variant &into, int depth) {
 } // namespace
 
 String JSON::stringify(const Variant &data, const String &indent, bool sort_keys, bool full_precision) {
-	static size_t usual_length = 0; // saves grow slowly: room for the last one spares moving the text again and again
+	static size_t usual_length = 0; // saves grow slowly: with room for the last one, the text needn't be moved again and again
 	JsonWriter writer(indent, sort_keys, full_precision, usual_length + usual_length / 8);
 	writer.value(data, 0);
 	usual_length = std::max(writer.out.size(), usual_length - usual_length / 8);

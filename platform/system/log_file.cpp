@@ -12,7 +12,7 @@ namespace godot {
 
 namespace {
 
-constexpr size_t kMostLogs = 5; // with the present one
+constexpr size_t kMostLogs = 5; // including the current one
 int log_fd = -1;
 
 // Not through the file layer: the log isn't part of the game's files, and it must not report its own faults.

@@ -4,7 +4,7 @@
 
 namespace godot {
 
-// Writes everything that is printed to this file as well. The log of the run before gets its date into its name.
+// Writes everything that is printed to this file as well. The previous run's log is renamed after its date.
 bool start_log_file(const String &path);
 void stop_log_file();
 

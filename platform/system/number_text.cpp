@@ -36,12 +36,12 @@ constexpr auto kPowers = [] {
 	return powers;
 }();
 
-// Most numbers are neither tiny nor huge: as a whole number of that many digits they take one multiplication. Null when
+// Most numbers are neither tiny nor huge: one multiplication turns them into a whole number of that many digits. Null when
 // the last digit is too close to call.
 char *put_common(char *to, double number, int digits) {
 	if (LDBL_MANT_DIG < 64 || digits > 15 || number < 1e-3 || number >= 1e15)
 		return nullptr;
-	int decimals = digits; // behind the point
+	int decimals = digits; // after the point
 	while (decimals > 0 && number >= double(kPowers[size_t(digits - decimals)]))
 		decimals--;
 	for (double size = number; size < 0.1; size *= 10)

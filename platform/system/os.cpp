@@ -67,7 +67,7 @@ uint64_t memory_line(const char *key) {
 bool start(const char *program, const char *argument) {
 	pid_t child = fork();
 	if (child == 0) {
-		// the grandchild belongs to the system: nobody has to collect it
+		// the grandchild belongs to the system: nobody has to wait for it
 		if (fork() != 0)
 			_exit(0);
 		int nothing = ::open("/dev/null", O_RDWR);
@@ -101,7 +101,7 @@ bool OS::has_feature(const String &tag_name) const {
 String OS::get_name() const { return machine().name; }
 
 String OS::get_version() const {
-	if (machine().name == "Android") // there it never says which Android it is
+	if (machine().name == "Android") // the engine reports no version on Android
 		return String();
 	return machine().version.is_empty() ? from_std(find_line("/etc/os-release", "VERSION_ID", '=')) : machine().version;
 }

@@ -87,7 +87,7 @@ Error RegEx::compile(const String &as, bool show_error) {
 		}
 		return FAILED;
 	}
-	// about twice as quick afterwards; where the machine has no such thing, the pattern works all the same
+	// matches about twice as fast afterwards; on a machine without a JIT the pattern works all the same
 	pcre2_jit_compile(static_cast<pcre2_code *>(code), PCRE2_JIT_COMPLETE);
 	found = pcre2_match_data_create_from_pattern(code_of(code), nullptr);
 	pattern = kept;
@@ -134,7 +134,7 @@ TypedArray<RegExMatch> RegEx::search_all(const String &subject, int32_t offset, 
 		list.push_back(match);
 		int32_t from = match->get_end();
 		if (from == match->get_start())
-			from++; // an empty find: go on, or it is found for ever
+			from++; // an empty match: step on, or it is found for ever
 		match = search(subject, from, end);
 	}
 	return list;

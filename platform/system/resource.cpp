@@ -25,7 +25,7 @@ ENGINE_CLASS_IMPL(PackedScene)
 
 namespace {
 
-// Not counted: a resource leaves it when it dies.
+// Holds no references: a resource removes itself when it dies.
 std::unordered_map<std::string, Resource *> &cache() {
 	static auto *all = new std::unordered_map<std::string, Resource *>;
 	return *all;

@@ -16,7 +16,7 @@ bool is_word(char c) {
 	return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_';
 }
 
-// "Vector3(1, 2, 3)" and its like: how many numbers, and what becomes of them.
+// "Vector3(1, 2, 3)" and the like: how many numbers each takes, and what is made of them.
 struct Builder {
 	const char *name;
 	int count;
@@ -252,7 +252,7 @@ bool TextReader::named(const std::string &name, Variant &into) {
 		return true;
 	}
 	if ((name == "Array" || name == "Dictionary") && take('[')) {
-		// the element type is the reader's affair: Array[Vector3]([…])
+		// the element type is skipped: Array[Vector3]([…])
 		while (at < end && *at != ']')
 			at++;
 		take(']');

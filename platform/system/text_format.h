@@ -22,7 +22,7 @@ class TextReader {
 public:
 	explicit TextReader(const std::string &text); // kept by reference
 	bool next(TextSection &section); // false at the end and on an error
-	bool value(Variant &into); // one value alone
+	bool value(Variant &into); // reads a single value
 
 	// ExtResource("id") and SubResource("id") are looked up here; without it they are an error.
 	std::function<Variant(const std::string &kind, const String &id)> find_resource;
@@ -33,7 +33,7 @@ public:
 private:
 	bool fail(const std::string &why);
 	void skip_blanks(bool over_lines = true);
-	bool take(char c); // after blanks
+	bool take(char c); // skips blanks first
 	std::string word();
 	bool quoted(String &into);
 	bool number(Variant &into);
