@@ -151,7 +151,7 @@ void register_cores() {
 	GDREGISTER_RUNTIME_CLASS(MoneyCore)
 }
 
-// In byte order of their names, but for Walker, which stands before its first subclass, and FarmInbox after FarmWolves.
+// In byte order of their names, except Walker, which comes before its first subclass, and FarmInbox after FarmWolves.
 void register_game() {
 	GDREGISTER_RUNTIME_CLASS(Achievements)
 	GDREGISTER_RUNTIME_CLASS(AddonModels)

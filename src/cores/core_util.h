@@ -18,7 +18,7 @@
 
 namespace godot {
 
-// For loops over nodes that lie all over the memory: asks for one that will be needed a few turns later. It may be dead.
+// For loops over nodes scattered in memory: prefetches one that is needed a few turns later. It may be dead.
 inline void fetch_early([[maybe_unused]] const Node *node) {
 #ifdef __GNUC__
 	constexpr uintptr_t kLine = 64;
@@ -27,12 +27,12 @@ inline void fetch_early([[maybe_unused]] const Node *node) {
 #endif
 }
 
-// Out of view a core gathers its frame times and runs one step for all of them once a period.
+// Out of view, a core adds up its frame times and runs one step for all of them once per period.
 struct FarThrottle {
 	float gathered_s = 0;
-	float late_s = 0; // so much sooner the next step comes, or slow frames would bring fewer
+	float late_s = 0; // how much earlier the next step comes; without this, slow frames would mean fewer steps
 
-	// False: nothing to do yet. Otherwise `dt` has grown to all the time that the step covers.
+	// False: nothing to do yet. Otherwise `dt` becomes all the time that the step covers.
 	bool due(bool near_view, float period_s, float &dt) {
 		dt += gathered_s;
 		const float over_s = dt + late_s - period_s;
@@ -59,7 +59,7 @@ struct Trail {
 	}
 
 private:
-	static constexpr float kJump = 100; // metres a second that nobody walks: somebody was put elsewhere
+	static constexpr float kJump = 100; // metres a second that nobody walks: the node was put elsewhere
 	Vector3 _last_pos;
 	bool _placed = false; // people are placed after they enter the tree: the first step only notes where
 };
@@ -72,7 +72,7 @@ inline bool is_dry(const Object *station) {
 	return double(tank.get(KEY("level"), 1)) <= 0;
 }
 
-// A sound of the farm, made by `from` at a point in the world.
+// Plays a sound of the farm, made by `from`, at a point in the world.
 inline void play_at(Object *sfx, const StringName &sound, const Vector3 &at, const Object *from) {
 	if (sfx)
 		sfx->call(INTERNED("play_at"), sound, at, from->get_instance_id());

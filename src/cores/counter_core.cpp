@@ -12,7 +12,7 @@ constexpr double kTick_s = 1 / 15.0; // a turn's length at 60 frames a second
 constexpr int kMostTicks = 8; // in one turn
 constexpr int32_t kPlaces = 5; // customers and ghosts together
 constexpr float kOrderSwitch_s = 3; // without the wanted kind
-constexpr float kPatience_s = 90; // times everybody's patience
+constexpr float kPatience_s = 90; // times the factor on patience
 
 } // namespace
 
@@ -42,7 +42,7 @@ void CounterCore::slow_join() {
 	Quorvel::slow_add_cb(this, [](Node *counter, double elapsed_s) { static_cast<CounterCore *>(counter)->_take_turn(elapsed_s); });
 }
 
-// A tick hands over one good at most. So a turn that slow frames have made longer has several, or less would be sold.
+// A tick hands over one good at most. A turn that slow frames made longer therefore has several, or less would be sold.
 void CounterCore::_take_turn(double elapsed_s) {
 	_behind_s += elapsed_s;
 	int ticks = 0;
@@ -66,7 +66,7 @@ int32_t CounterCore::stocked() const {
 	return n;
 }
 
-// The first product that is there.
+// The first product in stock.
 String CounterCore::_stocked_kind() const {
 	for (int i = 0; i < products.size(); i++)
 		if (_in_stock(products[i]) > 0)
@@ -79,7 +79,7 @@ float CounterCore::_fill() const {
 	return std::clamp((stocked() / 96.0f - 0.25f) / 0.75f, 0.0f, 1.0f);
 }
 
-// To hand over one good.
+// How long it takes to hand over one good.
 float CounterCore::_unit_s() const {
 	return 0.16f * std::pow(0.85f, float(level - 1));
 }
@@ -120,7 +120,7 @@ void CounterCore::_tick(float dt) {
 	clock += dt;
 	const bool shown = Quorvel::in_view(at, 12) || Quorvel::in_view(Vector3(at.x, 0, spawn_z), 4);
 
-	// Their own minds count the wait up: it stands still while their kind is there.
+	// Customers count up their own wait. It stands still while their kind is in stock.
 	for (int i = 0; i < queue.size(); i++)
 		if (CustomerBrain *mind = _mind_of(_customer(i)))
 			if (_in_stock(mind->kind) > 0)
@@ -160,12 +160,12 @@ void CounterCore::_arrivals(float step, bool shown) {
 	if (stocked() == 0)
 		next_s *= 3;
 	if (!shown)
-		next_s += std::max(_spawn_t, -0.3f); // the long steps out of view would lose customers
+		next_s += std::max(_spawn_t, -0.3f); // keeps what is overdue: otherwise the long steps out of view would lose customers
 	_spawn_t = next_s;
 	_push_ghost(shown);
 }
 
-// True while the front order waits for a kind that ran out though others are there.
+// True while the front order waits for a kind that ran out, though others are in stock.
 bool CounterCore::_order_stuck(const String &k, float step) {
 	const bool stuck = products.size() > 1 && _in_stock(k) == 0 && stocked() > 0;
 	_switch_t = stuck ? _switch_t + step : 0;
@@ -205,7 +205,7 @@ void CounterCore::_serve_ghosts(float step) {
 	if (have < units) {
 		if (front.wait <= kPatience_s * CustomerBrain::patience)
 			return;
-		units = have; // takes what there is
+		units = have; // takes what is in stock
 	}
 	_serve_t -= service_s;
 	const CustomerGhost served = front;
@@ -229,7 +229,7 @@ void CounterCore::_serve_front(WalkerCore *front, CustomerBrain *mind, float ste
 	}
 
 	if (mind->got > 0)
-		_switch_t = 0; // keeps to what it began with
+		_switch_t = 0; // an order that has been begun keeps its kind
 	else if (_order_stuck(mind->kind, step) && _order_switches())
 		front->call(INTERNED("change_order"), _stocked_kind());
 

@@ -39,7 +39,7 @@ void CustomerBrain::show_bubble(bool on) {
 		bubble->set_visible(on && !leaving);
 }
 
-// On the last metre, with what he carries: on the shared map one may stand where he goes to.
+// On the last metre, with what he carries: on the shared map somebody may stand at the place that he goes to.
 void CustomerBrain::_shrink(float metres_left) {
 	if (metres_left >= 1)
 		return;
@@ -53,7 +53,7 @@ void CustomerBrain::think(float dt) {
 	const float step = walker->lod(dt);
 	if (step == 0)
 		return;
-	walker->cover_speed = CounterCore::serving; // or a quick counter would wait for them
+	walker->cover_speed = CounterCore::serving; // or a quick counter would have to wait for them
 	if (!leaving) {
 		wait += step;
 		const float mood = mood_for(wait);

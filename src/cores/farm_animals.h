@@ -8,8 +8,8 @@
 
 namespace godot {
 
-// A producing place's clocks: when a good is due, when the animals get hungry, when feed is bought.
-// The game class answers what takes knowledge of the game.
+// The clocks of a place that makes a good: when one is due, when the animals get hungry, when feed is bought.
+// The game class decides everything that needs knowledge of the game.
 class ProducerCore : public Node3D {
 	GDCLASS(ProducerCore, Node3D)
 
@@ -46,10 +46,10 @@ public:
 	Node3D *full = nullptr;
 	Node3D *hungry_label = nullptr;
 	bool carried = false;
-	bool regrows = false; // wants regrow_tick
+	bool regrows = false; // needs regrow_tick
 	int32_t _fed = 0; // portions left of the feed last eaten, for the game class
 	int32_t catch_pending = 0; // made, but not brought to the tray yet
-	float _catch_wait = 0; // seconds that it has lain
+	float _catch_wait = 0; // seconds that it has waited for that
 	float hunger = 0; // seconds without feed
 	float _work_t = 120; // seconds until the animals may be overworked
 
@@ -61,14 +61,14 @@ private:
 	float _anim_dt = 0; // since the animals last moved
 	float _feed_t = 1; // until feed is bought
 	float _make_t = 0; // towards the next good
-	float _interval = 1; // seconds a good, as last asked
-	float _interval_t = 0; // until it is asked again
-	int32_t _buys_feed = -1; // not asked yet
+	float _interval = 1; // seconds per good, as last worked out
+	float _interval_t = 0; // until it is worked out again
+	int32_t _buys_feed = -1; // -1: not asked yet
 	bool _services_ok = false;
 };
 
-// A pet's legs: goes to a point or heels beside its lead, and moves its limbs while it is seen.
-// Where to go is the game class's business. It shares its lead's parent.
+// How a pet moves: it goes to a point or heels beside its lead, and its limbs move while it is seen.
+// The game class decides where it goes. It has the same parent as its lead.
 class PetCore : public Node3D {
 	GDCLASS(PetCore, Node3D)
 
@@ -81,9 +81,9 @@ public:
 	void core_join(bool p_horse, bool p_follows, Object *p_body);
 	// `legs`: [upper, lower] of front left, front right, hind left, hind right.
 	void core_rig(Object *p_rig, const Array &p_legs, Object *p_neck, Object *p_head, Object *p_jaw, Object *p_tail);
-	// Go to a point. `top`: metres a second; `working`: there is work; `home`: it may stay far from its lead.
+	// Sends it to a point. `top`: metres a second; `working`: it has a job there; `home`: it may stay far from its lead.
 	void core_set(Object *p_lead, const Vector3 &p_goal, float p_top, bool p_working, bool p_home);
-	// Walk beside the lead: `heel` is aside and behind, `side` is 1 on its right and -1 on its left.
+	// Lets it walk beside the lead. `heel`: how far aside and behind; `side`: 1 on its right, -1 on its left.
 	void core_heel(Object *p_lead, const Vector2 &p_heel, float p_side, float p_top);
 	void _process(double delta) override;
 
@@ -122,7 +122,7 @@ private:
 	Node3D *_rig = nullptr, *_rig_body = nullptr, *_neck = nullptr, *_head = nullptr, *_jaw = nullptr, *_tail = nullptr;
 	Leg _legs[4] = {};
 	float _gait_phase = 0; // radians
-	float _idle_t = 0; // seconds that it has stood
+	float _idle_t = 0; // seconds spent standing
 	float _look = 0; // radians to the side
 	float _look_t = 0; // until it looks elsewhere
 };

@@ -23,9 +23,9 @@ public:
 
 	void core_join(Object *p_bed); // starts it
 	void _process(double delta) override;
-	// After `order` was changed.
+	// Call it after changing `order`.
 	void order_changed();
-	// Share of the reward after the time that has passed.
+	// The factor on the reward after the time that has passed.
 	float speed_mult() const;
 
 	void set_state(int32_t v) { state = v; }
@@ -45,7 +45,7 @@ public:
 	Dictionary order; // kind: count
 	float _t = 4; // seconds until the next truck
 	float _elapsed = 0; // seconds that this one has waited
-	float _good_time = 30; // and up to which that is fast
+	float _good_time = 30; // seconds up to which loading counts as fast
 	bool _hurried = false; // it has honked
 	PileCore *bed = nullptr;
 
@@ -58,11 +58,11 @@ private:
 
 	std::vector<Line> _lines; // the order
 	FarThrottle _far;
-	float _board_t = 0; // since the board was drawn
+	float _board_t = 0; // since the board was last drawn
 };
 
 // A belt: takes the goods that its destination lacks most from a pile and brings them there one by one.
-// Its points are places in the world, wherever its node stands.
+// Its points are in world space, wherever its node stands.
 class ConveyorCore : public Node3D {
 	GDCLASS(ConveyorCore, Node3D)
 
@@ -70,7 +70,7 @@ protected:
 	static void _bind_methods();
 
 public:
-	// Starts it, or lays it anew: goods on it stay on it.
+	// Starts it, or lays it along other points: goods on it stay on it.
 	void core_join(const Array &p_points, Object *p_sfx);
 	void _process(double delta) override;
 	Array goods() const; // on it now
@@ -92,7 +92,7 @@ public:
 
 	PileCore *src = nullptr;
 	Ref<ZoneCore> dst;
-	Array kinds; // the first ones go first when as many lack of each
+	Array kinds; // of two that are equally short, the first one here goes first
 	float speed = 2; // metres a second
 	float spacing = 0.75f; // least metres between two goods
 	float height = 0.12f;
@@ -115,7 +115,7 @@ private:
 	std::vector<float> _segments; // their lengths
 	float _length = 0;
 	std::vector<Load> _loads; // the one nearest the end first
-	float _force_t = 0; // seconds that it has waited there
+	float _force_t = 0; // seconds that it has waited at the end
 	FarThrottle _far;
 };
 

@@ -11,7 +11,7 @@
 namespace godot {
 
 // A crop field: a grid of plants, all drawn by one MultiMesh, that are harvested and grow back.
-// It lives by the slow tick alone. Its node stands at the world's origin.
+// It runs on the slow tick alone. Its node stands at the world's origin.
 class FieldCore : public Node3D {
 	GDCLASS(FieldCore, Node3D)
 
@@ -29,7 +29,7 @@ public:
 	bool contains(const Vector3 &p, float margin = 0) const;
 	// Harvests the plants round a point; returns how many.
 	int32_t collect_at(const Vector3 &p, float radius, int32_t max_cells = 9999);
-	// Where a plant stands, near a point or anywhere. When none is found: some point of the field.
+	// Where a plant stands, near a point or anywhere. If none is found, some point of the field.
 	Vector3 random_alive(const Vector3 &near = Vector3(kAnywhere, kAnywhere, kAnywhere), float within = 3) const;
 
 	static void set_weather_mult(float v) { weather_mult = v; }
@@ -52,8 +52,8 @@ private:
 	struct Plant {
 		Transform3D grown;
 		bool stands = true;
-		float regrow_s = 0; // of plain growth still to come
-		float pop = 1; // it pops up from 0 to 1
+		float regrow_s = 0; // seconds of growth still to come, before the factors
+		float pop = 1; // grows from 0 to 1 as it pops up
 	};
 	void _tick(float dt);
 	void _grow(float growth_s);

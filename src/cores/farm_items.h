@@ -26,7 +26,7 @@ struct BatchBucket {
 	std::vector<ItemCore *> items;
 };
 
-// Whoever keeps goods in a list. One that is freed while it is held takes itself off that list.
+// Anything that keeps goods in a list. A good that is freed while it is held removes itself from that list.
 class GoodsHolder {
 public:
 	virtual void forget(ItemCore *it) = 0;
@@ -47,7 +47,7 @@ protected:
 public:
 	void _process(double delta) override;
 
-	// Every operation that sets the good going where it may be seen takes it out of its rest bucket first.
+	// Takes the good out of its rest bucket. All that sets it moving where it may be seen calls this first.
 	void wake();
 	void place(const Vector3 &pos);
 	// A hop in an arc; animals walk instead.
@@ -75,7 +75,7 @@ public:
 	int64_t get_value() const { return value; }
 	void set_height(float v) { height = v; }
 	float get_height() const { return height; }
-	void set_target(const Vector3 &v); // a sleeping good sleeps on if it's there already; one whose holder has jumped is there at once
+	void set_target(const Vector3 &v); // a good that is already there sleeps on; if its holder has jumped, it is there at once
 	Vector3 get_target() const { return target; }
 	void set_target_yaw(float v); // the same for its heading
 	float get_target_yaw() const { return target_yaw; }
@@ -88,7 +88,7 @@ public:
 
 	String kind;
 	int64_t value = 0; // for the game classes
-	float height = 0.3f; // that it adds to a stack
+	float height = 0.3f; // what it adds to a stack
 	Vector3 target; // in the world
 	float target_yaw = 0;
 	float follow_speed = 22; // easing rate, per second
@@ -99,8 +99,8 @@ public:
 private:
 	friend class ItemBatchCore;
 
-	bool _follow_asleep(); // false: it has to wake for that
-	bool _is_unseen(const Vector3 &at) const; // there and at its target
+	bool _follow_asleep(); // false: it has to wake up to follow
+	bool _is_unseen(const Vector3 &at) const; // not in view there, nor at its target
 	bool _keeps_rest_batch_at(const Vector3 &pos) const;
 	void _walk(float dt);
 	void _swing_legs(bool moving, float dt);
@@ -119,7 +119,7 @@ private:
 	bool _rig_shown = false;
 	std::vector<Node3D *> _legs;
 
-	// Where it is drawn while it rests and while it moves. The buckets die with the batch node that owns them.
+	// Where it is drawn at rest and in motion. The buckets die with the batch node that owns them.
 	BatchBucket *_rest_bucket = nullptr;
 	int32_t _rest_slot = -1;
 	uint64_t _rest_owner = 0;
@@ -132,7 +132,7 @@ private:
 	float _fly_dur = 0.3f;
 };
 
-// The good at a place of a holder's list.
+// The good at index `i` of a holder's list.
 inline ItemCore *good_at(const Array &goods, int64_t i) {
 	return Object::cast_to<ItemCore>(goods[i]);
 }
@@ -150,7 +150,7 @@ public:
 	~ItemBatchCore();
 
 	static void configure(float zmin, float zmax);
-	// Writes the places of the moving goods: once a frame, after they have moved.
+	// Writes the places of the moving goods. Call it once a frame, after they have moved.
 	void push();
 	static void add_self(ItemCore *it);
 	// Goods drawn, buckets in use.
@@ -178,7 +178,7 @@ private:
 	std::unordered_map<uint64_t, BatchBucket, IdHash> _move_buckets;
 };
 
-// A tower of bills on whoever carries them.
+// The tower of bills that a person carries.
 class MoneyCore : public Node3D, public GoodsHolder {
 	GDCLASS(MoneyCore, Node3D)
 
@@ -203,7 +203,7 @@ public:
 	Vector3 base = Vector3(0, 0.98f, 0.4f);
 	float tier_h = 0.1f;
 	int across = 2, deep = 1; // bills side by side, and one behind the other
-	int tier = 0; // for the game class: the kind of piece shown
+	int tier = 0; // for the game class: which kind of piece is shown
 
 private:
 	int _layer_of(int i) const { return i / (across * deep); }
@@ -222,8 +222,8 @@ public:
 	int32_t count() const { return items.size(); }
 	bool is_full() const { return count() >= max_items; }
 	int32_t count_kind(const String &k) const;
-	Dictionary counts() const; // kind: how many, of those that it holds
-	// After `items` was changed from outside.
+	Dictionary counts() const; // kind: how many it holds
+	// Call it after changing `items` from outside.
 	void recount();
 	Vector3 slot_global(int32_t i) const;
 	void add(ItemCore *it, float dur = 0.3f);
@@ -233,7 +233,7 @@ public:
 	void drop(const String &k, int32_t n);
 	void forget(ItemCore *it) override;
 	void _reflow();
-	virtual void _count_sign() {} // after every change
+	virtual void _count_sign() {} // called after every change
 
 	void set_items(const Array &v) { items = v; }
 	Array get_items() const { return items; }
@@ -256,7 +256,7 @@ public:
 	float layer_h = 0.34f;
 	int32_t max_items = 999;
 	bool flat = false; // nothing stacks
-	int32_t max_shown = 0; // goods past it vanish on landing; 0 = all are shown
+	int32_t max_shown = 0; // goods beyond this number vanish on landing; 0 = all are shown
 	float sign_h = 0.75f; // for the game class: its count sign above the top layer
 	bool no_sign = false;
 
@@ -289,7 +289,7 @@ public:
 	// The active zones around a point.
 	static Array at(const Array &zones, const Vector3 &p);
 
-	// Claims. An owner is known by its address alone and holds one claim a zone; claims lapse after three minutes.
+	// Claims. An owner is known by its address alone and holds one claim per zone; claims lapse after three minutes.
 	int32_t claimed(const String &kind, const void *except);
 	void claim(const void *owner, const String &kind, int32_t n);
 	void use_claim(const void *owner); // has taken or brought one of its goods
@@ -317,7 +317,7 @@ public:
 	String mode = "take";
 	PileCore *pile = nullptr;
 	Dictionary accepts; // kind: how many of it the pile may hold
-	// Keys for those who plan with the zone
+	// What a zone is found by
 	String makes; // kind that the station makes
 	String group; // station and role
 	String station;
@@ -412,12 +412,12 @@ public:
 
 	Array items; // goods and animals, oldest first
 	int32_t capacity = 20; // goods on the person
-	WeakNode<Node3D> helper; // carries as much again; comes through its setter, so that the goods are laid out anew
-	WeakNode<Node3D> cart; // drawn by the helper, loaded in place of its back
+	WeakNode<Node3D> helper; // carries as much again; use its setter, which lays the goods out again
+	WeakNode<Node3D> cart; // pulled by the helper, and loaded instead of its back
 	int32_t cart_cap = 0;
 	Vector2i cart_grid = Vector2i(2, 2);
 	int32_t max_cols = 3;
-	int32_t max_shown = 0; // goods past it vanish on landing; 0 = all are shown
+	int32_t max_shown = 0; // goods beyond this number vanish on landing; 0 = all are shown
 	bool no_sign = false; // for the game class
 	int32_t max_animals = 6; // shown
 	Vector3 base = Vector3(0, 0.95f, -0.55f); // foot of the tower's middle column
@@ -437,7 +437,7 @@ private:
 	Transform3D _laid_xf; // of the node when its goods were last laid out, and their number
 	int32_t _laid_n = -1; // -1: lay them out again
 	int32_t _led = 0; // animals when they were last laid out
-	bool _away = false; // nobody sees the carrier, and so neither what he carries
+	bool _away = false; // nobody sees the carrier, nor what he carries
 	std::vector<float> _cell_h; // of the load, while it is laid out
 };
 

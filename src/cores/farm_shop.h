@@ -12,7 +12,7 @@ namespace godot {
 
 class FieldCore;
 
-// Smoke and dust, switched only when that changes.
+// Switches smoke or dust on and off, and only when that changes.
 inline void emit_while(CPUParticles3D *emitter, bool on) {
 	if (emitter && emitter->is_emitting() != on)
 		emitter->set_emitting(on);
@@ -28,7 +28,7 @@ protected:
 public:
 	enum State : int32_t { TO_CROP, HARVEST, TO_PALLET, UNLOAD };
 
-	// `spot`: where it stands to unload; `cells`: harvested plants that make a good.
+	// `spot`: where it stands to unload; `cells`: how many harvested plants make one good.
 	void setup(Object *p_field, Object *p_pallet, const Vector3 &p_spot, int32_t p_cells, Object *p_puff, Object *p_sfx);
 	void think(float dt) override;
 	bool can_break() const { return state < TO_PALLET; }
@@ -49,7 +49,7 @@ private:
 	void _unload(float step);
 	Vector3 _before_field() const;
 
-	int32_t _picked = 0; // plants that are no good yet
+	int32_t _picked = 0; // plants towards the next good
 	float _drop_t = 0; // towards the next good on the pallet
 };
 
@@ -63,7 +63,7 @@ protected:
 public:
 	void think(float dt) override;
 
-	// For the next customer; the order and the bubble are the caller's.
+	// Makes it ready for the next customer; the caller sets the order and the bubble.
 	void reset();
 	void show_bubble(bool on);
 	// 1, 0.7 or 0.4, as 32-bit floats: compare them as such.
@@ -86,7 +86,7 @@ public:
 	void set_kind(const String &v) { kind = v; }
 	String get_kind() const { return kind; }
 
-	inline static float patience = 1; // everybody's
+	inline static float patience = 1; // of all customers
 
 	int32_t want = 2;
 	int32_t got = 0;
@@ -99,7 +99,7 @@ public:
 private:
 	void _shrink(float metres_left);
 
-	// as last told to the walker
+	// as the walker last heard
 	float _last_mood = -1;
 	bool _last_bubble = false;
 };
@@ -159,15 +159,15 @@ public:
 	int32_t get_level() const { return level; }
 
 	inline static bool rush = false;
-	inline static float spawn_mult = 1; // on the time between two customers
-	inline static float serving = 1; // on its speed, and on that of the customers
+	inline static float spawn_mult = 1; // factor on the time between two customers
+	inline static float serving = 1; // factor on the speed of counters, and of their customers
 
 	String product = "egg"; // sold while `products` names fewer than two
 	Array products;
 	int32_t level = 1;
 	PileCore *stock = nullptr;
 	Array queue; // customer walkers, the first one at the counter
-	float spawn_z = 22; // of the road they come from
+	float spawn_z = 22; // of the road that customers come from
 	bool settle_pending = false;
 	float clock = 0; // seconds of counter time
 
@@ -188,10 +188,10 @@ private:
 	float _fill() const;
 	float _unit_s() const;
 
-	double _behind_s = 0; // that it hasn't worked off yet
+	double _behind_s = 0; // time that it hasn't worked off yet
 	float _spawn_t = 0; // until the next customer
 	float _give_t = 0; // towards the front customer's next good
-	float _switch_t = 0; // since the front one's kind ran out while others are there
+	float _switch_t = 0; // how long the front customer's kind has been out of stock while others are there
 	float _serve_t = 0; // towards serving the front ghost
 	FarThrottle _far;
 	std::vector<CustomerGhost> _ghosts; // front first
@@ -205,10 +205,10 @@ protected:
 	static void _bind_methods();
 
 public:
-	// When recipe, flavours, piles and smoke are set: later changes of the recipes don't count.
+	// Call it when recipe, flavours, piles and smoke are set: later changes of the recipes don't count.
 	void slow_join();
-	float interval() const; // seconds a batch
-	// The flavour that can be made and that the output holds fewest of; "" when there's none.
+	float interval() const; // seconds per batch
+	// The flavour that can be made and that the output holds fewest of; "" if there is none.
 	// `capped`: only those that don't fill their share of the output.
 	String flavor(bool capped = true) const;
 
@@ -230,9 +230,9 @@ public:
 	void set_level_raw(int32_t v) { level = v; }
 	int32_t get_level() const { return level; }
 
-	inline static float boost = 1; // on every machine's speed
+	inline static float boost = 1; // factor on every machine's speed
 
-	Dictionary recipe; // kind: goods a batch
+	Dictionary recipe; // kind: goods per batch
 	Dictionary flavors; // product: its own recipe
 	int32_t level = 1;
 	int32_t meat_pending = 0; // made, but held back for the crew to bring
@@ -262,7 +262,7 @@ private:
 	std::vector<Flavour> _flavours;
 	float _make_t = 0; // towards the next batch
 	FarThrottle _far;
-	uint64_t _need_mask = ~uint64_t(0); // as last told to the need sign
+	uint64_t _need_mask = ~uint64_t(0); // as the need sign last heard
 };
 
 } // namespace godot

@@ -13,7 +13,7 @@ namespace godot {
 namespace {
 
 constexpr float kStray = 0.07f; // how far a plant stands off its place
-constexpr int kProbes = 24; // for a plant that stands
+constexpr int kProbes = 24; // tries to find a plant that stands
 
 float between(float low, float high) {
 	return UtilityFunctions::randf_range(low, high);
@@ -54,7 +54,7 @@ void FieldCore::core_build(const Ref<MultiMesh> &mm, const Rect2 &r, bool tilt, 
 
 	const float x0 = r.position.x + (r.size.x - (nx - 1) * kPitch) / 2, z0 = r.position.y + (r.size.y - (nz - 1) * kPitch) / 2;
 	for (int32_t k = 0; k < cells(); k++) {
-		// the order of the draws makes the field what it is for a seed
+		// keep the order of these draws: it decides how the field of a seed looks
 		const float stray_x = between(-kStray, kStray), stray_z = between(-kStray, kStray);
 		Basis basis(Vector3(0, 1, 0), between(0, 2 * std::numbers::pi_v<float>));
 		if (tilt)
@@ -137,7 +137,7 @@ void FieldCore::_grow(float growth_s) {
 		plant.regrow_s -= growth_s;
 		if (plant.regrow_s > 0)
 			continue;
-		plant.stands = true; // to be harvested from now on, though it is yet to be seen
+		plant.stands = true; // can be harvested from now on, though it can't be seen yet
 		plant.pop = 0;
 		_alive_count++;
 		_popping.push_back(k);

@@ -13,13 +13,13 @@ namespace {
 
 constexpr float kGood_s = 0.1f; // to pick or drop one
 constexpr int32_t kFeedReserve = 20; // goods left for the troughs while they are low
-constexpr uint64_t kStallIsWaiting_ms = 90000; // after it last planned with hens
+constexpr uint64_t kStallIsWaiting_ms = 90000; // since a trip with hens to it was last planned
 
 // Machines come before everybody else who wants their raw goods.
 struct RawGood {
 	const char *kind, *machine;
-	bool by_station; // its zones may go by the station's name
-	int32_t plenty; // of so many, everybody may take some
+	bool by_station; // its zones may have the station's name instead
+	int32_t plenty; // from this many on, everybody may take some
 };
 constexpr RawGood kRawGoods[] = {
 	{ "bean", "coffee_grinder", true, 20 },
@@ -81,7 +81,7 @@ void HaulerBrain::think(float dt) {
 	if (walker->lod(dt) == 0 || !walker->stack_core || walker->rest_step(dt))
 		return;
 	if (state >= TO_SOURCE && state <= DROP && (_from.is_null() || _to.is_null()))
-		state = PLAN; // it was put there without a trip
+		state = PLAN; // the state was set without a trip
 	_classify();
 	const auto one_by_one = [this](State now, void (HaulerBrain::*move_one)()) {
 		while (_timer >= kGood_s && state == now) {
@@ -129,7 +129,7 @@ void HaulerBrain::think(float dt) {
 		walker->core_animate(dt, false);
 }
 
-// Off the road line straight to it, along it, and straight to the zone. Buildings are passed on the side that is on the way.
+// Straight to the road line, along it, and straight to the zone, past buildings on the side that is on the way.
 void HaulerBrain::_go(const Vector3 &to) {
 	const Vector3 at = walker->get_position();
 	if (ground_distance(at, to) < 1) // already there, and waiting for more goods
@@ -155,7 +155,7 @@ void HaulerBrain::_sfx(const StringName &sound) const {
 void HaulerBrain::_classify() {
 	if (_classified == zones.size())
 		return;
-	// A farm only appends zones, and hundreds of haulers see it in the same moment.
+	// A farm only appends zones, and hundreds of haulers do this in the same frame: only the new ones are classified.
 	const int64_t kept = _classified > 0 && _classified < zones.size() && zones[_classified - 1] == _last_classified ? _classified : 0;
 	_classified = zones.size();
 	_last_classified = zones.is_empty() ? Variant() : zones.back();
@@ -216,7 +216,7 @@ int32_t HaulerBrain::_available(ZoneCore &zone, const String &kind) const {
 	return zone.pile ? zone.pile->count_kind(kind) - zone.claimed(kind, this) : 0;
 }
 
-// Whether the few goods `there` are for a machine.
+// Whether the few goods `there` are reserved for a machine.
 bool HaulerBrain::_machine_wants(const String &kind, int32_t there) const {
 	for (const RawGood &raw : kRawGoods)
 		if (kind == raw.kind)
@@ -226,13 +226,13 @@ bool HaulerBrain::_machine_wants(const String &kind, int32_t there) const {
 	return false;
 }
 
-// The stall waits for hens, and the plant's lead on it counts up to 20.
+// Notes that the stall waits for hens. The plant's lead over it is limited to 20.
 void HaulerBrain::_note_stall_plan() {
 	stall_planned_ms = std::max(Time::get_singleton()->get_ticks_msec(), uint64_t(1));
 	hens_to_plant = std::min(hens_to_plant, hens_to_stall + 20);
 }
 
-// The poultry plant leaves the hens to a stall that waits for them, while it has had more and there are few.
+// The poultry plant leaves hens to a stall that waits for them, as long as it has had more and there are few.
 bool HaulerBrain::_may_take(const String &kind, const Offer &offer) const {
 	if (kind != "hen" || dst_group != "poultry_plant" || hens_to_plant <= hens_to_stall)
 		return true;
@@ -241,7 +241,7 @@ bool HaulerBrain::_may_take(const String &kind, const Offer &offer) const {
 	return !stall_waits || offer.from->pile->count_kind(kind) >= 20;
 }
 
-// Many goods, and not far away. The first one when two are as good.
+// The one with many goods, not far away. Of two that are equally good, the first.
 const HaulerBrain::Offer *HaulerBrain::_best_src(const std::vector<Offer> &offers, const HaulCandidate &trip) const {
 	const Vector3 at = walker->get_position();
 	const Offer *best = nullptr;
@@ -259,7 +259,7 @@ const HaulerBrain::Offer *HaulerBrain::_best_src(const std::vector<Offer> &offer
 	return best;
 }
 
-// For the goods that it carries; what others have claimed doesn't count.
+// Where to take the goods that it carries. The claims of others don't count.
 Ref<ZoneCore> HaulerBrain::_best_dst() const {
 	Ref<ZoneCore> best;
 	int32_t most = 0;
@@ -277,8 +277,8 @@ Ref<ZoneCore> HaulerBrain::_best_dst() const {
 // --- Planning
 
 void HaulerBrain::_plan() {
-	static std::vector<Offer> offers; // everybody's, for their memory
-	static std::vector<HaulCandidate> trips; // the most room first
+	static std::vector<Offer> offers; // static to reuse the memory; shared by all haulers
+	static std::vector<HaulCandidate> trips; // those with the most room first
 	offers.clear();
 	trips.clear();
 	for (int32_t k = 0; k < kinds.size(); k++) {
@@ -320,7 +320,7 @@ bool HaulerBrain::_set_off(const HaulCandidate &trip, const Offer *offer) {
 	_from = Ref<ZoneCore>(offer->from);
 	_to = Ref<ZoneCore>(trip.to);
 	_kind = kind;
-	_from->claim(this, _kind, std::min(n, offer->there)); // what isn't there yet would only hold others off
+	_from->claim(this, _kind, std::min(n, offer->there)); // claiming goods that aren't there yet would only keep others away
 	_to->claim(this, _kind, n);
 	state = TO_SOURCE;
 	_go(_from->pos);

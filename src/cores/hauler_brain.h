@@ -23,7 +23,7 @@ public:
 
 	bool can_break() const { return (state == PLAN || state == IDLE) && _empty_handed(); }
 	bool quiet() const { return state == IDLE && _empty_handed(); }
-	// Whether the animals' troughs are low, for those who fill them.
+	// Whether the animals' troughs are low enough to bring feed.
 	bool feed_needed();
 	void release_claims();
 
@@ -43,7 +43,7 @@ public:
 	void set_sfx(Object *v) { sfx = v; }
 	Object *get_sfx() const { return sfx; }
 
-	// Everybody's
+	// Shared by all haulers
 	static void reset_statics();
 	inline static float road_z = 0;
 	// Hens are shared out between the hen stall and the poultry plant.
@@ -52,7 +52,7 @@ public:
 
 	Array kinds; // the first ones are put down first
 	int32_t state = PLAN;
-	int32_t trough_half = 0; // a trough with more room than this wants feed
+	int32_t trough_half = 0; // a trough with more room than this needs feed
 	Object *sfx = nullptr;
 	const std::vector<Rect2> *buildings = nullptr; // the farm's, which it walks round
 
@@ -60,7 +60,7 @@ private:
 	using Zones = std::vector<Ref<ZoneCore>>;
 	struct Offer {
 		ZoneCore *from;
-		int32_t kind; // its place in `kinds`
+		int32_t kind; // its index in `kinds`
 		int32_t there; // goods that nobody else has claimed
 	};
 	struct HaulCandidate {
@@ -97,7 +97,7 @@ private:
 
 	Array zones;
 	String dst_group;
-	int64_t _classified = -1; // number of zones that the lists were made of
+	int64_t _classified = -1; // number of zones when the lists were made
 	Variant _last_classified;
 	Zones _destinations, _sources, _troughs, _machines;
 	Dictionary _feed; // its keys are the goods that the troughs take

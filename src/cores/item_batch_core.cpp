@@ -37,7 +37,7 @@ void ItemBatchCore::_notification(int what) {
 }
 
 ItemBatchCore::~ItemBatchCore() {
-	// The people go with their farm. But when farms are swapped the old one dies after the new one has come to life.
+	// The poses go with their farm. But when farms are swapped, the old one is freed after the new one has started.
 	if (!_current)
 		Quorvel::pose_clear();
 }
@@ -68,12 +68,12 @@ void ItemBatchCore::_grow(BatchBucket &bucket) {
 	const int32_t room = bucket.multimesh->get_instance_count();
 	if (int32_t(bucket.items.size()) < room)
 		return;
-	bucket.multimesh->set_instance_count(room * 2); // forgets all places
+	bucket.multimesh->set_instance_count(room * 2); // this clears all transforms
 	for (size_t i = 0; i < bucket.items.size(); i++)
 		bucket.multimesh->set_instance_transform(i, bucket.items[i]->get_global_transform());
 }
 
-// The good's slot in the bucket, which draws it from now on.
+// Returns the good's slot in the bucket, which draws it from now on.
 int32_t ItemBatchCore::_append(BatchBucket &bucket, ItemCore *it) {
 	_grow(bucket);
 	bucket.items.push_back(it);
@@ -119,7 +119,7 @@ void ItemBatchCore::add_self(ItemCore *it) {
 void ItemBatchCore::_rest_at(BatchBucket &bucket, int32_t slot, const Transform3D &at) {
 	bucket.multimesh->set_instance_transform(slot, at);
 	if (const AABB box = bucket.node->get_custom_aabb(); box.has_surface() && !box.has_point(at.origin))
-		bucket.node->set_custom_aabb(AABB()); // carried to a friend's farm: from now on the engine measures what is there
+		bucket.node->set_custom_aabb(AABB()); // it was carried to a friend's farm: from now on the engine works out the bounds
 }
 
 bool ItemCore::_keeps_rest_batch_at(const Vector3 &pos) const {

@@ -8,9 +8,9 @@ namespace godot {
 
 namespace {
 
-constexpr float kUnseen = 3; // metres outside the view from which a good doesn't bother to move visibly
-constexpr float kLegsSeen = 6; // and within which an animal moves its legs
-constexpr float kJump = 3; // metres: a holder that moves so far at once was put elsewhere, and takes its goods along
+constexpr float kUnseen = 3; // metres outside the view; beyond that a good moves at once
+constexpr float kLegsSeen = 6; // and within this an animal moves its legs
+constexpr float kJump = 3; // metres: a holder that moves this far at once was put elsewhere, and takes its goods along
 
 } // namespace
 
@@ -87,7 +87,7 @@ void ItemCore::set_target_yaw(float v) {
 		wake();
 }
 
-// Just outside the view a load is still laid out in every frame, and each of its goods would wake only to settle at once.
+// Just outside the view a load is still laid out every frame, and each of its goods would wake only to settle again at once.
 bool ItemCore::_follow_asleep() {
 	if (animal || _hide_on_land || !_keeps_rest_batch_at(target) || !_is_unseen(_where()))
 		return false;
@@ -116,7 +116,7 @@ void ItemCore::fly_to(const Vector3 &pos, float dur) {
 	}
 	_fly_t = animal ? 1 : 0;
 	target = pos;
-	wake(); // also when it's there already: it hops
+	wake(); // even if it's there already: then it hops
 }
 
 void ItemCore::core_gait(float speed, float rate, float swing) {
@@ -167,7 +167,7 @@ void ItemCore::_process(double delta) {
 	_turn(yaw);
 }
 
-// There: asleep from now on, hidden or in a rest bucket.
+// It has arrived: from now on it sleeps, hidden or in a rest bucket.
 void ItemCore::_settle(float yaw) {
 	_move_to(target);
 	_turn(yaw);
@@ -181,8 +181,8 @@ void ItemCore::_settle(float yaw) {
 	}
 }
 
-// In the world. Goods are top-level, where the position is just that, and setting it leaves the rotation alone:
-// a global setter would have it worked out anew in every frame.
+// In world space. For top-level goods that is simply the position, and setting it leaves the rotation alone:
+// a global setter would work the rotation out again every frame.
 Vector3 ItemCore::_where() const {
 	return is_set_as_top_level() ? get_position() : get_global_position();
 }
@@ -236,7 +236,7 @@ void ItemCore::_swing_legs(bool moving, float dt) {
 	const float swing = moving ? _gait_swing * std::sin(_gait_phase) : 0;
 	const float part = eased(14, dt);
 	for (size_t i = 0; i < _legs.size(); i++) {
-		const float goal = i == 0 || i == 3 ? swing : -swing; // crosswise
+		const float goal = i == 0 || i == 3 ? swing : -swing; // diagonally opposite legs swing together
 		Vector3 rotation = _legs[i]->get_rotation();
 		rotation.x += (goal - rotation.x) * part;
 		_legs[i]->set_rotation(rotation);

@@ -75,7 +75,7 @@ const MachineCore::Flavour *MachineCore::_next_flavour(bool capped) const {
 	return rarest;
 }
 
-// A bit for each input of the base recipe that is short. A machine that can make some flavour misses nothing.
+// One bit for each input of the base recipe that is short. None while the machine can make some flavour.
 uint64_t MachineCore::_missing_mask() const {
 	if (_next_flavour(false))
 		return 0;

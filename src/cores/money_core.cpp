@@ -6,7 +6,7 @@ namespace godot {
 
 namespace {
 
-constexpr float kAcross = 0.34f, kDeep = 0.54f; // metres between neighbours, who lie with their short sides across
+constexpr float kAcross = 0.34f, kDeep = 0.54f; // metres between neighbouring bills, whose short sides lie across
 
 } // namespace
 
@@ -37,7 +37,7 @@ void MoneyCore::_process(double delta) {
 		const float part = up * up * 0.6f;
 		ItemCore *bill = good_at(items, i);
 		bill->set_target(at.xform(bill_place(i)) + Vector3(_trail.sway.x * part, 0, _trail.sway.z * part));
-		// written past the setter: a turn alone doesn't wake a bill
+		// without the setter: a turn alone needn't wake a bill
 		bill->target_yaw = heading;
 		bill->follow_speed = 30 - std::min(18.0f, 0.5f * i); // the top follows loosely
 	}

@@ -16,7 +16,7 @@ namespace {
 constexpr float kPi = std::numbers::pi_v<float>;
 constexpr float kTooFar = 30; // metres from the lead
 
-// How each leg stands in the cycle, from 0 to 1, and how far its lower part bends.
+// Each leg's phase in the cycle, from 0 to 1, and how far its lower part bends.
 struct LegBeat {
 	float horse_walk, horse_run, walk, run;
 	float bend;

@@ -57,7 +57,7 @@ void PileCore::recount() {
 // Column by column, row by row, layer by layer, round the pile's middle.
 Vector3 PileCore::_slot(int32_t i) const {
 	if (max_shown > 0)
-		i = std::min(i, max_shown - 1); // the ones past it vanish there
+		i = std::min(i, max_shown - 1); // the goods beyond it vanish there
 	const int32_t across = std::max(cols, 1), deep = std::max(rows, 1);
 	const int32_t layer = flat ? 0 : i / (across * deep);
 	const int32_t in_layer = i % (across * deep);

@@ -83,7 +83,7 @@ void ProducerCore::_process(double delta) {
 void ProducerCore::_feed(float dt, bool has_room) {
 	if (_buys_feed < 0)
 		_buys_feed = bool(call(INTERNED("_bought_feed")));
-	// Those whose feed is carried to them buy some only in need, when their feeder doesn't come.
+	// Animals that are fed by others only buy feed when they are very hungry, because nobody has come.
 	if (_buys_feed || hunger > kVeryHungry) {
 		_feed_t -= dt;
 		if (_feed_t <= 0) {

@@ -53,10 +53,10 @@ int32_t Quorvel::square_at(const PackedVector3Array &squares, const Vector3 &p) 
 namespace {
 
 struct SlowMember {
-	uint64_t id; // decides whether the node still lives
+	uint64_t id; // to check that the node still lives
 	Node *node;
 	double last_s; // on the slow clock
-	Quorvel::SlowCall call; // in place of the node's `_process`
+	Quorvel::SlowCall call; // instead of the node's `_process`
 };
 
 std::vector<SlowMember> slow_members;
@@ -94,7 +94,7 @@ void Quorvel::slow_tick(double dt) {
 		if (slow_cursor >= slow_members.size())
 			slow_cursor = 0;
 		fetch_early(slow_members[(slow_cursor + 2) % slow_members.size()].node);
-		// a copy: the call may let others join, which moves the list
+		// a copy: the call may add members, which moves the list
 		const SlowMember member = slow_members[slow_cursor];
 		if (!live(member.id)) {
 			slow_members.erase(slow_members.begin() + slow_cursor);

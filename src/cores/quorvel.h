@@ -36,10 +36,10 @@ public:
 		return p.x >= view.position.x - margin && p.x < view.position.x + view.size.x + margin &&
 				p.z >= view.position.y - margin && p.z < view.position.y + view.size.y + margin;
 	}
-	// The time that a node should work off now: out of view 0, until `step` seconds have gathered.
+	// The time that a node should work off now: 0 out of view, until `step` seconds have added up.
 	static float view_dt(Node3D *node, float dt, float margin, float step);
-	static void forget_unseen(); // the times that have gathered
-	// Index of the square (centre x, half side, centre z) that holds `p`, or -1. Of several it is the one with the nearest
+	static void forget_unseen(); // drops the times that have added up
+	// The index of the square (centre x, half side, centre z) that holds `p`, or -1. Of several it is the one with the nearest
 	// centre.
 	static int32_t square_at(const PackedVector3Array &squares, const Vector3 &p);
 
@@ -52,7 +52,7 @@ public:
 	static int slow_count();
 
 	// Instanced bodies: one MultiMesh instance draws a whole person or animal, whose pose is copied from its nodes.
-	// `own` draws it where no crowd does, `body` is where its mesh stands, `shadow` throws its shadow in the crowd, if not null.
+	// `own` draws it where no crowd does, `body` is where its mesh stands, `shadow` (may be null) casts its shadow in the crowd.
 	struct Pose;
 	static void pose_add(MultiMeshInstance3D *own, Node3D *body, const Array &limbs, const Ref<Mesh> &shadow);
 	static void pose_clear();
@@ -75,7 +75,7 @@ public:
 	inline static Rect2 view = Rect2(-kEverywhere, -kEverywhere, 2 * kEverywhere, 2 * kEverywhere);
 };
 
-// What a walker does: its walker asks it every frame, or now and then while nobody sees it.
+// Decides what a walker does: asked every frame, or now and then while nobody sees the walker.
 class WalkerBrain : public RefCounted {
 	GDCLASS(WalkerBrain, RefCounted)
 
@@ -89,7 +89,7 @@ public:
 };
 
 // Every person: walks along a path, turns and swings its limbs, and costs next to nothing out of view.
-// Each frame a brain or class calls `lod`, `rest_step`, does its own work, then `core_step` and `core_animate`.
+// Each frame a brain or subclass calls `lod` and `rest_step`, does its own work, then calls `core_step` and `core_animate`.
 class WalkerCore : public Node3D {
 	GDCLASS(WalkerCore, Node3D)
 
@@ -109,14 +109,14 @@ public:
 	void walk_by(std::initializer_list<Vector3> points); // walk_to for C++ callers
 	bool arrived() const { return path.is_empty(); }
 	void face(const Vector3 &dir, float dt);
-	// True when the walker moved in view and wants animating.
+	// True when the walker moved in view and needs to be animated.
 	bool core_step(float dt);
 	void core_animate(float dt, bool carrying);
 	// Parks the walker when it is out of view; `tick_far` drives it from then on.
 	float lod(float dt);
-	// True when the schedule has the walker now.
+	// True while the schedule has control of the walker.
 	bool rest_step(float dt);
-	// Asked by `rest_step` with the time since it last asked.
+	// Called by `rest_step` with the time since the last call.
 	virtual bool rest_due(float t) { return false; }
 	int carried_count() const;
 
@@ -145,7 +145,7 @@ public:
 	float get_rest_wait() const { return rest_wait; }
 
 	static void reset_statics();
-	inline static float boost = 1.0f; // on everybody's speed
+	inline static float boost = 1.0f; // factor on everybody's speed
 
 	float speed = 3.4f; // metres a second, times the three factors
 	float rest_mult = 1.0f;
@@ -153,12 +153,12 @@ public:
 	float _phase = 0; // of the walk cycle
 	Vector3 velocity;
 	TypedArray<Vector3> path; // points still to reach, in the parent's frame
-	bool _idle = false; // stood still at the last move, with this many goods
+	bool _idle = false; // stood still at the last move, carrying that many goods
 	int32_t _idle_count = -1;
 	float rest_wait = 0; // seconds between two rest checks
 	bool far_skip = false; // out of view it stands still
 	Ref<WalkerBrain> brain;
-	// Children of the game class
+	// Child nodes, made by the game class
 	Node3D *model = nullptr;
 	StackCore *stack_core = nullptr;
 	Node3D *parts[5] = {};
@@ -171,7 +171,7 @@ private:
 	float _far_step_s = 0;
 	float _rest_s = 0;
 	bool _parked = false; // its own processing is off because nobody sees it
-	bool _listed = false; // stands in the list of far walkers
+	bool _listed = false; // it is in the list of far walkers
 	bool _far_ticking = false;
 	double _far_last = 0;
 };
@@ -186,7 +186,7 @@ protected:
 public:
 	// `mid`: middle of the node's bounds from its position; `half`: their half extent on the ground;
 	// `reach`: how far outside the view its shadow still falls into it.
-	// A node that comes again, as customers do from their pool, keeps its one record.
+	// A node that comes back, as customers do from their pool, keeps its record.
 	void add_caster(GeometryInstance3D *g, float reach, const Vector3 &mid, float half, bool casts);
 	void tick(double dt, const Vector3 &cam, bool has_cam);
 	int caster_count() const { return int(_casters.size()); }

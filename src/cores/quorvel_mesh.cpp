@@ -56,7 +56,7 @@ void Quorvel::simplify(Array arrays, int32_t cells) {
 	const float cell = std::max(std::max({ box.size.x, box.size.y, box.size.z }) / cells, 0.0001f);
 
 	std::unordered_map<uint64_t, int32_t> numbers;
-	std::vector<Cluster> clusters; // by first appearance
+	std::vector<Cluster> clusters; // in order of first appearance
 	std::vector<int32_t> cluster_of(n);
 	for (int64_t i = 0; i < n; i++) {
 		const auto [entry, is_new] = numbers.try_emplace(cluster_key(vertex[i] - box.position, cell, normal[i], color[i]), int32_t(clusters.size()));
@@ -110,7 +110,7 @@ namespace {
 
 constexpr int kTile = 128, kPicture = 1024;
 
-// The noise tile laid over the picture `frequency` times each way, smooth between its bytes.
+// The noise tile, repeated over the picture `frequency` times each way and interpolated between its bytes.
 class NoiseField {
 	struct Tap {
 		int low, high; // neighbours on the tile

@@ -12,11 +12,11 @@
 
 namespace godot {
 
-// People and animals are one mesh each, whose shader bends the limbs. A draw call for each, and another for its shadow, would be
-// too many: so those in view of the farm who have the same mesh are instances of one multimesh, and all people throw the shadows
-// of a few plain ones. Out of view, and where there is no farm, each is drawn by a node of its own.
+// People and animals are one mesh each, whose shader bends the limbs. One draw call for each and another for its shadow would be
+// too many: so those in view on the farm that share a mesh are instances of one multimesh, and all people cast the shadows
+// of a few plain meshes. Out of view, and where there is no farm, each is drawn by a node of its own.
 //
-// `PoseRegistry::sort` decides several times a second who draws whom, `Quorvel::sync_poses` hands on the poses in every frame.
+// Several times a second `PoseRegistry::sort` decides what draws whom; every frame `Quorvel::sync_poses` passes on the poses.
 
 namespace {
 
@@ -25,20 +25,20 @@ struct Instance {
 	Color angles = Color(0, 0, 0, 0); // of the limbs
 	bool operator==(const Instance &) const = default;
 };
-const Basis kNowhere(0, 0, 0, 0, 0, 0, 0, 0, 0); // what isn't drawn; a new multimesh is full of it
+const Basis kNowhere(0, 0, 0, 0, 0, 0, 0, 0, 0); // hides an instance; a new multimesh is full of these
 
 } // namespace
 
 struct Quorvel::Pose {
 	uint64_t id; // of `own`
 	MultiMeshInstance3D *own;
-	Ref<MultiMesh> alone; // what it draws
+	Ref<MultiMesh> alone; // what `own` draws
 	Node3D *body; // where the mesh stands
 	Node3D *limbs[4]; // a person's legs and arms; or two legs and the head of an animal, which also turns aside
-	Ref<Mesh> shadow; // null: the mesh throws its own
-	Instance written = {}; // to `alone`
-	Instance now = { Transform3D(kNowhere, Vector3()) }; // in the world
-	bool in_crowd = false; // which draws it in place of `own`
+	Ref<Mesh> shadow; // null: the mesh casts its own
+	Instance written = {}; // as last written to `alone`
+	Instance now = { Transform3D(kNowhere, Vector3()) }; // in world space
+	bool in_crowd = false; // a crowd draws it instead of `own`
 
 	Color angles() const {
 		const Vector3 third = limbs[2]->get_rotation();
@@ -70,7 +70,7 @@ struct Crowd {
 	MultiMeshInstance3D *node = nullptr; // a child of the farm's batch
 	Ref<MultiMesh> multimesh;
 	std::vector<Quorvel::Pose *> members;
-	std::vector<Instance> written; // to the multimesh
+	std::vector<Instance> written; // as last written to the multimesh
 
 	void open(Node *farm, const Ref<Mesh> &mesh, const Ref<Material> &material, GeometryInstance3D::ShadowCastingSetting shadows);
 	void make_room();
@@ -78,11 +78,11 @@ struct Crowd {
 };
 
 void Crowd::open(Node *farm, const Ref<Mesh> &mesh, const Ref<Material> &material, GeometryInstance3D::ShadowCastingSetting shadows) {
-	constexpr float kReach = 0.8f; // its bounds know nothing of swinging limbs
+	constexpr float kReach = 0.8f; // the mesh's bounds don't include swinging limbs
 	multimesh.instantiate();
 	multimesh->set_transform_format(MultiMesh::TRANSFORM_3D);
 	multimesh->set_use_custom_data(true);
-	multimesh->set_use_colors(true); // with older drivers the mesh's are multiplied by them as soon as there is custom data
+	multimesh->set_use_colors(true); // with custom data, older drivers always multiply the mesh's colours by these
 	multimesh->set_mesh(mesh);
 	node = memnew(MultiMeshInstance3D);
 	node->set_multimesh(multimesh);
@@ -94,7 +94,7 @@ void Crowd::open(Node *farm, const Ref<Mesh> &mesh, const Ref<Material> &materia
 
 void Crowd::make_room() {
 	if (int(members.size()) > multimesh->get_instance_count()) {
-		multimesh->set_instance_count(int(members.size()) * 2); // forgets all places
+		multimesh->set_instance_count(int(members.size()) * 2); // this clears all transforms
 		written.assign(members.size() * 2, { Transform3D(kNowhere, Vector3()) });
 		for (int i = 0; i < multimesh->get_instance_count(); i++)
 			multimesh->set_instance_color(i, Color(1, 1, 1));
@@ -140,17 +140,17 @@ Sight::Sight(const ItemBatchCore *farm) {
 }
 
 bool Sight::reaches(const Vector3 &at) const {
-	constexpr float kReach = 2; // how far people and the view come until the next turn
+	constexpr float kReach = 2; // how far people and the view may move until the next sort
 	return std::ranges::none_of(sides, [&](const Plane &side) { return side.distance_to(at) > kReach; });
 }
 
 struct PoseRegistry {
 	std::vector<Quorvel::Pose *> all;
-	std::vector<Quorvel::Pose *> seen; // whose shadow, at least, a crowd throws
-	std::vector<Quorvel::Pose *> hidden; // who is near enough for that, but indoors
-	std::unordered_map<uint64_t, Crowd, IdHash> crowds, shadows; // by mesh
-	uint64_t farm = 0; // whose they are
-	Rect2 view; // when they were last sorted
+	std::vector<Quorvel::Pose *> seen; // a crowd draws at least their shadows
+	std::vector<Quorvel::Pose *> hidden; // near enough for that, but indoors
+	std::unordered_map<uint64_t, Crowd, IdHash> crowds, shadows; // by mesh id
+	uint64_t farm = 0; // the id of the farm that they belong to
+	Rect2 view; // at the last sort
 	double now_s = 0; // by the farm's clock
 	double sorted_s = -INFINITY;
 
@@ -162,22 +162,22 @@ struct PoseRegistry {
 	void join(Quorvel::Pose &pose, Node *batch);
 };
 
-// On the heap for good: it holds meshes, which may not be released after the engine's servers.
+// Never freed: it holds meshes, which mustn't be released after the engine's servers.
 PoseRegistry &registry() {
 	static PoseRegistry &poses = lasting<PoseRegistry>();
 	return poses;
 }
 
-// Whoever appears would stand there as he was when he was last seen, and without a shadow.
+// Somebody who comes out of a house would stand there in his last pose, without a shadow.
 bool PoseRegistry::is_due(bool draws) const {
 	const double ago_s = now_s - sorted_s;
 	if (!draws)
-		return ago_s > 10; // the dead have to go in any case
+		return ago_s > 10; // the poses of freed nodes have to go in any case
 	return ago_s > 0.15 || metres_between(view, Quorvel::view_rect()) > 1 ||
 			std::ranges::any_of(hidden, [](const Quorvel::Pose *pose) { return live(pose->id) && pose->body->is_visible_in_tree(); });
 }
 
-// Who is in which crowd until the next turn
+// Decides who is in which crowd until the next sort
 void PoseRegistry::sort() {
 	sorted_s = now_s;
 	view = Quorvel::view_rect();
@@ -219,7 +219,7 @@ void PoseRegistry::find_place(Quorvel::Pose &pose, ItemBatchCore *batch, const S
 	const bool on_farm = sight.is_on_farm(pose.body);
 	const Vector3 at = on_farm ? pose.body->get_global_position() : Vector3();
 	const bool is_near = on_farm && Quorvel::in_view(at, kMargin), joins = is_near && pose.body->is_visible_in_tree();
-	const bool in_crowd = joins && sight.reaches(at); // else he draws himself, should he come into sight before the next turn
+	const bool in_crowd = joins && sight.reaches(at); // else his own node draws him: he may come into sight before the next sort
 	if (in_crowd != std::exchange(pose.in_crowd, in_crowd))
 		pose.own->set_visible(!in_crowd);
 	if (joins)

@@ -10,8 +10,8 @@ namespace godot {
 
 namespace {
 
-constexpr int kLeastVisits = 64; // a frame
-constexpr float kViewJump = 6; // metres in one frame after which everything is looked at
+constexpr int kLeastVisits = 64; // per frame
+constexpr float kViewJump = 6; // metres in one frame after which all casters are checked
 
 // Strictly inside the view grown by `margin`, on the ground.
 bool within(const Rect2 &view, const Vector3 &p, float margin) {
@@ -35,7 +35,7 @@ void ShadowCullCore::add_caster(GeometryInstance3D *g, float reach, const Vector
 		_casters.push_back(fresh);
 		return;
 	}
-	// Entering the tree has shown it to the renderer again, but a shadow that we took away is still ours to give back.
+	// Entering the tree made it visible to the renderer again, but a shadow that we switched off is still ours to restore.
 	Caster &known = _casters[entry->second];
 	const bool owed_shadow = known.shadow_off && !casts;
 	known = fresh;

@@ -9,10 +9,10 @@ namespace godot {
 
 namespace {
 
-constexpr float kNearView = 8; // metres outside the view in which a carrier still shows his load
+constexpr float kNearView = 8; // metres outside the view within which a carrier still shows his load
 constexpr float kColumn = 0.62f, kCell = 0.46f; // metres between columns of the tower, cells of the cart
 
-// How animals walk in rows beside whoever leads them.
+// How animals walk in rows beside the person who leads them.
 struct Rows {
 	int32_t abreast;
 	float pitch, rise, first; // metres: between neighbours, between rows, to the first row
@@ -40,7 +40,7 @@ void lay(ItemCore *it, const Vector3 &place, float yaw, bool at_once) {
 
 } // namespace
 
-// What carries the goods that the person can't.
+// A helper's back or a cart, for the goods that the person can't carry.
 struct StackCore::Load {
 	Transform3D at;
 	float yaw;
@@ -264,7 +264,7 @@ void StackCore::_notification(int what) {
 		_put_away();
 }
 
-// Goods and ropes aren't its children: they would hang in the air, or stay behind. They show again when they are next laid.
+// Hides goods and ropes. They aren't its children, and would hang in the air or stay behind. The next layout shows them again.
 void StackCore::_put_away() {
 	_away = true;
 	_laid_n = -1;
@@ -279,7 +279,7 @@ void StackCore::_put_away() {
 
 void StackCore::_process(double delta) {
 	if (items.is_empty()) {
-		_lay_animals(get_global_transform()); // puts ropes and sign away
+		_lay_animals(get_global_transform()); // hides the ropes and the sign
 		_trail = Trail();
 		_away = false;
 		set_process(false);
@@ -303,7 +303,7 @@ void StackCore::_process(double delta) {
 		_lay_animals(at);
 	_away = false;
 	_laid_xf = at;
-	_laid_n = overflow || leads ? -1 : count(); // helpers and animals walk by themselves
+	_laid_n = overflow || leads ? -1 : count(); // lay again: helpers and animals move by themselves
 }
 
 // Whether the good gets a place. Past the shown limit it hides once it has landed;
@@ -316,7 +316,7 @@ bool StackCore::_shows(ItemCore *it, bool within_limit) const {
 	}
 	it->_hide_on_land = false;
 	if (!it->is_visible()) {
-		if (!_away) // else it's put at its place
+		if (!_away) // else it's put in its place
 			it->set_global_position(top_global());
 		it->show();
 	}

@@ -8,19 +8,19 @@ namespace godot {
 
 namespace {
 
-constexpr float kNearView = 10; // metres outside the view in which people still live frame by frame
-constexpr float kSeen = 6; // and in which they are worth turning and animating
+constexpr float kNearView = 10; // metres outside the view within which people are still updated every frame
+constexpr float kSeen = 6; // and within which they are turned and animated
 constexpr float kReached = 0.15f; // a path point this near is dropped
 constexpr float kFarStep_s = 0.1f;
 constexpr double kFarVisit_s = 0.3; // between two visits of a far walker
-constexpr uint64_t kFarBudget_us = 2500; // a frame, for all of them
+constexpr uint64_t kFarBudget_us = 2500; // per frame, for all of them
 
 struct FarWalker {
-	uint64_t id; // decides whether the walker still lives
+	uint64_t id; // to check that the walker still lives
 	WalkerCore *walker;
 };
 
-std::vector<FarWalker> far_walkers; // by the time of parking
+std::vector<FarWalker> far_walkers; // in the order in which they were parked
 uint32_t far_cursor = 0;
 double far_clock_s = 0;
 
@@ -73,7 +73,7 @@ void WalkerCore::_bind_methods() {
 
 WalkerCore::~WalkerCore() {
 	if (brain.is_valid() && brain->walker == this)
-		brain->walker = nullptr; // somebody else may still hold it
+		brain->walker = nullptr; // others may still hold the brain
 }
 
 void WalkerCore::core_bind(Node3D *p_model, Object *stack, const Array &p_parts) {
@@ -104,7 +104,7 @@ void WalkerCore::_process(double delta) {
 
 void WalkerCore::_notification(int what) {
 	if (what == NOTIFICATION_ENTER_TREE && _parked)
-		_wake(); // its entry in the far list goes when that is next visited
+		_wake(); // its entry in the far list is dropped at the next visit
 }
 
 void WalkerCore::_wake() {
@@ -132,8 +132,8 @@ int WalkerCore::carried_count() const {
 }
 
 bool WalkerCore::core_step(float dt) {
-	// Crews are children of their station: what they see depends on where they are in the world,
-	// their path on where they are in its frame.
+	// Crews are children of their station: their place in the world decides whether they are in view,
+	// but their path is in the station's frame.
 	if (!Quorvel::in_view(get_global_position(), kNearView)) {
 		_far_step_s += dt;
 		if (_far_step_s >= kFarStep_s) {
@@ -151,7 +151,7 @@ bool WalkerCore::core_step(float dt) {
 		if (way.length() < kReached) {
 			path.pop_front(); // slows down for this frame
 			if (path.is_empty())
-				velocity = velocity.limit_length(speed); // who hurries stops where others do, and not in the stall
+				velocity = velocity.limit_length(speed); // somebody in a hurry stops where others do, not inside the stall
 		} else {
 			wanted = way.normalized() * _pace();
 		}
@@ -180,12 +180,12 @@ bool WalkerCore::core_step(float dt) {
 	return true;
 }
 
-// Nobody sees it: along the path by whole points, without easing, turning or animation.
+// For a walker that nobody sees: it follows the path point by point, without easing, turning or animation.
 void WalkerCore::_far_step(float t) {
 	velocity = Vector3();
 	float left = _pace() * t;
 	if (!(left > 0) || path.is_empty())
-		return; // who sits there keeps his pose
+		return; // somebody who sits there keeps the pose
 	_idle = false;
 	Vector3 at = get_position();
 	while (left > 0 && !path.is_empty()) {
@@ -214,7 +214,7 @@ void WalkerCore::face(const Vector3 &dir, float dt) {
 void WalkerCore::core_animate(float dt, bool carrying) {
 	const float pace = velocity.length() / std::max(speed, 0.1f), moving = std::min(pace, 1.0f);
 	if (moving > 0.05f)
-		_phase = std::fmod(_phase + dt * (7 * pace + 4), float(Math_TAU)); // who hurries doesn't glide
+		_phase = std::fmod(_phase + dt * (7 * pace + 4), float(Math_TAU)); // or somebody in a hurry would glide
 	Quorvel::swing_limbs(parts, _phase, moving, carrying);
 }
 
@@ -290,7 +290,7 @@ void WalkerCore::tick_far(double dt) {
 			walker->WalkerCore::_process(elapsed_s);
 		else
 			walker->_process(elapsed_s);
-		if (live(id)) // it may have gone home for good
+		if (live(id)) // it may have been freed
 			walker->_far_ticking = false;
 	}
 }

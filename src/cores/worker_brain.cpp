@@ -34,7 +34,7 @@ void WorkerBrain::think(float dt) {
 		return;
 	}
 	if (state == TO_CROP && walker->arrived())
-		state = HARVEST; // and begins with the next frame
+		state = HARVEST; // begins in the next frame
 	else if (state == HARVEST)
 		_harvest();
 	else if (state == TO_PALLET && walker->arrived())

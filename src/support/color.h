@@ -6,7 +6,7 @@
 
 namespace godot {
 
-// Never defined, and no constexpr: a colour that calls it doesn't compile. The engine's libraries are built without exceptions.
+// Never defined, nor constexpr: a colour that calls it doesn't compile. The engine's libraries are built without exceptions.
 void six_digits_of_0_to_9_and_a_to_f();
 
 // "8d6e63"_c is a colour. A wrong digit doesn't compile.

@@ -2,7 +2,7 @@
 
 namespace godot {
 
-// Counts a timer down, and winds it up again when it has run out. What it was overdue is not made up for.
+// Counts a timer down. True when it has run out; it then starts over with the whole period.
 inline bool runs_out(float &left_s, float dt, float period_s) {
 	left_s -= dt;
 	if (left_s > 0)

@@ -33,7 +33,7 @@ Written write_and_move(const String &text, const String &draft, const String &to
 	return moved == OK ? Written() : Written{ "rename", moved };
 }
 
-// For every save, and so quicker than a cryptographic one. Each step can be undone, so that one changed word always shows.
+// For every save, so it must be quicker than a cryptographic one. Each step can be undone, so that one changed word always shows.
 void add_to_digest(uint64_t &digest, const PackedByteArray &bytes) {
 	const uint8_t *next = bytes.ptr();
 	for (int64_t left = bytes.size(); left > 0; left -= 8, next += 8) {
@@ -66,7 +66,7 @@ bool read_json_file(const String &path, Dictionary &data, bool *is_utf8) {
 	if (json->parse(text) != OK || json->get_data().get_type() != Variant::DICTIONARY)
 		return false;
 	data = json->get_data();
-	if (is_utf8) // a bad byte reads as U+FFFD, but so does that sign itself
+	if (is_utf8) // a bad byte reads as U+FFFD, but so does that character itself
 		*is_utf8 = !text.contains(U"\uFFFD") || text.to_utf8_buffer() == bytes;
 	return true;
 }

@@ -9,7 +9,7 @@ namespace godot {
 
 class Object;
 
-// A function object as the engine's callable. It lives as long as its owner does; without one, for ever.
+// A function object as a Callable of the engine. It lives as long as its owner; without one, for ever.
 // Two of them are never equal: to disconnect one, keep the Callable.
 class FnCallable : public CallableCustom {
 public:
@@ -32,7 +32,7 @@ private:
 
 // For signals, buttons, timers and tweens: runs the function whatever the arguments are.
 Callable fn(const Object *owner, std::function<void()> function);
-// The same for a function that reads the arguments and answers.
+// The same for a function that reads the arguments and returns a value.
 Callable fn_call(const Object *owner, FnCallable::Function function);
 
 } // namespace godot

@@ -1,6 +1,6 @@
 #pragma once
 
-// Posing by hand, frame by frame. `part` is how much of the way is gone now (see `eased`); 1 sets the value.
+// Posing by hand, frame by frame. `part` is how much of the remaining way to go now (see `eased`); 1 sets the value.
 
 #include <godot_cpp/classes/node3d.hpp>
 
@@ -8,7 +8,7 @@
 
 namespace godot {
 
-// Turns a joint about one axis. Not every rig has every joint: null is fine.
+// Turns a joint about one axis. Not every rig has every joint, so it may be null.
 inline void bend(Node3D *joint, Vector3::Axis axis, float angle, float part = 1) {
 	if (!joint)
 		return;

@@ -1,7 +1,7 @@
 #pragma once
 
-// Engine values can't be made while the library loads, and may not be destroyed after the engine. What is kept for the
-// whole run is therefore a function's static, made on first use and never destroyed.
+// Engine values can't be made while the library loads, and may not be destroyed after the engine. So anything kept for
+// the whole run is a function's static, made on first use and never destroyed.
 
 #include <godot_cpp/variant/string_name.hpp>
 #include <godot_cpp/variant/variant.hpp>

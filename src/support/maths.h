@@ -29,7 +29,7 @@ inline float turned(float yaw, float target, float part) {
 	return yaw + angle_between(yaw, target) * part;
 }
 
-// The heading of a basis without lean; much cheaper than all its angles.
+// The heading of a basis that doesn't lean; much cheaper than all its angles.
 inline float yaw_of(const Basis &basis) {
 	return std::atan2(basis.rows[0].z, basis.rows[2].z);
 }
@@ -46,7 +46,7 @@ inline Transform3D spanning(const Vector3 &from, const Vector3 &to) {
 	return Transform3D(Basis(across, way, across.cross(along)), (from + to) / 2);
 }
 
-// Stands for "no point": ask `is_finite()`.
+// Stands for "no point": check it with `is_finite()`.
 inline Vector3 nowhere() {
 	return Vector3(Math_INF, Math_INF, Math_INF);
 }

@@ -12,7 +12,7 @@ namespace godot {
 inline float random_between(float low, float high) {
 	return float(UtilityFunctions::randf_range(low, high));
 }
-// Both ends count.
+// Includes both ends.
 inline int random_whole(int low, int high) {
 	return int(UtilityFunctions::randi_range(low, high));
 }
@@ -22,7 +22,7 @@ inline float random_angle() {
 inline bool chance(double probability) {
 	return UtilityFunctions::randf() < probability;
 }
-// Of a list that isn't empty
+// For a list that isn't empty
 inline int random_index(int64_t size) {
 	return int(UtilityFunctions::randi() % size);
 }

@@ -9,7 +9,7 @@
 
 namespace godot {
 
-// Things that take time to make: all that are in use, and of the others those that were asked for last.
+// Things that take time to make: keeps all that are in use, and of the others those that were asked for last.
 template <class T, class Key = String>
 class RecentStore {
 public:
@@ -37,7 +37,7 @@ private:
 		Ref<T> value;
 		int64_t size;
 	};
-	std::vector<Thing> _things; // the one that was asked for last is the last
+	std::vector<Thing> _things; // the one that was asked for last is at the end
 	int64_t _most_unused;
 };
 

@@ -1,7 +1,7 @@
 #pragma once
 
 // Dictionaries as records: written in one line, and read safely when they come from a file or a peer. There every
-// number is a float, and any key may be missing or hold anything: each reader answers its default then.
+// number is a float, and any key may be missing or hold anything: each reader then returns its default.
 
 #include <godot_cpp/variant/array.hpp>
 #include <godot_cpp/variant/dictionary.hpp>
@@ -22,7 +22,7 @@ Dictionary dictionary_of(std::initializer_list<std::pair<const char *, Variant>>
 
 bool is_number(const Variant &value); // and finite
 
-// One value, such as an Array's element. Numbers outside the range are brought to its nearer end; fractions are cut off.
+// One value, such as an Array's element. Numbers outside the range become its nearer end; fractions are cut off.
 int as_int(const Variant &value, int fallback = 0, int low = INT32_MIN, int high = INT32_MAX);
 int64_t as_int64(const Variant &value, int64_t fallback = 0, int64_t low = INT64_MIN, int64_t high = INT64_MAX);
 double as_number(const Variant &value, double fallback = 0, double low = std::numeric_limits<double>::lowest(), double high = std::numeric_limits<double>::max());

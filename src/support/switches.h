@@ -21,7 +21,7 @@ public:
 	std::optional<String> last(const String &prefix) const;
 	bool is_empty() const { return words.is_empty(); }
 
-	// What follows `prefix` in one word, for readers to whom the order of the words matters.
+	// What follows `prefix` in one word, for callers that care about the order of the words.
 	static std::optional<String> value_in(const String &word, const String &prefix);
 
 	PackedStringArray words;

@@ -12,8 +12,8 @@ enum class Waits {
 	REAL_TIME, // whatever the time scale, also while paused
 };
 
-// Runs `then` after some seconds, unless `owner` has been freed by then: it may capture the owner, and no other node
-// but by a WeakNode.
+// Runs `then` after some seconds, unless `owner` has been freed by then: it may capture the owner, but other nodes
+// only through a WeakNode.
 void after(const Node *owner, double seconds, std::function<void()> then, Waits waits = Waits::ALWAYS);
 
 } // namespace godot

@@ -18,13 +18,13 @@ T *live(uint64_t id) {
 		return Object::cast_to<T>(object);
 }
 
-// The same for what a Variant holds: Arrays and Dictionaries keep nodes that have been freed since.
+// The same for what a Variant holds: Arrays and Dictionaries may keep nodes that have been freed.
 template <class T = Object>
 T *live_in(const Variant &value) {
 	return value.get_type() == Variant::OBJECT ? live<T>(value.operator ObjectID()) : nullptr;
 }
 
-// A node that may die while it is remembered.
+// A node that may be freed while it is remembered.
 //
 //   if (Pile *pile = target.get()) …        if (target) target->count();
 template <class T>
@@ -45,7 +45,7 @@ private:
 	uint64_t _id = 0;
 };
 
-// Nodes in the order in which they came. A loop sees the living ones, also when its body adds or frees some.
+// Nodes in the order in which they were added. A loop sees the living ones, also when its body adds or frees some.
 //
 //   for (Pet *pet : pets) …
 template <class T>
@@ -105,7 +105,7 @@ public:
 
 private:
 	void _forget_dead() {
-		if (_loops == 0) // a running loop counts on the places
+		if (_loops == 0) // a running loop relies on the places
 			std::erase_if(_nodes, [](const WeakNode<T> &entry) { return !entry; });
 	}
 
