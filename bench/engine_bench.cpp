@@ -1,4 +1,4 @@
-// What the game leans on in every frame, against the plain C++ that it stands for.
+// What the game uses of the engine in every frame, against plain C++ that does the same.
 
 #include "ratio.h"
 
@@ -27,7 +27,7 @@ public:
 	virtual void tick() { ticks++; }
 };
 
-// Nobody makes one: it only keeps the compiler from calling BenchIdler's methods directly.
+// Never created: it only keeps the compiler from calling BenchIdler's methods directly.
 class BenchOtherIdler : public BenchIdler {
 	GDCLASS(BenchOtherIdler, BenchIdler)
 

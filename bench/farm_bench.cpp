@@ -101,7 +101,7 @@ struct BigFarm {
 		while (pile->count() > left)
 			farm->take_away(pile->take(), &TestFarm::Book::sold);
 	}
-	// Seconds that a frame takes.
+	// Returns the seconds that a frame takes.
 	double run(int frames) {
 		double spent_s = 0;
 		for (int i = 0; i < frames; i++) {

@@ -1,4 +1,4 @@
-// A heads-up display of 400 controls: what it costs while it stands still, while a number on it changes, while something
+// A HUD of 400 controls: what it costs while it stands still, while a number on it changes, while something
 // on it moves, and to open it.
 
 #include "support/cards.h"
@@ -70,7 +70,7 @@ void open_the_screen(benchmark::State &state) {
 }
 BENCHMARK(open_the_screen)->Unit(benchmark::kMicrosecond);
 
-// From the controls to the buffers on the GPU; what the GPU then does with them isn't in it.
+// From the controls to the buffers on the GPU; what the GPU then does with them isn't counted.
 void picture_with_something_moving(benchmark::State &state) {
 	if (!gl::open()) {
 		state.SkipWithError("no OpenGL");

@@ -30,7 +30,7 @@ struct Crowd {
 
 	Crowd(SceneTree *p_tree, Node3D *(*build)(const Dictionary &look)) :
 			tree(p_tree) {
-		viewport->set_size(Vector2i(64, 36)); // people cost, not pixels
+		viewport->set_size(Vector2i(64, 36)); // to measure people, not pixels
 		viewport->set_use_own_world_3d(true);
 		viewport->set_update_mode(SubViewport::UPDATE_DISABLED);
 		tree->get_root()->add_child(viewport);
@@ -82,13 +82,13 @@ void people_walking(benchmark::State &state) {
 }
 BENCHMARK(people_walking)->UseManualTime();
 
-// The bodies of those who stand aren't written at all.
+// The bodies of people who stand still aren't written at all.
 void people_standing(benchmark::State &state) {
 	SceneTree *tree = memnew(SceneTree);
 	tree->_start();
 	Crowd crowd(tree, Models::person_crowd);
 	const auto sync = [] {
-		for (int i = 0; i < 10; i++) // every tenth looks at all people
+		for (int i = 0; i < 10; i++) // every tenth sync looks at all people
 			Quorvel::sync_poses(1.0 / 60);
 	};
 	sync();

@@ -1,4 +1,4 @@
-// The real game, display and all: how long a farm takes to build, what its frames cost, and what it keeps in memory.
+// The real game, HUD and all: how long a farm takes to build, what its frames cost, and what it keeps in memory.
 
 #include "game/data/farm_data.h"
 #include "game/hud/hud.h"
@@ -88,7 +88,7 @@ struct Run {
 			tree->_frame(kFrame_s);
 	}
 
-	// Loads the farm anew with only what lies in the half of the regions that is nearest to the first one.
+	// Reloads the farm with only what stands in the half of its regions that is nearest to the first one.
 	void halve() {
 		World *world = main->world();
 		const Array &regions = FarmData::regions();
@@ -110,7 +110,7 @@ struct Run {
 		wait_for_farm();
 	}
 
-	// The farmer walks up and down the road, unless he has been put somewhere. Seconds that a frame takes.
+	// The farmer walks up and down the road, unless he has been put somewhere. Returns the seconds that a frame takes.
 	double walk(int frames) {
 		const double began_s = cpu_s();
 		for (int i = 0; i < frames; i++)
@@ -185,10 +185,10 @@ void finished_farm_against_half(benchmark::State &state) {
 }
 BENCHMARK(finished_farm_against_half)->UseManualTime()->Iterations(3);
 
-// Saving and the advisor included. The clock is the real one: work that stops after some milliseconds reads it.
+// Includes saving and the advisor. The clock is the real one: work that stops after some milliseconds reads it.
 void slowest_frame_in_ten_minutes(benchmark::State &state) {
 	Run run({ "--maxfarm" });
-	run.walk(5 * kSecond); // the loading screen goes
+	run.walk(5 * kSecond); // until the loading screen has gone
 	engine_clock.follow_steps = false;
 	double slowest_s = 0;
 	for (auto _ : state) {
@@ -204,8 +204,8 @@ void slowest_frame_in_ten_minutes(benchmark::State &state) {
 }
 BENCHMARK(slowest_frame_in_ten_minutes)->UseManualTime()->Iterations(1)->Unit(benchmark::kMillisecond);
 
-// On a finished farm some good moves in nearly every frame. What is allocated by code that runs in every frame shows in
-// the fewest of all.
+// On a finished farm some good moves in nearly every frame. What is allocated by code that runs in every frame shows in the
+// frame that allocates least.
 void quiet_frame(benchmark::State &state, const char *farm_switch) {
 	Run run({ farm_switch });
 	run.walk(kMinute);
@@ -223,15 +223,15 @@ void quiet_frame(benchmark::State &state, const char *farm_switch) {
 BENCHMARK_CAPTURE(quiet_frame, new, "--fresh")->Iterations(kMinute);
 BENCHMARK_CAPTURE(quiet_frame, finished, "--maxfarm")->Iterations(kMinute);
 
-// As the engine would make them on a phone, shadows and the display included, along the whole road and along the back rows.
+// As the engine would make them on a phone, shadows and the HUD included, along the whole road and along the back rows.
 void busiest_view(benchmark::State &state, const char *method, const char *sky_switch) {
 	render::choose_method(method);
 	Run run({ "--maxfarm", sky_switch }, Vector2i(720, 1560));
-	Save::instance->moved = true; // or the hint how to move lies over it
+	Save::instance->moved = true; // or the hint on how to move covers it
 	DisplayServer::get_singleton()->_draws = true;
 	run.walk(kMinute);
 	run.main->world()->hud->close_panel(); // the daily rewards
-	run.draw_calls(); // and with it all icons that were owed
+	run.draw_calls(); // this also draws the icons that were still due
 	const bool in_software = std::exchange(gl::in_software, false); // where software draws, shadows reach less far
 	double most = 0, most_triangles = 0;
 	std::string place;
@@ -261,13 +261,13 @@ BENCHMARK_CAPTURE(busiest_view, night, "forward_plus", "--night")->Iterations(1)
 BENCHMARK_CAPTURE(busiest_view, day_compatibility, "gl_compatibility", "--weather=clear")->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(busiest_view, night_compatibility, "gl_compatibility", "--night")->Iterations(1)->Unit(benchmark::kSecond);
 
-double all_threads_cpu_s() { // software draws with many
+double all_threads_cpu_s() { // software drawing uses many threads
 	timespec now;
 	clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &now);
 	return double(now.tv_sec) + double(now.tv_nsec) / 1e9;
 }
 
-// Everything in one plain colour, without light, shadows and display: what the triangles alone cost.
+// Everything in one plain colour, without light, shadows and HUD: what the triangles alone cost.
 class PlainLook {
 public:
 	explicit PlainLook(Node *root) {
@@ -306,7 +306,7 @@ private:
 	}
 };
 
-// An upright window at the level at which a machine without a graphics card begins.
+// An upright window at the quality level that a machine without a graphics card starts with.
 void drawn_frame(benchmark::State &state) {
 	Run run({ "--maxfarm", "--quality=1" });
 	run.tree->get_root()->set_size(Vector2i(720, 1560));
@@ -315,7 +315,7 @@ void drawn_frame(benchmark::State &state) {
 	const auto draw_s = [&run] {
 		constexpr int kFrames = 8;
 		double spent_s = 0;
-		for (int i = 0; i < 2 + kFrames; i++) { // the first two make what they need
+		for (int i = 0; i < 2 + kFrames; i++) { // the first two set things up
 			run.walk_one_frame();
 			const double began_s = all_threads_cpu_s();
 			run.tree->get_root()->get_texture()->get_image();
@@ -373,7 +373,7 @@ Used run_program(int frames) {
 	return used;
 }
 
-// Ten seconds of play and the end are in it too.
+// Includes ten seconds of play and the exit.
 void start_of_the_program(benchmark::State &state) {
 	for (auto _ : state)
 		state.SetIterationTime(run_program(10 * kSecond).cpu_s);

@@ -1,6 +1,6 @@
 #pragma once
 
-// Benchmarks that compare two ways of doing the same within one run, so that the machine's speed drops out.
+// Benchmarks that compare two ways of doing the same thing within one run, so that the machine's speed drops out.
 
 #include <benchmark/benchmark.h>
 
@@ -20,7 +20,7 @@ inline void report_ratio(benchmark::State &state, std::vector<double> &ratios, d
 	state.counters["at_most"] = at_most;
 }
 
-// Runs both by turns and reports how many times as long `subject` takes (the median), how many times it may take, and
+// Runs both in turn and reports how many times as long `subject` takes (the median), how many times it may take, and
 // what one run of it allocates.
 template <class Base, class Subject>
 void compare(benchmark::State &state, double at_most, Base base, Subject subject) {

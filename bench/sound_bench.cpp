@@ -36,7 +36,7 @@ Player *start_player(SceneTree *tree, const String &path, const char *bus) {
 	return player;
 }
 
-// The dearest sixteen that the game can have: the music, three beds, ten with a place and two without. Both filters are on.
+// The costliest sixteen that the game can have: the music, three beds, ten with a place and two without. Both filters are on.
 void start_voices(SceneTree *tree) {
 	load_bus_layout();
 	AudioServer *server = AudioServer::get_singleton();
@@ -58,7 +58,7 @@ void start_voices(SceneTree *tree) {
 		start_player<AudioStreamPlayer>(tree, "res://assets/sfx/jingle_big.wav", bus);
 }
 
-// The ratio is that of the time it takes to the time it plays.
+// The ratio is computing time to playing time.
 void mix_sixteen_voices(benchmark::State &state, bool is_heard, double at_most) {
 	SceneTree *tree = memnew(SceneTree);
 	tree->_start();

@@ -89,7 +89,7 @@ struct CoreFarm : FarmTest {
 				balance(s / 60 + 1);
 		}
 		const int sold = farm->book("egg").sold + farm->book("flour").sold;
-		belt->src = nullptr; // it empties, and then not one may be left over
+		belt->src = nullptr; // the belt empties, and no good may be left over
 		belt->force_after = 0;
 		step(30);
 		balance(11, 0);
@@ -118,7 +118,7 @@ TEST_F(CoreFarm, RestingGoodsCostNothing) {
 	ASSERT_GT(goods.size(), 20u);
 	for (TestGood *good : goods) {
 		good->steps = good->moves = 0;
-		good->get_global_transform(); // so that the next change of it is told
+		good->get_global_transform(); // so that its next change is notified
 	}
 	const auto writes = [this]() {
 		uint32_t sum = 0;

@@ -100,7 +100,7 @@ TEST_F(CoreGoods, BucketsHoldAMeshAndTwelveMetres) {
 	step(0.1);
 	EXPECT_EQ(batch->stats(), Vector2i(5, 4));
 
-	// More than a bucket's first room: all keep their places.
+	// More than a bucket first has room for: all keep their places.
 	for (int i = 0; i < 40; i++)
 		eggs.push_back(good("egg", Vector3(24 + i * 0.25f, i, 0)));
 	step(0.1);
@@ -196,7 +196,7 @@ TEST_F(CorePiles, FillLayerByLayerInTheirOwnFrame) {
 	EXPECT_TRUE(is_near(pile->slot_global(5), Vector3(10, 0, -0.68f)));
 	pile->flat = true;
 	EXPECT_EQ(pile->slot_global(9), pile->slot_global(0));
-	pile->cols = pile->rows = 0; // as one by one
+	pile->cols = pile->rows = 0; // the same as 1 by 1
 	EXPECT_TRUE(is_near(pile->slot_global(3), Vector3(10, 0, 0)));
 }
 
@@ -486,7 +486,7 @@ TEST_F(CoreStacks, GoodsPastTheLimitHideAndComeBackAtTheTop) {
 	EXPECT_TRUE(is_near(newest->get_global_position(), stack->top_global()));
 	memdelete(newest);
 
-	// One that is still on its way when it moves up stays in sight.
+	// An egg that is still on its way when it moves up stays in sight.
 	stack->take()->queue_free();
 	stack->add(good("egg"));
 	stack->take("")->queue_free();

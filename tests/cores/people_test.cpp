@@ -123,7 +123,7 @@ TEST_F(CoreWalkers, ParkOutOfViewAndLoseNoTime) {
 		EXPECT_NEAR(mind(w)->thoughts, 15, 5); // every 0.3 s or a little more often
 	}
 
-	// In pause nothing happens, and the time doesn't come later.
+	// While paused nothing happens, and the time isn't made up later.
 	tree->set_pause(true);
 	for (int i = 0; i < 100; i++)
 		WalkerCore::tick_far(0.1);
@@ -232,7 +232,7 @@ TEST_F(CoreShadows, HidesFromTheRendererAlone) {
 	EXPECT_TRUE(drawn(near_by));
 	EXPECT_FALSE(drawn(edge));
 	EXPECT_FALSE(drawn(closed));
-	EXPECT_TRUE(edge->is_visible()); // that is the game's to say
+	EXPECT_TRUE(edge->is_visible()); // the game decides that
 	closed->hide();
 	Quorvel::set_view(Rect2(0, 0, 100, 10));
 	core->tick(0.016, Vector3(), false);
@@ -302,7 +302,7 @@ struct CoreCounters : CoresTest {
 			counter->products.append(kind);
 	}
 	void stock(const String &kind, int n) { goods(counter->stock, kind, n); }
-	// Only the counter's own clock.
+	// Runs only the counter's own clock.
 	void tick(double seconds, double dt = 1.0 / 60) {
 		const float until = counter->clock + seconds;
 		while (counter->clock < until - 1e-3)
@@ -357,7 +357,7 @@ TEST_F(CoreCounters, CustomersTellWhatChangesAndWalkOut) {
 	EXPECT_EQ(mind->wait, 0);
 }
 
-// Customers drawn in a minute, out of view so that nobody has to be there.
+// The customers that come in a minute, out of view, where none of them needs a walker.
 TEST_F(CoreCounters, FullCountersDrawMoreCustomers) {
 	see_nothing();
 	const struct { int goods; bool rush; float every_s; } cases[] = { { 0, false, 4.2f }, { 24, false, 1.4f }, { 96, false, 0.56f }, { 96, true, 0.18f } };
@@ -457,7 +457,7 @@ TEST_F(CoreCounters, SellAsMuchWhenFramesAreSlow) {
 		for (double frames_a_second : { 60, 45, 30, 25, 20, 16 }) {
 			stock("egg", in_a_minute + 50 - counter->stock->count());
 			const int got = front()->mind->got;
-			tick(60, 4 / frames_a_second); // its turn comes in every fourth
+			tick(60, 4 / frames_a_second); // its turn comes every fourth frame
 			EXPECT_NEAR(front()->mind->got - got, in_a_minute, 3) << frames_a_second;
 		}
 	}

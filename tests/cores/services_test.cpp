@@ -32,7 +32,7 @@ TEST_F(CoreServices, SquaresLeaveTheirEdgesOut) {
 // --- Slow tick
 
 struct CoreSlowTick : CoreServices {
-	// Whom the queue called, and with which time.
+	// Keeps how often the queue called it, and for how much time.
 	struct Member : Node {
 		double time = 0;
 		int calls = 0;
@@ -141,7 +141,7 @@ struct CorePoses : CoreServices {
 	static void bend(const Person &p, int limb, float angle) {
 		Object::cast_to<Node3D>(p.limbs[limb])->set_rotation(Vector3(angle, 0, 0));
 	}
-	static void sync_all() { // at least one of ten looks for who comes into view
+	static void sync_all() { // at least one sync in ten looks for people who come into view
 		for (int i = 0; i < 10; i++)
 			Quorvel::sync_poses(1.0 / 60);
 	}

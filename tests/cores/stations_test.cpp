@@ -51,7 +51,7 @@ TEST_F(CoreMachines, MakeBatchesWhileThereIsAllTheyNeed) {
 	EXPECT_EQ(mill->needs_shown, 3); // short, supplied, short
 	EXPECT_FALSE(mill->smoke->is_emitting());
 
-	// A stalled machine starts anew.
+	// A stalled machine starts again.
 	fill(mill->input, "wheat", 2);
 	step(1);
 	dry(mill, 0);
@@ -72,7 +72,7 @@ TEST_F(CoreMachines, MakeAtMostEightBatchesAtOnce) {
 	frame(5);
 	EXPECT_EQ(mill->batches, 12);
 	frame(0.001);
-	EXPECT_EQ(mill->batches, 13); // one interval is carried on
+	EXPECT_EQ(mill->batches, 13); // one interval is carried over
 	frame(0.001);
 	EXPECT_EQ(mill->batches, 13);
 }
@@ -109,7 +109,7 @@ TEST_F(CoreMachines, MakeTheFlavourThatIsRarest) {
 	fill(plant->input, "orange", 2);
 	EXPECT_EQ(plant->flavor(), String("orange_juice"));
 	fill(plant->input, "apple", 2);
-	EXPECT_EQ(plant->flavor(), String("apple_juice")); // the first when as many are there
+	EXPECT_EQ(plant->flavor(), String("apple_juice")); // the first one if there are equally many
 	fill(plant->output, "apple_juice", 1);
 	EXPECT_EQ(plant->flavor(), String("orange_juice"));
 }
@@ -189,7 +189,7 @@ TEST_F(CoreProducers, HungerGrowsWithoutFeed) {
 	coop->hunger = 30;
 	coop->_fed = 1;
 	step(1);
-	EXPECT_NEAR(coop->hunger, 27, 0.2); // they still have of the last one
+	EXPECT_NEAR(coop->hunger, 27, 0.2); // the last feed still lasts
 	coop->_fed = 0;
 	coop->hunger = 30;
 	fill(coop->trough, "corn", 40);

@@ -1,4 +1,4 @@
-// Who and what carries goods about: haulers, trucks, belts; and the pets that run along.
+// What carries goods about: haulers, trucks, belts; and the pets that run along.
 
 #include "cores/cores_fixture.h"
 
@@ -120,7 +120,7 @@ TEST_F(CoreHaulers, DontPlanOnTheSameGoods) {
 	for (int i = 0; i < 5; i++)
 		haulers.push_back(farm->hauler(Vector3(), "stall_egg", Array::make("egg")));
 	frame();
-	EXPECT_EQ(coop.zone->claimed("egg", nullptr), 28); // and not what the last one could carry besides
+	EXPECT_EQ(coop.zone->claimed("egg", nullptr), 28); // all that there are, though the fourth hauler has room for more
 	EXPECT_EQ(mind(haulers[4])->state, HaulerBrain::IDLE);
 	mind(haulers[0])->release_claims();
 	EXPECT_EQ(coop.zone->claimed("egg", nullptr), 20);

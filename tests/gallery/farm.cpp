@@ -12,7 +12,7 @@ namespace godot {
 
 using parts::placed;
 
-// Bakes the named children one by one, as those do who move or hide them.
+// Bakes the named children one by one, as callers do that move or hide them.
 static Node3D *baked_apart(Node3D *model, const String &key, std::initializer_list<const char *> children) {
 	std::vector<Node3D *> apart;
 	for (const char *name : children) {
@@ -46,7 +46,7 @@ static Node3D *horse_and_cart(int level) {
 	return horse;
 }
 
-// Each producer's, as wide as on a farm
+// Each producer's house, as wide as on a farm
 static const bool houses_are_shown = [] {
 	for (const Producer::Kind &row : Producer::kinds()) { // they stay in the gallery's list
 		const char *kind = row.good;

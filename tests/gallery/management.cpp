@@ -15,7 +15,7 @@ namespace godot {
 
 using parts::placed;
 
-// The gallery's camera stands further back than lettering is shown.
+// The gallery's camera stands too far away for lettering to show.
 static Node3D *lettered(Node3D *model) {
 	const Array labels = model->find_children("*", "Label3D", true, false);
 	for (int i = 0; i < int(labels.size()); i++)

@@ -9,7 +9,7 @@ using namespace godot;
 
 namespace {
 
-// A hen that answers by name, and a farm dog on top of her class, so that inheritance shows.
+// A hen with methods that can be called by name, and a rooster derived from her, to show inheritance.
 class TestHen : public Object {
 	GDCLASS(TestHen, Object)
 
@@ -82,7 +82,7 @@ struct CoreObjects : KestovaTest {
 TEST_F(CoreObjects, CallsByName) {
 	TestRooster *hen = memnew(TestRooster);
 	EXPECT_EQ(int(hen->call("lay")), 1); // the bound default
-	EXPECT_EQ(int(hen->call("lay", 2.9)), 3); // a float is cut
+	EXPECT_EQ(int(hen->call("lay", 2.9)), 3); // a float is truncated
 	EXPECT_EQ(int(hen->call("price", 4)), 12); // static, on an instance
 	EXPECT_EQ(hen->call("who").operator Object *(), hen);
 	EXPECT_TRUE(errors().empty());
@@ -287,7 +287,7 @@ TEST(GateDeathTest, NoValueIsMadeWhileTheLibraryLoads) {
 		EXPECT_DEATH((gate_open = false, make()), std::string("A ") + name + " was constructed");
 }
 
-// What was saved comes back as floats: the game has to convert, and must not learn here that it needn't.
+// Saved numbers come back as floats. The game has to convert them, and equality must not hide that here.
 TEST_F(CoreObjects, ValuesOfDifferentTypesAreNeverEqual) {
 	const Variant three = 3, loaded = 3.0, name = StringName("corn"), word = "corn";
 	EXPECT_FALSE(three == loaded);

@@ -390,7 +390,7 @@ TEST_F(DrawTest, OlderDriversBlackenInstancesWithCustomDataAlone) {
 	}
 }
 
-// Where software draws, amounts of 0 and all switches are written into the program.
+// Where software draws, values of 0 and all switches are written into the program.
 TEST_F(DrawTest, ValuesWrittenIntoTheProgramFollow) {
 	const Ref<ShaderMaterial> m = shaded_by("shader_type spatial;\nrender_mode unshaded;\nuniform float red = 1.0;\nuniform float green;\nuniform float blue : hint_range(0.0, 1.0, 1.0);\nvoid fragment() { ALBEDO = vec3(red, green, blue); }");
 	put(mesh<QuadMesh>(Vector3(2, 2, 0)), m);
@@ -449,7 +449,7 @@ TEST_F(DrawTest, FaultyShadersAreDrawnPlain) {
 }
 
 TEST_F(DrawTest, AShaderIsBuiltAnewOnceNobodyHoldsIt) {
-	expect_error("\"dull\" isn't known"); // told each time that it is built
+	expect_error("\"dull\" isn't known"); // reported each time that it is built
 	const auto draw_once = [this] {
 		const Ref<ShaderMaterial> material = shaded_by("shader_type spatial;\nrender_mode dull;\n");
 		MeshInstance3D *node = put(mesh<QuadMesh>(Vector3(4, 4, 0)), material);

@@ -29,7 +29,7 @@
 
 namespace godot {
 
-// With KESTOVA_PICTURES=FOLDER every picture that is looked at here is kept there.
+// With KESTOVA_PICTURES=FOLDER every picture that is looked at here is saved there.
 struct GuiPictures : GuiTest {
 	Ref<Image> picture;
 
@@ -318,7 +318,7 @@ TEST_F(GuiPictures, AStillScreenCostsNothing) {
 	EXPECT_LE(canvas_work.draw_calls, 60);
 	EXPECT_GT(canvas_work.draw_calls, 0);
 
-	// an icon that is filled in later is seen without anybody's doing
+	// an icon that is filled in later shows up by itself
 	Ref<Image> late = Image::create_empty(40, 40, false, Image::FORMAT_RGBA8);
 	late->fill(Color(0, 0, 0));
 	icons[0]->set_image(late);

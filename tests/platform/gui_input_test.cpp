@@ -196,7 +196,7 @@ TEST_F(GuiInput, ListsScrollByWheelAndFinger) {
 	tap(Vector2(50, 120));
 	EXPECT_EQ(told, "row pressed, ");
 	told.clear();
-	drag(Vector2(50, 300), Vector2(50, 100)); // the press it began with is no press any more
+	drag(Vector2(50, 300), Vector2(50, 100)); // the press that it began with no longer counts
 	frame();
 	EXPECT_EQ(scroll->get_v_scroll(), 200);
 	EXPECT_EQ(told, "");
@@ -330,7 +330,7 @@ TEST_F(GuiInput, SliderFollowsThePointer) {
 	EXPECT_EQ(told, "50, 60, 100, done, ");
 
 	press(Vector2(108, 8));
-	slider->hide(); // so that it never hears of the release
+	slider->hide(); // so that it misses the release
 	release(Vector2(108, 8));
 	slider->show();
 	move(Vector2(20, 8));

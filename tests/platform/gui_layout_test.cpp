@@ -137,7 +137,7 @@ TEST_F(Layout, HiddenAndDyingChildren) {
 	EXPECT_EQ(static_cast<C *>(row->get_child(1))->get_position(), Vector2());
 }
 
-// Sorting a child sets its place, size, scale and turn, so a pop-in needs a plain control between.
+// Sorting a child sets its place, size, scale and rotation, so a pop-in needs a plain control in between.
 TEST_F(Layout, SortingStraightensChildren) {
 	auto *row = put(memnew(HBoxContainer), Rect2(0, 0, 100, 50));
 	C *child = block(50, 20);
@@ -252,7 +252,7 @@ TEST_F(Layout, ButtonMinimumIsMarginsIconAndText) {
 	EXPECT_EQ(button->get_combined_minimum_size(), words + Vector2(36, 16));
 	button->set_clip_text(true);
 	EXPECT_EQ(button->get_combined_minimum_size(), Vector2(36, words.y + 16));
-	face->set_content_margin(SIDE_TOP, 20); // whoever shows it measures anew
+	face->set_content_margin(SIDE_TOP, 20); // whatever shows it measures it again
 	EXPECT_EQ(button->get_combined_minimum_size().y, words.y + 28);
 }
 

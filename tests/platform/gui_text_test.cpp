@@ -17,7 +17,7 @@ struct Texts : GuiTest {
 	std::u32string seen(std::u32string_view text) {
 		std::u32string order;
 		for (const PlacedGlyph &glyph : shape_line(fonts(), 34, text)->glyphs) {
-			for (int i = glyph.first; i < glyph.last; i++) { // an unseen mark went into its neighbour
+			for (int i = glyph.first; i < glyph.last; i++) { // an invisible mark was merged into its neighbour
 				if (text[size_t(i)] < 0x2000)
 					order += text[size_t(i)];
 			}
@@ -77,7 +77,7 @@ TEST_F(Texts, AFullAtlasStartsAnew) {
 TEST_F(Texts, LinesHaveTheHeightThatCardsCountOn) {
 	Ref<Font> font = hud->get_theme_default_font();
 	for (int size : { 16, 22, 34, 60 })
-		EXPECT_NEAR(font->get_height(size), 1.362f * float(size), 1); // the fallback makes none higher
+		EXPECT_NEAR(font->get_height(size), 1.362f * float(size), 1); // the fallback makes no line higher
 }
 
 TEST_F(Texts, BreaksBeforeItReorders) {

@@ -83,14 +83,14 @@ TEST_F(Images, FilesKeepThePicture) {
 
 	photo->save_png("user://photo.png");
 	EXPECT_EQ(Image::load_from_file("user://photo.png")->_get_bytes(), photo->_get_bytes());
-	photo->save_png("user://photo.dat"); // the ending tells what it is
+	photo->save_png("user://photo.dat"); // the ending decides how it is read
 	for (const char *unreadable : { "user://photo.dat", "user://missing.png" }) {
 		expect_error("Can't load the image");
 		EXPECT_TRUE(Image::load_from_file(unreadable).is_null());
 	}
 }
 
-// Other players send such bytes.
+// Other players can send such bytes.
 TEST_F(Images, BrokenFilesAreRefusedWholeOrHarmless) {
 	const Ref<Image> photo = sample(40, 30, Image::FORMAT_RGB8);
 	const struct {

@@ -234,7 +234,7 @@ static PackedVector2Array saw_outline() {
 TEST(Triangulation, CoversOutlinesOfBothWindings) {
 	struct { PackedVector2Array outline; double area; } cases[] = {
 		{ { { 0, 0 }, { 1, 0 }, { 1, 1 }, { 0, 1 } }, 1 },
-		{ { { 0, 0 }, { 4, 0 }, { 4, 4 }, { 2, 1 }, { 0, 4 } }, 10 }, // dented
+		{ { { 0, 0 }, { 4, 0 }, { 4, 4 }, { 2, 1 }, { 0, 4 } }, 10 }, // not convex
 		{ { { 0, 0 }, { 1, 0 }, { 2, 0 }, { 2, 1 }, { 0, 1 } }, 2 }, // a point on an edge
 		{ saw_outline(), -1 }, // touches itself
 	};
@@ -284,7 +284,7 @@ TEST(BinaryForm, BadBytesGiveNilAndAnError) {
 		EXPECT_EQ(UtilityFunctions::bytes_to_var(whole.slice(0, length)).get_type(), Variant::NIL);
 		EXPECT_EQ(trap.take(), 1u);
 	}
-	for (int64_t at = 0; at < whole.size(); at++) { // whatever it reads, it stays inside
+	for (int64_t at = 0; at < whole.size(); at++) { // whatever it reads, it stays within bounds
 		PackedByteArray changed = whole;
 		changed[at] = 0xFF;
 		UtilityFunctions::bytes_to_var(changed);

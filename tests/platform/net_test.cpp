@@ -162,7 +162,7 @@ TEST_F(LanRemoteCalls, LastWordsAreLostWhenTheFarewellIsReadWithThem) {
 	EXPECT_THAT(ann.news(), ElementsAre("peer_disconnected"));
 	EXPECT_THAT(bob.news(), ElementsAre("peer_disconnected"));
 
-	ann.node->on_word = [&] { // in the middle of reading
+	ann.node->on_word = [&] { // in the middle of reading messages
 		ann.say(bob, "bye");
 		ann.link->get_host()->flush();
 		ann.node->api->set_multiplayer_peer(nullptr);
@@ -232,7 +232,7 @@ TEST_F(LanRemoteCalls, WrongCallsAreDroppedWithAnErrorLine) {
 	expect_error("dropped");
 	for (const PackedByteArray &packet : wrong) {
 		bob.send(packet);
-		pass(0.25); // of a flood only a few are told
+		pass(0.25); // only a few of a flood are logged
 	}
 	bob.send(good);
 	pass(3);

@@ -150,7 +150,7 @@ TEST_F(SceneFrame, ChangesDuringThePass) {
 	}
 }
 
-// The frame's list is kept sorted piece by piece: hold it against a walk over the whole tree.
+// The frame's list is kept sorted piece by piece: compare it with a walk over the whole tree.
 TEST_F(SceneFrame, AnyMixOfChangesKeepsTheOrder) {
 	std::vector<TestRecorder *> nodes;
 	const auto pick = [&] { return nodes[size_t(UtilityFunctions::randi_range(0, int64_t(nodes.size()) - 1))]; };

@@ -158,7 +158,7 @@ TEST_F(SceneLife, NoticesDownTheTree) {
 	root->_send_window_notice(Node::NOTIFICATION_WM_CLOSE_REQUEST);
 	EXPECT_EQ(take_log(), "a!language b!language c!language a!close b!close c!close");
 
-	// a window notice leaves the parents free; an application notice finds them busy
+	// during a window notice parents can be changed; during an application notice they are busy
 	a->on["!close"] = [](TestRecorder *self) { self->remove_child(self->get_child(0)); };
 	Node *b = a->get_child(0);
 	root->_send_window_notice(Node::NOTIFICATION_WM_CLOSE_REQUEST);

@@ -5,7 +5,7 @@
 
 namespace godot {
 
-// counts what the renderer would be told
+// counts what the renderer would hear of
 class TestDrawn : public Node3D {
 	GDCLASS(TestDrawn, Node3D)
 
@@ -43,7 +43,7 @@ TEST_F(SceneNode3D, RotationReadsBackAsItWasSet) {
 	EXPECT_EQ(node->get_rotation(), turned); // reading changes nothing
 
 	node->set_rotation(Vector3(0, 7.5f, 0));
-	node->set_global_position(Vector3(5, 0, 0)); // works it out anew
+	node->set_global_position(Vector3(5, 0, 0)); // works it out again
 	EXPECT_NEAR(node->get_rotation().y, 7.5 - Math_TAU, 1e-5);
 	expect_near(node->get_scale(), Vector3(2, 3, 4));
 	expect_near(node->get_position(), Vector3(5, 0, 0));
@@ -84,7 +84,7 @@ TEST_F(SceneNode3D, OutsideTheTreeThereIsNoWorld) {
 	memdelete(parent);
 }
 
-// Places in the world are kept: hold them against ones worked out afresh, after any mix of changes.
+// Places in the world are remembered: compare them with freshly computed ones, after any mix of changes.
 TEST_F(SceneNode3D, GlobalPlacesAreRightAtAnyMoment) {
 	std::vector<Node3D *> nodes;
 	for (int i = 0; i < 30; i++) {

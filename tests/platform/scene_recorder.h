@@ -44,7 +44,7 @@ public:
 
 	std::map<std::string, std::function<void(TestRecorder *)>> on;
 	int steps = 0;
-	int plain_field = 0; // not a property: no copy takes it over
+	int plain_field = 0; // not a property, so copies don't take it over
 	int corn = 0;
 
 	~TestRecorder() { log += "~" + last_name + " "; }
@@ -74,7 +74,7 @@ private:
 		const auto found = on.find(event);
 		if (found == on.end())
 			return;
-		const auto handler = found->second; // it may take itself out
+		const auto handler = found->second; // it may remove itself
 		handler(this);
 	}
 };

@@ -51,7 +51,7 @@ struct Mixing : KestovaTest {
 TEST_F(Mixing, AStreamEndsOnTimeWhetherOrNotItIsHeard) {
 	for (const bool heard : { false, true })
 		for (const float pitch : { 1.0f, 2.0f, 0.5f }) {
-			Engine::get_singleton()->set_time_scale(heard ? 1 : 4); // means nothing to a sound
+			Engine::get_singleton()->set_time_scale(heard ? 1 : 4); // doesn't affect sound
 			AudioStreamPlayer *player = playing(make_tone(440, 0.2));
 			player->set_pitch_scale(pitch);
 			int frames = 0;

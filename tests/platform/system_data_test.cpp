@@ -152,7 +152,7 @@ TEST_F(Json, BrokenTextIsAnErrorAndNil) {
 	EXPECT_EQ(json->parse("{\n\"a\": 1,\n\"b\" 2}"), ERR_PARSE_ERROR);
 	EXPECT_EQ(json->get_error_line(), 2);
 
-	// neither end of the stack, however deep
+	// no stack overflow, however deep
 	EXPECT_EQ(json->parse(String("[").repeat(1000000)), ERR_PARSE_ERROR);
 	Array ring;
 	ring.append(ring);
@@ -165,7 +165,7 @@ TEST_F(Json, BrokenTextIsAnErrorAndNil) {
 }
 
 TEST_F(Json, LongTextsKeepEachCharacter) {
-	// plain letters go in runs: every place in one where something else may stand
+	// plain letters are handled in runs: other characters have to work at every place in one
 	for (int before = 0; before < 40; before++) {
 		String text_of_all = String("a").repeat(before) + String(U"\u0642\U0001F600\n\u00e9") + String("z").repeat(40);
 		EXPECT_TRUE(JSON::parse_string(JSON::stringify(text_of_all)) == text_of_all) << before;

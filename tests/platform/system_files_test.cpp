@@ -74,7 +74,7 @@ TEST_F(Files, MissingOnesAreNullAndSayWhy) {
 
 TEST_F(Files, FoldersListRenameAndRemove) {
 	ASSERT_EQ(DirAccess::make_dir_recursive_absolute("user://a/b/c"), OK);
-	EXPECT_EQ(DirAccess::make_dir_recursive_absolute("user://a/b/c"), OK); // again is no fault
+	EXPECT_EQ(DirAccess::make_dir_recursive_absolute("user://a/b/c"), OK); // doing it again is no error
 	for (const char *name : { "user://a/zebra", "user://a/ant", "user://a/.hidden" })
 		write(name, name);
 	Ref<DirAccess> dir = DirAccess::open("user://a");

@@ -22,7 +22,7 @@ protected:
 public:
 	int answers = 0, result = -1, code = -1;
 	std::string body;
-	String again; // asked from within the answer
+	String again; // requested from within the answer
 
 	TestAsker() { connect("request_completed", callable_mp(this, &TestAsker::take)); }
 	void take(int p_result, int p_code, const PackedStringArray &, const PackedByteArray &p_body) {
@@ -124,7 +124,7 @@ TEST_F(Http, OneAtATimeAndNeverInTheSameFrame) {
 	EXPECT_EQ(asker->request(at("/broken")), ERR_BUSY);
 	std::this_thread::sleep_for(std::chrono::milliseconds(200));
 	EXPECT_EQ(asker->answers, 0); // nothing comes between frames
-	asker->again = at("/broken"); // idle again when the answer is told
+	asker->again = at("/broken"); // idle again when the answer is announced
 	tree->set_pause(true); // the answer comes all the same
 	wait(2);
 	tree->set_pause(false);

@@ -177,7 +177,7 @@ TEST(Text, ValuesReadAsTheEngineWritesThem) {
 	EXPECT_EQ(to_std(JSON::stringify(3.0)), "3");
 	whole_floats_have_point = true;
 
-	mixed.append(mixed); // a list in itself comes to an end
+	mixed.append(mixed); // a list that contains itself comes to an end, too
 	EXPECT_GT(UtilityFunctions::str(mixed).length(), 100);
 	mixed.clear();
 }

@@ -156,7 +156,7 @@ TEST_F(Alerts, MedicineIsBoughtOnTheVetsCard) {
 	open_panel();
 	press("BUY THE MEDICINE NOW", "BUY");
 	EXPECT_TRUE(hud()->panel_closed());
-	expect_text("BUY  $"); // the card is back with the display's next look round
+	expect_text("BUY  $"); // the card is back with the HUD's next check
 	wait(0.4);
 	tap("BUY  $");
 	ASSERT_TRUE(wait_until([&] { return can_tap(hud()->next_button); }, 10)) << "a note doesn't go away";

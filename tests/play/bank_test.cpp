@@ -39,7 +39,7 @@ struct BankPlay : PanelPlay {
 		wait(1.1);
 	}
 	void come_back(double away_s, Words switches = {}) {
-		switches.push_back("--calm"); // no earnings of the time away
+		switches.push_back("--calm"); // no earnings from the time away
 		play_again(switches, away_s);
 		wait(1.1);
 	}
@@ -278,7 +278,7 @@ TEST_F(BankPlay, ADebtorSavesHisDairyThenLosesItAndBuildsItAnew) {
 	world()->move_building("barn_a", "eggs", 0);
 	EXPECT_TRUE(!world()->closed && world()->moves.is_empty());
 
-	// He can't pay, and is told so wherever he looks.
+	// He can't pay, and every place that he looks at says so.
 	world()->money = 0;
 	pass(kDay);
 	EXPECT_FALSE(dairy_works() || world()->tile_of("barn_a"));

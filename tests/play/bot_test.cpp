@@ -28,7 +28,7 @@ struct Bot : FarmPlay {
 		return { std::sregex_token_iterator(all.begin(), all.end(), command, 1), std::sregex_token_iterator() };
 	}
 
-	// One that does its chores and leaves the farmer where he is
+	// A bot that does its chores and leaves the farmer where he is
 	BotActions *add_bot() {
 		BotActions *bot = memnew(BotActions);
 		bot->world = world();

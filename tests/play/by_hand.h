@@ -20,7 +20,7 @@ inline String shown_on(const Control *control) {
 	return String();
 }
 
-// Of the open card when there is one, as it covers the rest. A button goes before a label, and an earlier one before a later.
+// Looks on the open card if there is one, as it covers the rest. A button goes before a label, and an earlier one before a later.
 inline Control *find(const FarmPlay &game, const String &english) {
 	const Hud *hud = game.world() ? game.world()->hud : nullptr;
 	const Array forms = Array::make(Lang::t(english), UI::bidi(Lang::t(english)), english); // names and bare numbers stay as they are
@@ -40,14 +40,14 @@ inline bool sees(const FarmPlay &game, const String &english) {
 	return game.sees(Lang::t(english)) || game.sees(UI::bidi(Lang::t(english))) || game.sees(english);
 }
 
-// A button, or else the nearest one to that text: of its tile, or of its row.
+// Presses the button with that text, or else the one nearest to it: in its tile, or in its row.
 inline void press(FarmPlay &game, const String &english) {
 	game.wait(0.4); // nobody is quicker
 	WeakNode<Button> button;
-	while (!button) { // again when its page was built anew while it was scrolled to
+	while (!button) { // again if its page was rebuilt while it was scrolled to
 		Node *node = find(game, english);
 		if (!node)
-			return game.expect_text("the whole text " + Lang::t(english), 0); // fails, and tells what shows instead
+			return game.expect_text("the whole text " + Lang::t(english), 0); // fails, and says what shows instead
 		while (game.find_all<Button>(node).empty())
 			node = node->get_parent();
 		button = game.find_all<Button>(node).front();
@@ -57,7 +57,7 @@ inline void press(FarmPlay &game, const String &english) {
 	game.tap(button.get());
 }
 
-// No line breaks within a word, but in the longest names.
+// No line breaks within a word, except in the longest names.
 inline void expect_whole_words(const FarmPlay &game, Control *card) {
 	for (const Label *label : game.find_all<Label>(card)) {
 		if (!label->is_visible_in_tree() || label->get_autowrap_mode() == TextServer::AUTOWRAP_OFF)

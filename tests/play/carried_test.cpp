@@ -1,4 +1,4 @@
-// What people carry, seen all along a farm whose unseen part is worked in a cheaper way.
+// What people carry, seen all along a farm whose unseen part is simulated in a cheaper way.
 
 #include "play/farm_play.h"
 
@@ -27,7 +27,7 @@ struct Carried : FarmPlay, testing::WithParamInterface<const char *> {
 				return;
 		ADD_FAILURE() << "a thing lies at " << text(thing->get_global_position()) << ", its carrier is at " << text((*carriers.begin())->get_global_position());
 	}
-	// Those that the picture shows
+	// Checks the loads that the picture shows
 	void look_at_loads() {
 		if (looks++ % 20 == 0) {
 			const std::vector<StackCarrier *> all = find_all<StackCarrier>();

@@ -46,7 +46,7 @@ struct Catalogue : RebuildTest {
 		return ids;
 	}
 
-	// So have water workers, and a shortage isn't saved.
+	// Water workers, too, have a tile only when they are needed, and a shortage isn't saved.
 	void run_short_of_water() {
 		const FarmWater *water = world()->water;
 		ASSERT_TRUE(wait_until([&] { return !water->tanks.empty(); }, 4));
@@ -54,7 +54,7 @@ struct Catalogue : RebuildTest {
 		ASSERT_TRUE(wait_until([&] { return water->shortage(); }, 4));
 	}
 
-	// As the market would sell: a copy of a building while there is a site, else a helper
+	// Adds what the market would sell: a copy of a building while there is a site, else a helper
 	void add_an_extra() {
 		const Array types = FarmData::kinds().keys();
 		if (!world()->place_extra(types[world()->extras.size() % types.size()]))
@@ -154,7 +154,7 @@ TEST_F(Catalogue, AllOfItCanBeBoughtAndComesBackFromTheSave) {
 	EXPECT_EQ(world()->water->worker_count(), world()->level_of("water_workers"));
 	EXPECT_EQ(world()->open_regions.size(), FarmData::regions().size());
 	EXPECT_EQ(log().find("not built"), std::string::npos);
-	EXPECT_EQ(world()->level_of("guards"), FarmData::regions().size() / 2 * 2); // two for every two regions but the services'
+	EXPECT_EQ(world()->level_of("guards"), FarmData::regions().size() / 2 * 2); // two for every two regions except the services'
 	EXPECT_FALSE(world()->tile_of("guards"));
 	EXPECT_EQ(text(world()->hire_guard()), "");
 	expect_the_same_farm_from_its_save();

@@ -40,7 +40,7 @@ struct LanChat : RoomPlay {
 				heard += (heard.empty() ? "" : "|") + text(read_text(line, "t") + read_text(line, "p"));
 		return heard;
 	}
-	// Past the host's limit on how fast one may write
+	// Stores a line directly, past the host's limit on how fast one may write
 	void arrives(const String &words, const String &to = String()) {
 		net()->_store_chat({ vformat("line%d", ++lines), friends[0]->token, "Salma", "", words, "", 0, to }, true);
 	}
@@ -116,7 +116,7 @@ TEST_F(LanChat, OneLineAfterAnotherIsTypedWithoutATap) {
 		settle();
 	}
 	EXPECT_EQ(chat_heard_by(0), "one|two");
-	tap(on_screen(find_text("two")).get_center()); // nor does one end the typing
+	tap(on_screen(find_text("two")).get_center()); // nor does a tap on a text end the typing
 	type("thr");
 	key(KEY_ESCAPE);
 	type("ee");

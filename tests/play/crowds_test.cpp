@@ -1,4 +1,4 @@
-// People in view are drawn in crowds, the others by themselves. Whoever plays must not notice.
+// People in view are drawn in crowds, the others by themselves. The player must not notice.
 
 #include "play/farm_play.h"
 

@@ -212,7 +212,7 @@ TEST_F(Developer, PicturesGoIntoAFolderThatIsMadeAndOneThatFailsIsReported) {
 	EXPECT_THAT(log(), Not(HasSubstr("shot 2 cam")));
 }
 
-// Takes as long on the tests' clock as it is told, once
+// Makes one frame take `takes_s` longer on the tests' clock.
 class Slowpoke : public Node {
 	GDCLASS(Slowpoke, Node)
 

@@ -94,7 +94,7 @@ struct InEachLanguage : ::testing::WithParamInterface<const char *> {
 			if (game.find_all<Button>(scroller).empty() || scroller->get_vertical_scroll_mode() == ScrollContainer::SCROLL_MODE_DISABLED)
 				continue;
 			WeakNode<Button> last;
-			while (!last) { // again when its page was built anew while it was scrolled to
+			while (!last) { // again if its page was rebuilt while it was scrolled to
 				last = game.find_all<Button>(scroller).back();
 				game.scroll_to(last.get());
 			}
@@ -234,7 +234,7 @@ TEST_P(EveryPanel, FitsOnANewFarm) {
 	play({ "--nodaily" });
 	ASSERT_TRUE(wait_until([&] { return world()->tutorial; }, 30));
 	tap("SKIP");
-	Save::instance->moved = true; // the hint how to move stands where the next purchase is offered
+	Save::instance->moved = true; // the hint on how to move stands where the next purchase is offered
 	check_both_ways(*this, "new", [this] { check_all(); });
 }
 
@@ -242,7 +242,7 @@ TEST_P(EveryPanel, FitsOnAFinishedFarm) {
 	play({ "--maxfarm", "--nodaily" });
 	wait(2);
 	hud()->close_panel();
-	world()->set_process_mode(Node::PROCESS_MODE_DISABLED); // the display runs on; the farm's work would only cost time
+	world()->set_process_mode(Node::PROCESS_MODE_DISABLED); // the HUD runs on; the farm's work would only cost time
 	check_both_ways(*this, "finished", [this] { check_all(); });
 }
 
@@ -276,7 +276,7 @@ struct LanEveryPanel : RoomPlay, InEachLanguage {
 		hud()->close_panel();
 	}
 
-	// How often the key is pressed until no card is open, and then the farm still runs
+	// How many times the key is pressed until no card is open; the farm must still run then
 	int steps_out() {
 		int steps = 0;
 		for (; !hud()->panel_closed() && steps < 9; steps++) {

@@ -46,18 +46,18 @@ public:
 		play_stored(farm);
 	}
 	void play_stored(const Dictionary &farm);
-	// A friend's farm without a session. Nobody misses its owner, which would end the visit.
+	// Opens a friend's farm without a session. Nothing looks for its owner, whose absence would end the visit.
 	void visit_stored(const Dictionary &farm);
-	// Until the loading screen has come, if one was asked for, and gone.
+	// Waits until the loading screen has come, if one was asked for, and gone.
 	void wait_for_farm();
 
 	Main *scene_root() const { return Object::cast_to<Main>(tree->get_current_scene()); }
 	World *world() const { return scene_root()->world(); }
 	Vector3 farmer_at() const;
 
-	void put_farmer(const Vector3 &place); // for tests that aren't about the way
+	void put_farmer(const Vector3 &place); // for tests that aren't about walking there
 
-	// Straight there, by a finger on the stick. Fails the test when something stays in the way.
+	// Walks straight there, by a finger on the stick. Fails the test when something is in the way.
 	void walk_to(const Vector3 &place, double within_s = 30);
 
 protected:

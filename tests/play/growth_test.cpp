@@ -1,4 +1,4 @@
-// Whoever does only what the screen says sees his farm grow on, up to the last land.
+// A player who does only what the screen says sees his farm keep growing, up to the last land.
 
 #include "play/panel_play.h"
 
@@ -16,7 +16,7 @@ struct Growth : PanelPlay {
 
 	int lands() const { return world()->open_regions.size(); }
 
-	// What he does next: a card first, then the blue button, then the arrow. Answers false while he saves money.
+	// Does what comes next: a card first, then the blue button, then the arrow. Returns false while he saves money.
 	bool obey() {
 		Button *next = hud()->next_button;
 		for (const char *asked : { "KEEP PLAYING", "BUY  $" })
@@ -41,11 +41,11 @@ struct Growth : PanelPlay {
 		wait(1.5);
 		return true;
 	}
-	bool earn() { // the time that it takes isn't the matter here
+	bool earn() { // how long it takes doesn't matter here
 		world()->money += world()->money + 1000;
 		return false;
 	}
-	bool take_first_offer() { // false: it is too dear
+	bool take_first_offer() { // false: it is too expensive
 		const int before = world()->level_sum();
 		const std::vector<Button *> offers = find_all<Button>(hud()->panel_body);
 		const auto offer = std::ranges::find_if(offers, [](const Button *one) { return !one->is_disabled() && one->get_text().contains("$"); });

@@ -1,4 +1,4 @@
-// The display on a real farm
+// The HUD on a real farm
 
 #include "farm_play.h"
 #include "game/data/farm_data.h"

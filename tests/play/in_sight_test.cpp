@@ -1,4 +1,4 @@
-// That the farmer is seen wherever he can walk, and can walk to all that he works with.
+// The farmer can be seen wherever he can walk, and can walk to everything that he works with.
 
 #include "game/models/farmhouse_model.h"
 #include "game/stations/crop_field.h"
@@ -37,7 +37,7 @@ struct InSight : RebuildTest {
 	}
 	Vector3 place(int column, int row) const { return on_ground(land.position + Vector2(column, row) * kStep); }
 
-	// From the road on, round all that stands there
+	// Marks all that can be reached on foot from the road
 	void walk_everywhere() {
 		const Player *farmer = world()->player;
 		std::vector<Vector2i> next = { { columns / 2, int((1.2f - land.position.y) / kStep) } };

@@ -35,7 +35,7 @@ struct Inbox : WebPlay {
 		if (request.path != "/api/inbox/ack")
 			return request.path == "/api/top" ? board : items;
 		on_disk_at_ack = contents_of(save_file());
-		return WebServer::Answer{ .hang_up = true }; // nobody listens to it
+		return WebServer::Answer{ .hang_up = true }; // nobody reads this answer
 	} };
 
 	FarmInbox *inbox() const { return world()->inbox; }

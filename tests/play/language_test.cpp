@@ -20,7 +20,7 @@ using testing::UnorderedElementsAre;
 constexpr const char *kEnglishWord = "[A-Z]{2}", *kArabicWord = "[ء-ي]";
 
 struct Language : PanelPlay {
-	// Of the texts that show below this node
+	// Those of the texts shown below this node that match this pattern
 	std::set<std::string> texts_with(const char *word, Node *below) const {
 		const Ref<RegEx> wanted = RegEx::create_from_string(String::utf8(word));
 		std::set<std::string> found;

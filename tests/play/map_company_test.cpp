@@ -102,7 +102,7 @@ TEST_F(LanMap, ALostHostKeepsHerFarmAndHerName) {
 }
 
 struct LanMapPeers : CompanyPlay {
-	// As the host says
+	// Sends a roster that gives the host, the game and a third member these plots
 	void seat(MadeUpPeer &host, const Variant &hosts, const Variant &mine, const Variant &cems) {
 		Dictionary roster;
 		for (const auto &[id, slot] : { std::pair(kHostPeer, hosts), std::pair(host.game_id, mine), std::pair(2, cems) })

@@ -34,7 +34,7 @@ struct NewBuildings : RebuildTest, ::testing::WithParamInterface<Arrival> {
 		frame_s = 0.1;
 	}
 
-	// What an entry needs is built too, but for other buildings.
+	// Builds what the entry needs; false if that takes another building.
 	bool has_its_needs(const Dictionary &entry) {
 		const Array needs = read_array(entry, "req");
 		for (int i = 0; i < needs.size(); i++) {
@@ -107,7 +107,7 @@ TEST_P(NewBuildings, LeaveTheFarmerInViewAndFreeToGo) {
 	play_farm({}, { { "money", 1 } });
 	world()->levels["experience"] = 20000; // the later lands wait for it
 	world()->advisor->set_process_mode(Node::PROCESS_MODE_DISABLED); // the button would show its advice first
-	hold(KEY_W, 0.1); // or the hint how to move would lie over the button
+	hold(KEY_W, 0.1); // or the hint on how to move would cover the button
 	std::vector<Dictionary> wanted;
 	const Array catalog = FarmData::catalog();
 	for (int i = 0; i < catalog.size(); i++)

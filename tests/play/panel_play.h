@@ -23,7 +23,7 @@ public:
 		play_farm({ { "coop_a", 2 }, { "coop_b", 1 }, { "stall_egg2", 1 }, { "land_dairy", 1 }, { "barn_a", 2 }, { "stall_milk", 1 } }, { { "money", money } });
 	}
 
-	// By its button under MENU, until it has popped in
+	// Opens a card by its button under MENU, and waits until it has popped in
 	void open(Button *side_button) {
 		ASSERT_TRUE(side_button);
 		if (!side_button->is_visible())
@@ -42,7 +42,7 @@ public:
 		wait(0.45);
 	}
 
-	// Of the list row that shows this text
+	// The button of the list row that shows this text
 	Button *row_button(const String &text, size_t which = 0) const {
 		for (Label *label : find_all<Label>(hud()->panel_layer))
 			if (HBoxContainer *row = around<HBoxContainer>(label); row && label->get_text().contains(text) && !row->is_queued_for_deletion())

@@ -1,4 +1,4 @@
-// What the web service hears of a device that plays.
+// What a playing device reports to the web service.
 
 #include "game/profile/reports.h"
 #include "support/made_up_peer.h"

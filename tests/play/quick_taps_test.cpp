@@ -1,6 +1,6 @@
-// A child's hands: two quick taps on one spot, anywhere. The second one may only do what the first one has hit.
+// A child's hands: two quick taps on one spot, anywhere. The second tap may only act on what the first one has hit.
 //
-// KESTOVA_RANDOM_SECONDS of game time for each language and KESTOVA_RANDOM_SEED make a long search of it.
+// KESTOVA_RANDOM_SECONDS of game time for each language and KESTOVA_RANDOM_SEED turn it into a long search.
 
 #include "panel_play.h"
 
@@ -59,7 +59,7 @@ struct QuickTaps : PanelPlay, testing::WithParamInterface<const char *> {
 		const float x = up_to(1), y = up_to(1);
 		return area.position + area.size * Vector2(x, y);
 	}
-	Pressed tap_at(const Vector2 &place) { // answers with the button that this pressed, if any
+	Pressed tap_at(const Vector2 &place) { // returns the button that this pressed, if any
 		pressed = {};
 		finger_down(0, place);
 		wait(up_to(0.2f));

@@ -1,7 +1,7 @@
 // A player who has no idea what he is doing: random taps, drags and keys, mostly on the buttons that he has tried least.
 // A crash, an error line, money below zero, a pause without a way out and a farm that doesn't load back fail the test.
 //
-// KESTOVA_RANDOM_SECONDS (of game time for each farm) and KESTOVA_RANDOM_SEED make a long search of it. The same two
+// KESTOVA_RANDOM_SECONDS (of game time for each farm) and KESTOVA_RANDOM_SEED turn it into a long search. The same two
 // give the same moves again; KESTOVA_LOG=1 prints them.
 
 #include "game/hud/hud.h"
@@ -30,7 +30,7 @@ namespace godot {
 
 namespace {
 
-constexpr double kSitting_s = 240; // then the game is closed, and the test's farm is made anew: the hands may have deleted it
+constexpr double kSitting_s = 240; // then the game is closed, and the test's farm is built again: the hands may have deleted it
 constexpr int kFingers = 3;
 constexpr Key kWalkKeys[] = { KEY_W, KEY_A, KEY_S, KEY_D, KEY_UP, KEY_LEFT, KEY_DOWN, KEY_RIGHT, KEY_V };
 constexpr Key kOtherKeys[] = { KEY_ENTER, KEY_SPACE, KEY_ESCAPE, KEY_TAB, KEY_BACKSPACE, KEY_DELETE, KEY_HOME, KEY_END, KEY_LEFT, KEY_A, KEY_V, KEY_F11 };
@@ -215,7 +215,7 @@ private:
 		return lines;
 	}
 
-	// Alike for the buttons that differ only in a price or a count
+	// The same for buttons that differ only in a price or a count
 	std::string kind_of(Control *control) const {
 		const Button *button = Object::cast_to<Button>(control);
 		String words = button ? button->get_text() : String();
@@ -235,7 +235,7 @@ private:
 		return false;
 	}
 
-	// A place on one, which is scrolled into sight for that
+	// A place on a button, which is scrolled into sight first
 	Vector2 aim_at_a_button(const char *how) {
 		Control *chosen = nullptr;
 		float lowest = INFINITY;
@@ -250,7 +250,7 @@ private:
 			return anywhere();
 		taps_on[kind_of(chosen)]++;
 		note(how + (" " + kind_of(chosen)));
-		if (ScrollContainer *list = around<ScrollContainer>(chosen)) // at once: a list may be filled anew in any frame
+		if (ScrollContainer *list = around<ScrollContainer>(chosen)) // at once: a list may be refilled in any frame
 			list->set_v_scroll(list->get_v_scroll() + int(on_screen(chosen).get_center().y - on_screen(list).get_center().y));
 		const WeakNode<Control> aimed = chosen;
 		frame(frame_s);

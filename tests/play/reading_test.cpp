@@ -1,4 +1,4 @@
-// Who reads a card is left alone by the farm behind it.
+// The farm behind a card leaves its reader alone.
 
 #include "panel_play.h"
 

@@ -38,7 +38,7 @@ public:
 		wait(0.6);
 	}
 
-	void let_news_pass() { step(20, 0.5); } // who has joined, and the rewards for that
+	void let_news_pass() { step(20, 0.5); } // about who has joined, and the rewards for that
 
 	void leaves(int who) {
 		says(who, "bye");

@@ -75,7 +75,7 @@ TEST_P(SafeFarmOnAnyScreen, OfTwoCopiesOfTheGameNeitherWritesOverTheOther) {
 
 	world()->money = 5001;
 	save_elsewhere(9000);
-	restart({}); // whoever closes the window hears of it at the next start
+	restart({}); // a player who closes the window is told at the next start
 	wait(1);
 	expect_text("save_3.json");
 	EXPECT_EQ(money_in("user://save_3.json"), 5001);
@@ -87,7 +87,7 @@ TEST_P(SafeFarmOnAnyScreen, OfTwoCopiesOfTheGameNeitherWritesOverTheOther) {
 	tap("MY FARMS");
 	wait(0.5);
 	save_elsewhere(9300);
-	tap("NEW FARM"); // in a list that isn't true any more
+	tap("NEW FARM"); // in a list that is out of date
 	wait(1.5);
 	expect_text("save_4.json");
 	EXPECT_FALSE(scene_root()->is_loading() || world());

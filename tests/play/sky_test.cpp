@@ -32,7 +32,7 @@ struct SkyPlay : FarmPlay {
 		sky()->from_dict(dictionary_of({ { "t", t }, { "season_t", season * FarmSky::kSeason_s } }));
 		wait(0.4);
 	}
-	// The mean of the whole picture
+	// The mean colour of the whole picture
 	Color seen(const std::string &name) {
 		shot(name);
 		const Ref<Image> picture = root->get_texture()->get_image();

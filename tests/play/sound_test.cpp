@@ -218,7 +218,7 @@ TEST_F(SoundPlay, TrucksAnimalsAndNatureAreHeardFromNearby) {
 	put_farmer(depot->get_position() + Vector3(0, 0, -3));
 	wait(2);
 	EXPECT_THAT(log(), Not(HasSubstr("truck_leave"))) << "it left long ago";
-	// on so busy a farm a sound may lose against others: it is enough that it is asked for
+	// on so busy a farm a sound may lose out to others: it is enough that it is asked for
 	const auto asks_for = [&](const std::string &id, double within_s = 2) {
 		return wait_until([&] { return log().find('"' + id) != std::string::npos; }, within_s);
 	};

@@ -1,4 +1,4 @@
-// Real copies of the game tell each other things.
+// What real copies of the game tell each other.
 
 #include "game/friends/avatars.h"
 #include "game/net/net.h"

@@ -377,7 +377,7 @@ TEST_F(Update, IsToldInThePlayersLanguageWhereItCanBe) {
 // --- Loading
 
 struct Loads : Title {
-	// Until nothing loads any more: how many farms were built
+	// Waits until nothing loads any more, and returns how many farms were built
 	int farms_built() {
 		std::set<uint64_t> seen;
 		for (int quiet = 0, frames = 0; quiet < 3 && frames < 500; frames++) {

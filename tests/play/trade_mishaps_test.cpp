@@ -27,7 +27,7 @@ const Vector3i kOwned(500, 20, 3); // money, milk, hens to spare
 struct Errand {
 	const char *name, *side, *kind; // no side: a gift
 	int n, price;
-	Vector3i gain; // of the one who begins it
+	Vector3i gain; // of the player who begins it
 };
 // clang-format off
 const Errand kErrands[] = {
@@ -112,7 +112,7 @@ struct Traders : Copies {
 		start(copy);
 		return copy;
 	}
-	// What it owned at first
+	// Gives the copy what it owned at first
 	static void begin_anew(Copy &copy) {
 		copy.run([](FarmPlay &, Vector3i lacks) {
 			Net::instance->leave();
@@ -124,7 +124,7 @@ struct Traders : Copies {
 		}, kOwned - owned(copy));
 		wake_up(copy);
 	}
-	// In the morning, with the rewards of playing together out of reach
+	// Starts a morning, with the rewards of playing together out of reach
 	static void wake_up(Copy &copy) {
 		copy.run([](FarmPlay &game) {
 			game.world()->sky->from_dict(Dictionary());
@@ -172,7 +172,7 @@ struct LanMishaps : Traders, testing::WithParamInterface<Round> {
 		ASSERT_TRUE(wait_until([&] { return stands(copy, false); }, 60));
 	}
 
-	// Answers the offer's id.
+	// Returns the offer's id.
 	String begin(Copy &sender, Copy &receiver, const Errand &errand) {
 		return sender.run([](FarmPlay &, int peer, String side, String kind, int n, int price) {
 			Net *net = Net::instance;

@@ -39,7 +39,7 @@ struct HowToPlay : GoalsTest {
 		wait(0.5);
 		tap("HOW TO PLAY");
 	}
-	// By a finger. After every step the purse holds all that came in, by sales and by rewards, but for the coop.
+	// Plays with a finger. After every step the purse holds all that sales and rewards brought in, less the coop's price.
 	void play_it_through() {
 		const auto expect_paid = [this](int spent, int step, const String &words, double within_s = 1) {
 			expect_step(step, words, within_s);

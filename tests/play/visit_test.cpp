@@ -20,7 +20,7 @@ struct LanVisit : Copies {
 	static Vector3 place_of(Copy &copy) {
 		return copy.run([](FarmPlay &game) { return game.farmer_at(); });
 	}
-	// How far from where he really stands `viewer` sees him
+	// How far `viewer` sees him from where he really stands
 	static float seen_off(Copy &viewer, Copy &seen) {
 		return viewer.run([](FarmPlay &game, int peer, Vector3 truth) {
 			const Ghost *ghost = game.world()->ghost_of(peer);

@@ -1,6 +1,6 @@
 #pragma once
 
-// A busy screen, for whoever asks what it costs.
+// A busy screen, to measure what it costs.
 
 #include <godot_cpp/classes/h_box_container.hpp>
 #include <godot_cpp/classes/panel_container.hpp>

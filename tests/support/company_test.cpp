@@ -1,4 +1,4 @@
-// The fixtures for playing together do what the tests that stand on them take for granted.
+// The fixtures for playing together do what the tests that build on them take for granted.
 
 #include "game/net/net.h"
 #include "support/copies.h"

@@ -34,7 +34,7 @@ public:
 	bool is_running() const { return process > 0; }
 
 	// Runs a lambda without captures inside the copy: [](FarmPlay &game, ARGUMENTS…). Arguments and result are what a
-	// Variant holds, or enums. Frames that it makes pass for this copy alone.
+	// Variant holds, or enums. The frames that it runs pass for this copy alone.
 	template <class Lambda, class... A>
 	auto run(Lambda lambda, const A &...arguments) {
 		Array list;
@@ -52,7 +52,7 @@ public:
 	// Its link: while it is cut, nothing leaves and nothing arrives, not even what was sent to it before.
 	void cut();
 	void restore();
-	void lose(double share); // of the datagrams that arrive
+	void lose(double share); // loses this share of the datagrams that arrive
 
 	const std::string name;
 	const std::string folder; // its user://
@@ -120,15 +120,15 @@ public:
 	Copy &play(const std::string &name, Words switches = {}); // on its farm, under that name
 	Copy &host(const std::string &name, Words switches = {}, const String &mode = "sep", const String &theme = "");
 	Copy &join(const std::string &name, Copy &host, Words switches = {}); // let in, and each sees the other ready
-	void connect(Copy &guest, Copy &host); // the same for one that runs already
+	void connect(Copy &guest, Copy &host); // the same for a guest that runs already
 
 	void wait(double seconds);
 	[[nodiscard]] bool wait_until(const std::function<bool()> &condition, double seconds);
 	void expect_text(Copy &copy, const String &text, double within_s = 2);
 	void expect_log(Copy &copy, const std::string &part, double within_s = 2);
 
-	// All go on until one has handled exactly one message of these types. Its answer is then on the way, unread: cut or
-	// kill whom you like. No `receiver` when none came in time.
+	// All copies run until one has handled exactly one message of these types. Its answer is then on the way, unread: cut or
+	// kill whichever you like. No `receiver` when none came in time.
 	struct Message {
 		Copy *receiver = nullptr;
 		String type;
@@ -142,7 +142,7 @@ private:
 	Message finish_round(const PackedStringArray &awaited = {});
 
 	std::list<Copy> copies;
-	size_t turn = 0; // so many have had their frame of this round
+	size_t turn = 0; // how many have had their frame of this round
 };
 
 } // namespace godot

@@ -1,6 +1,6 @@
 #pragma once
 
-// Every test of the project stands on this: a running engine with an empty tree, whose frames are made by step().
+// Every test of the project builds on this: a running engine with an empty tree, whose frames are made by step().
 //
 //   struct Shop : KestovaTest {};
 //   TEST_F(Shop, SellsBread) { root->add_child(memnew(Counter)); step(2.0); … }
@@ -32,10 +32,10 @@ public:
 
 	void seed_random(int64_t seed); // the global generator; each test starts with the same one
 
-	void expect_error(const std::string &part); // allows and asks for error lines with this text
+	void expect_error(const std::string &part); // allows and requires error lines with this text
 	std::vector<std::string> errors() const { return printed; }
 
-	// Adds to the root and hands back what it got.
+	// Adds a node to the root and returns it.
 	template <class T>
 	T *add(T *node) {
 		root->add_child(node);

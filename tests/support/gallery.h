@@ -1,6 +1,6 @@
 #pragma once
 
-// Models to look at. One line a builder, in any file of tests/gallery/:
+// Models to look at. One line per builder, in any file of tests/gallery/:
 //
 //   GALLERY("barrel", Models::barrel())
 //   GALLERY("egg_pile", [] { Node3D *pile = …; return pile; }())

@@ -19,7 +19,7 @@ struct Tape {
 	enum Side { LEFT, RIGHT };
 	std::vector<Vector2> frames;
 
-	// Of all that `play` lets pass
+	// Records all that sounds while `play` runs
 	template <class Play>
 	explicit Tape(Play play) {
 		record_mix(&frames);

@@ -66,7 +66,7 @@ std::string HostilePlay::standing() {
 	return text(Variant(all).stringify());
 }
 
-// A ping follows the rest through the same channel.
+// A ping follows the rest through the same channel, and its answer shows that all was read.
 void HostilePlay::deliver(MadeUpPeer &sender) {
 	sender.call("_pi", --stamp);
 	const auto is_echo = [this](const wire::Call &call) { return call.method == "_po" && int64_t(call.arguments[0]) == stamp; };

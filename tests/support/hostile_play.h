@@ -16,8 +16,8 @@ public:
 		const char *sender, *type;
 		Entries body;
 	};
-	// None of them changes what `standing()` tells, raises a signal other than `changed`, or makes the game say
-	// anything to anybody but what it repeats by the clock.
+	// None of them changes what `standing()` returns, raises a signal other than `changed`, or makes the game send
+	// anything to anybody except what it repeats by the clock.
 	void expect_ignored(std::initializer_list<Row> rows);
 	// Sends each of `spoiled(body)`, and checks after each.
 	void send_spoiled(const char *sender, const char *type, Entries body, const std::function<void()> &check);

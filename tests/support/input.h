@@ -11,7 +11,7 @@ namespace godot {
 void tap(const Vector2 &position);
 void drag(const Vector2 &from, const Vector2 &to, int steps = 8); // pressed, moved, let go
 void press(const Vector2 &position);
-void move(const Vector2 &position); // with the button held after press()
+void move(const Vector2 &position); // with the button held, if press() came before
 void release(const Vector2 &position);
 void wheel(const Vector2 &position, int notches = 1, float factor = 1); // downwards; negative: up. A touchpad's are small parts of one
 

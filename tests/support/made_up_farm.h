@@ -1,7 +1,7 @@
 #pragma once
 
-// A farm of simulation cores alone: bare boxes, and made-up game classes that answer what the cores ask by name.
-// It keeps books of every good. The tests and the benchmarks stand on it.
+// A farm of simulation cores alone: bare boxes, and made-up game classes with the methods that the cores call by name.
+// It keeps books of every good. The tests and the benchmarks use it.
 
 #include "cores/farm_animals.h"
 #include "cores/farm_belts.h"
@@ -48,7 +48,7 @@ private:
 	std::vector<std::pair<String, Ref<Mesh>>> meshes;
 };
 
-// Counts what it is told.
+// Counts the calls that it gets.
 class TestStack : public StackCore {
 	GDCLASS(TestStack, StackCore)
 
@@ -81,7 +81,7 @@ public:
 	void work_done(int32_t n) { done += n; }
 	bool rest_due(float) override { return rests; }
 	TestFarm *farm = nullptr;
-	bool rests = false; // the schedule has it
+	bool rests = false; // the schedule has control of it
 	String product; // of a field worker
 	int done = 0;
 };

@@ -28,7 +28,7 @@ public:
 	MadeUpPeer(const MadeUpPeer &) = delete;
 	~MadeUpPeer();
 
-	void connect(int wanted_id = 0); // to the game that hosts on this machine; anew, under a new id, when it was connected
+	void connect(int wanted_id = 0); // to the game that hosts on this machine; again, under a new id, if it was connected already
 	void host();
 	void close() { link->close(); }
 	bool is_connected() const { return link->_has(game_id); }
@@ -45,7 +45,7 @@ public:
 	void callv(const String &method, const Array &arguments);
 	void send_bytes(const PackedByteArray &packet); // as they are; `wire` says what they should be
 
-	// What an honest game sends. Entries take the place of the usual ones.
+	// Sends what an honest game would. The entries of `other` replace the usual ones.
 	void ask_to_join(Entries other = {});
 	void tell_status(Entries other = {}); // with a farm loaded
 	void stand_at(float x, float z, int viewed_farm = 0);

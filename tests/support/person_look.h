@@ -25,7 +25,7 @@ inline Dictionary look(const String &text) {
 	return look;
 }
 
-// People of the farm, who differ in all that a look can say
+// People of the farm, who differ in everything that a look can set
 constexpr const char *kPeople[] = {
 	"skin=f1c27d shirt=ffd54f pants=2e7d32 overalls=43a047 hair=3e2723 style=long hat=e8c170 shoes=5d4037",
 	"skin=f1c27d shirt=e53935 pants=1e88e5 hair=3e2723 style=cap cap=e53935 shoes=fafafa",

@@ -26,10 +26,10 @@ struct Shot {
 // sun; inside it is seen where it stands, in its own light.
 Ref<Image> picture(Node3D *node, const Vector2i &size = Vector2i(320, 320), const Shot &shot = Shot());
 
-// How many pixels of two pictures differ so that one could see it
+// How many pixels of two pictures differ visibly
 int differing_pixels(const Ref<Image> &a, const Ref<Image> &b);
 
-// Pictures are drawn as with newer or with older drivers, as long as this lives.
+// While it lives, pictures are drawn as with newer or with older drivers.
 class WithDrivers {
 public:
 	enum Age { NEWER, OLDER };

@@ -34,7 +34,7 @@ bool plays_in_arabic() {
 	return language && std::string(language) == "ar";
 }
 
-// In Arabic a test still asks for the English.
+// In Arabic, too, tests ask for the English text.
 String shown_by(const Control *control, const String &source) {
 	return plays_in_arabic() ? source : control->atr(source);
 }
@@ -135,7 +135,7 @@ void Play::each_node(Node *node, const std::function<void(Node *)> &visit) {
 		each_node(child, visit);
 }
 
-// Of several the last, which lies on top; a whole text goes before a part of one.
+// Of several the last, which lies on top; a full match goes before a partial one.
 Control *Play::find_text(const String &text) const {
 	const bool tracing = std::exchange(Lang::trace_misses, false);
 	const String translated = plays_in_arabic() ? UI::bidi(Lang::t(text)) : text;

@@ -1,6 +1,6 @@
 #pragma once
 
-// For programs that hold the game themselves: the engine, the game's classes and its project.
+// For programs that run the game inside themselves: the engine, the game's classes and its project.
 
 #include "core/log.h"
 #include "core/runtime.h"

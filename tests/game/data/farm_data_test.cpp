@@ -98,7 +98,7 @@ TEST_F(FarmTables, CatalogueAddsUp) {
 			EXPECT_GE(Array(needed.get("costs", Array())).size(), level) << text(entry["id"]) << " needs " << text(req[r]);
 		}
 	}
-	// The game's balance: whoever changes the catalogue means to change these too.
+	// The game's balance: a change of the catalogue should change these on purpose.
 	EXPECT_EQ(levels, 1605);
 	EXPECT_EQ(base, 677);
 	EXPECT_EQ(money, 4979622860);

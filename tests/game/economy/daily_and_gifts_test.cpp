@@ -10,7 +10,7 @@ namespace {
 struct Daily : GoalsTest {
 	FarmDaily *daily() const { return world()->daily; }
 
-	// Neither missions nor achievements mix their money in.
+	// Neither missions nor achievements add money of their own.
 	void play_grown_farm() {
 		play_saved(R"({ "levels": { "coop_a": 4 }, "ach": { "t": { "regions": 3, "sell": 3, "happy": 3, "earn": 3, "gold": 3, "upgrade": 3 } } })");
 		world()->missions->missions.clear();
@@ -57,7 +57,7 @@ TEST_F(Daily, TheLadderGivesOneStepADateAndAMissedDayOnlyPausesIt) {
 	expect_kept_and_not_paid_again();
 	EXPECT_EQ(text(daily()->claim()), "");
 
-	// Over the turn of the year, with a gap, and with a clock that was put back
+	// Over the turn of the year, with a gap, and with a clock that was set back
 	const struct { int days_later, streak; } visits[] = { { 1, 2 }, { 4, 1 }, { 1, 2 }, { 1, 3 }, { -3, 1 }, { 1, 2 } };
 	for (const auto &[days_later, streak] : visits) {
 		pass_days(days_later);

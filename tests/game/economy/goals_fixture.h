@@ -1,6 +1,6 @@
 #pragma once
 
-// A farm whose goals are alive.
+// A farm whose goals are active.
 
 #include "game/world/world_fixture.h"
 
@@ -24,7 +24,7 @@ public:
 		frame_s = 0.05;
 	}
 
-	// A farm with these keys of a save, given as JSON. It has one coop, and nobody who would earn money by himself.
+	// A farm with these keys of a save, given as JSON. It has one coop, and no staff that would earn money.
 	void play_saved(const char *keys = "{}") {
 		Dictionary farm = JSON::parse_string(keys);
 		farm.merge(JSON::parse_string(R"({ "lots": 2, "levels": { "coop_a": 1 }, "ach": { "t": { "regions": 3 } } })"));
@@ -41,7 +41,7 @@ public:
 		return owned;
 	}
 
-	// "ROYAL CHEST for DAILY REWARD DAY 7" of each that waits
+	// Each box that waits, as "ROYAL CHEST for DAILY REWARD DAY 7"
 	Words boxes() const {
 		Words all;
 		for (int i = 0; i < gifts()->waiting.size(); i++)

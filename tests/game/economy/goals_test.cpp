@@ -299,7 +299,7 @@ TEST_F(Goals, AnOpeningThatWasCutShortComesWithTheNextStart) {
 
 TEST_F(Goals, LandThatTheBankHadTakenOpensAgainAlsoWithTheNextStart) {
 	play_saved(R"({ "levels": { "coop_a": 1 }, "rgoals": { "dairy": { "at": 1700000000, "sold": 7 } }, "daily": { "last": "2026-12-26" } })");
-	raise("land_dairy", 1); // and the player leaves in the flight
+	raise("land_dairy", 1); // and the player leaves during the camera's flight
 	play_again();
 	expect_text("DAIRY FARM IS OPEN!", 5);
 	EXPECT_EQ(world()->money, 40 * world()->level_sum() + 200);

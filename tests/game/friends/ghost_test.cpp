@@ -31,7 +31,7 @@ struct Company : CompanyPlay {
 		wait(0.5);
 		return world()->ghost_of(peer(name).id());
 	}
-	// As a walking farmer's game tells it
+	// Sends what a walking farmer's game would send
 	void walk(const String &name, Vector2 from, const Vector2 &velocity, double seconds) {
 		for (double t = 0; t < seconds; t += 0.05, from += velocity * 0.05f) {
 			PackedByteArray packet;

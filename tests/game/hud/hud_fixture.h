@@ -1,6 +1,6 @@
 #pragma once
 
-// The display alone, over a green field, on the canvas that the game sets for the window.
+// The HUD alone, over a green field, on the canvas that the game sets for the window.
 
 #include "game/hud/hud.h"
 #include "game/hud/joystick.h"

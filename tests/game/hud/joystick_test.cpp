@@ -145,9 +145,9 @@ TEST_F(Stick, ANotchIsAStepHoweverItIsTold) {
 		size_t steps;
 	} cases[] = {
 		{ 3, 1, 0, 3 }, // a mouse
-		{ 3, 0, 0, 3 }, // where no factor is told
+		{ 3, 0, 0, 3 }, // where the system gives no factor
 		{ 1, 3, 0, 1 }, // a quick turn
-		{ 3, 0.1f, 0.3, 3 }, // slow notches, as some systems tell them
+		{ 3, 0.1f, 0.3, 3 }, // slow notches, as some systems report them
 		{ 15, 0.05f, 0.01, 1 }, // a touchpad
 		{ 1, 0.05f, 0, 0 }, // that was only touched
 	};

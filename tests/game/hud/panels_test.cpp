@@ -257,7 +257,7 @@ TEST_F(Display, SettingsAreKeptAtOnce) {
 		wait(0.3);
 	}
 	shot("pause_changed");
-	start(); // without a proper end
+	start(); // without a proper exit before
 	const Save *save = Save::instance;
 	EXPECT_TRUE(!save->sound_on && save->music_on && !save->notify_on && save->vibrate_on && Lang::arabic());
 }
@@ -497,7 +497,7 @@ TEST_F(Display, AHundredPanelsAndPromptsLeaveNothingBehind) {
 // ---- Every screen, upright and wide
 
 struct Screens : HudTest {
-	// No label or button reaches over the edge, and none that is in one line is narrower than its text.
+	// No label or button reaches over the edge, and none with a single line is narrower than its text.
 	void look(const std::string &name) {
 		wait(0.7);
 		shot(name + (window == kWide ? "_wide" : ""));

@@ -1,6 +1,6 @@
 #pragma once
 
-// A farm on which nothing is wrong but what the test makes so.
+// A farm on which nothing is wrong except what the test arranges.
 
 #include "game/management/services_fixture.h"
 

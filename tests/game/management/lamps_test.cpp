@@ -28,7 +28,7 @@ struct Lamps : ServicesTest {
 	int halos(Node *below) const {
 		return int(std::ranges::count_if(find_all<MeshInstance3D>(below), [this](MeshInstance3D *mesh) { return mesh->is_visible() && mesh->get_material_override() == Ref<Material>(services()->halo_mesh()); }));
 	}
-	// As the three of them say, or the test fails: bulb, halo and the glow on the ground
+	// Fails unless bulb, halo and the glow on the ground all agree
 	void expect_lit(Node3D *station, bool lit) const {
 		const MeshInstance3D *bulb = named<MeshInstance3D>(station, "Bulb").at(0);
 		bool glowing = false;

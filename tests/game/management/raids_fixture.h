@@ -43,7 +43,7 @@ public:
 		keep_quiet();
 	}
 
-	// So many goods, and the animals make no more
+	// Leaves this many goods, and the animals make no more
 	PileCore *stock(const String &id, int goods) {
 		Producer *producer = house(id);
 		producer->set_process_mode(Node::PROCESS_MODE_DISABLED);

@@ -1,4 +1,4 @@
-// The work day's rules, tried on staff who have no job but to say whether they are busy.
+// The work day's rules, tried on staff whose only job is to say whether they are busy.
 
 #include "game/world/rebuild_fixture.h"
 
@@ -123,7 +123,7 @@ TEST_F(Schedule, WithoutAHomeNobodyRestsAndWhoIsAwayComesBack) {
 TEST_F(Schedule, LunchIsEatenAtTheBestPlaceThereIsAndOnceADay) {
 	const struct {
 		const char *house;
-		int before; // who have taken seats
+		int before; // how many have taken seats before
 		DayPlan::Place place;
 		bool seated;
 		float bonus;
@@ -343,7 +343,7 @@ TEST_F(Schedule, ACrowdAtLunchOrAtNightBringsAnAnnexThatTakesItsShare) {
 		const int room = beds ? schedule()->bed_count() : schedule()->seat_count();
 		for (int i = 0; i < room + room / 10 + 1; i++) {
 			hire(vformat("crew%d#2", i));
-			if (beds) // its cover
+			if (beds) // his cover
 				hire(vformat("crew%d#1", i));
 		}
 		work(7);

@@ -1,6 +1,6 @@
 #pragma once
 
-// A farm on which nothing goes wrong but what the test breaks.
+// A farm on which only what the test breaks goes wrong.
 
 #include "game/world/rebuild_fixture.h"
 

@@ -108,7 +108,7 @@ TEST_F(Sickness, FewHousesAreSickAtATime) {
 
 TEST_F(Sickness, MedicineCostsMoreOnAGrownFarm) {
 	calm_farm({ { "coop_a", 1 }, { "svc_pharmacy_1", 1 } });
-	ASSERT_NEAR(house("coop_a")->interval(), 4 / 3.0, 0.001); // so in full 78 + 27
+	ASSERT_NEAR(house("coop_a")->interval(), 4 / 3.0, 0.001); // so the full price is 78 + 27
 	for (const auto &[percent, price] : { std::pair(10, 20), { 45, 60 }, { 60, 90 }, { 100, 110 } }) {
 		world()->built_percent = percent;
 		world()->animals_mult = 1.01f; // off the half, which a float may round either way

@@ -128,7 +128,7 @@ TEST_F(Water, TheTankInGreatestNeedIsServedFirst) {
 	const FarmWater::Tank near = tank("coop_a"), far = tank("barn_c");
 	const struct {
 		double near, far;
-		int reserved; // of the near one
+		int reserved; // at the near one
 		FarmWater::Tank best;
 	} cases[] = {
 		{ 1.5, 0, 0, far }, { 1.9, 1.7, 0, far }, { 3.5, 3, 0, near }, { 4.5, 6, 0, near },

@@ -75,7 +75,7 @@ TEST_F(Landscape, RoadPiecesAreCutToFit) {
 	EXPECT_NEAR(size.z, 18, 1e-3);
 }
 
-// The other side of a trade is told these times.
+// The other side of a trade receives these times.
 TEST_F(Landscape, TrucksKeepToTheRightOfTheMiddleRoad) {
 	const struct {
 		int from, to;

@@ -1,4 +1,4 @@
-// What others rely on in yards, gifts, pets and decorations, beyond the names of their nodes.
+// What other code relies on in yards, gifts, pets and decorations, beyond the names of their nodes.
 
 #include "game/models/decor_bodies.h"
 #include "game/models/farmhouse_model.h"

@@ -88,12 +88,12 @@ TEST_F(GalleryTest, ABakedModelFillsTheRoomOfTheBuiltOne) {
 	}
 }
 
-// Of each kind of material one model, by day and by night.
+// One model for each kind of material, by day and by night.
 TEST_F(GalleryTest, AModelLooksTheSameWithOlderDrivers) {
 	for (const char *name : { "barrel", "tree", "person_instanced", "cow_instanced", "house_fish", "water_lake", "decor_fountain", "guard_fire_burning", "home_at_night", "map_volcano", "label_two_lines" }) {
 		ASSERT_EQ(entries(name).size(), 1u) << name;
 		Node3D *model = entries(name)[0]->build();
-		frame(); // texts have no box before
+		frame(); // texts have no box before that
 		for (const Season season : { Season::SUMMER, Season::NIGHT }) {
 			const auto seen = [&](WithDrivers::Age age) {
 				const WithDrivers drivers(age);

@@ -105,7 +105,7 @@ TEST_F(ModelsTest, ShowsTheNearest) {
 		return all;
 	};
 	Models::show_nearest(nodes, {}, 6, 1, true);
-	EXPECT_EQ(shown(), "0100"); // of two at one distance the first
+	EXPECT_EQ(shown(), "0100"); // of two at the same distance, the first
 	Models::show_nearest(nodes, {}, 6, 9, true);
 	EXPECT_EQ(shown(), "1110");
 	Models::show_nearest(nodes, {}, 3, 9, false); // they hang 3 m higher than their signs

@@ -130,7 +130,7 @@ TEST_F(People, AreOneMeshForEachLook) {
 	EXPECT_NE(person->get_node_or_null("Body/Head"), nullptr); // others hang things there
 	EXPECT_EQ(person->get_child(person->get_child_count() - 1)->get_name(), StringName("Mesh"));
 
-	// A new body hangs its arms, and stands still at no cost.
+	// A new body lets its arms hang, and costs nothing while it stands still.
 	EXPECT_EQ(drawn(person)->get_instance_custom_data(0), Color(0, 0, 0, 0));
 	sync_all();
 	const uint32_t version = drawn(person)->_get_version();

@@ -26,7 +26,7 @@ std::string played(const std::vector<Arrival> &arrivals, int room_at_ms, int64_t
 			else if (!queue.has(uint16_t(packet.seq)))
 				queue.add(uint16_t(packet.seq), frames, now);
 		}
-		queue.start_when_due(now + 0.001); // off the limits themselves
+		queue.start_when_due(now + 0.001); // keeps clear of the limits themselves
 		while (const auto frames = ms >= room_at_ms ? queue.take(now + 0.001, lost) : std::nullopt)
 			heard += std::to_string(int((*frames)[0].x)) + "@" + std::to_string(ms) + " ";
 		queue.stop_when_dry(now + 0.001);

@@ -44,7 +44,7 @@ PackedInt32Array numbers(std::initializer_list<int> all) {
 	return list;
 }
 
-// A picture's file of exactly that size
+// A picture file of exactly that size
 PackedByteArray photo_file(int size) {
 	PackedByteArray bytes = Image::create_empty(64, 64, false, Image::FORMAT_RGB8)->save_png_to_buffer();
 	bytes.append_array(zeros(size - int(bytes.size())));
@@ -80,7 +80,7 @@ struct LanTalk : HostilePlay {
 			lines += text(shown.text) + ", ";
 		return lines;
 	}
-	void break_off(MadeUpPeer &host, const Array &history) { // and he is back, with that
+	void break_off(MadeUpPeer &host, const Array &history) { // and he comes back with this history
 		host.close();
 		ASSERT_TRUE(wait_until([] { return net()->state == NetState::RECONNECTING; }, 1));
 		host.forget();
@@ -130,7 +130,7 @@ TEST_F(LanTalk, PositionsGoOutWhenTheFarmerMovesAndTwiceASecondWhenHeStands) {
 
 	peer("Bob").forget();
 	for (int x = 1; x <= 11; x++)
-		peer("Ann").call("_pos", position(id("Bob"), float(x)) + position(id("Ann"), 99)); // the first counts, and as her own
+		peer("Ann").call("_pos", position(id("Bob"), float(x)) + position(id("Ann"), 99)); // the first record counts, as hers
 	settle();
 	ASSERT_EQ(net()->samples_of(id("Ann")).size(), 10u);
 	EXPECT_EQ(net()->samples_of(id("Ann")).front().x, 2);
@@ -319,7 +319,7 @@ TEST_F(LanTalk, WhatAFriendRepeatsToTheHostHidesNoNewsAndStaysBehindItsQuestion)
 	MadeUpPeer &host = join_host("Ann");
 	host.send("chat", line(1));
 	settle();
-	net()->send_chat("QUESTION", "", ""); // while another hosted
+	net()->send_chat("QUESTION", "", ""); // while somebody else hosted
 	Dictionary answer = line(2);
 	host.send("chat", answer);
 	settle();
@@ -512,7 +512,7 @@ TEST_F(LanTalk, AHostIgnoresWhatAGuestMayNotSay) {
 		{ "Ann", "farm", { { "f", "{}" } } },
 		{ "Ann", "av_req", { { "h", unasked } } },
 		{ "Ann", "av_data", { { "h", unasked }, { "i", 0 }, { "n", 1 }, { "b", photo } } },
-		// These say nothing, or to nobody. (Up to five lines, or it is the rate that refuses them.)
+		// These say nothing, or to nobody. (At most five lines, or the rate limit would refuse them.)
 		{ "Ann", "act", { { "t", 5 }, { "l", 2 } } },
 		{ "Ann", "st", { { "n", 5 }, { "m", "rich" }, { "act", "X" }, { "tok", "tokenBob" }, { "mu", true } } },
 		{ "Ann", "chat", { { "t", "NO ID" } } },

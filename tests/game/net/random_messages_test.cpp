@@ -31,7 +31,7 @@ struct LanNoise : HostilePlay {
 	template <class T>
 	T any_of(const std::vector<T> &list) { return list[below(list.size())]; }
 
-	// Ids come from a few, so that answers meet their questions.
+	// Picks from a few ids, so that answers match their questions.
 	String some_id() {
 		const std::vector<TradeOffer> &mine = Net::instance->my_offers();
 		const Array gifts = Save::instance->net_gift.keys();

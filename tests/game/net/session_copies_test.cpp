@@ -205,7 +205,7 @@ TEST_F(LanTogether, WhoWasRemovedWhileHisWifiWasOffCallsNobodyOver) {
 	expect_roster({ &bob, &cat, &mal }, "Bob Cat Mal", 30);
 }
 
-// Whom Ann follows has never heard of it, and goes.
+// Ann follows a host, Dan, who has never heard of the removal and goes over to Mal.
 TEST_F(LanTogether, NorDoesHeCallAnybodyWhoKnowsFromAHostWhoDoesNot) {
 	own_addresses = true;
 	Copy &mal = play("Mal"), &dan = play("Dan"), &ann = host("Ann"), &bob = join("Bob", ann);
@@ -283,7 +283,7 @@ TEST_F(LanTogether, TwoHostsOfOneSessionFindTogether) {
 	}
 }
 
-// Nothing gives their addresses away as a home network's.
+// Nothing marks their addresses as those of a home network.
 TEST_F(LanTogether, TwoOnACableWithoutDhcpFindEachOtherAndStayTogether) {
 	own_addresses = true;
 	lan.network = "169.254.77";
@@ -430,7 +430,7 @@ struct LanStranger : LanTogether {
 		static const Ref<PacketPeerUDP> &socket = *new Ref<PacketPeerUDP>(memnew(PacketPeerUDP));
 		return **socket;
 	}
-	// As if a game were hosted at each of those 40 addresses, which repeats what Ann answers to whoever asks
+	// As if a game were hosted at each of those 40 addresses, which repeats Ann's answers to everybody who asks
 	void call_for(double seconds) {
 		eve->run([](FarmPlay &) {
 			ear().set_dest_address("192.168.77.12", 47821);

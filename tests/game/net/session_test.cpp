@@ -30,7 +30,7 @@ Dictionary entry(const char *name, const String &token, int slot = -1) {
 struct LanSession : HostilePlay {
 	LanSession() { frame_s = 0.1; }
 
-	// What the host makes of a new connection's request: "in", "asked", or the reason of its no
+	// What the host makes of a new connection's request: "in", "asked", or the reason for its refusal
 	std::string answer_to(const char *name, Entries request = {}) {
 		MadeUpPeer &guest = stranger(name);
 		guest.forget();
@@ -89,7 +89,7 @@ TEST_F(LanSession, AfterARestartOneWhoWasRemovedMustAsk) {
 	const String id = net().session_id;
 	net().kick(peer("Mal").id());
 	for (bool is_listed_again : { false, true }) {
-		if (is_listed_again) // by a host who never heard of it
+		if (is_listed_again) // by a host who never heard of the removal
 			Array(Save::instance->net_last["toks"]).append(peer("Mal").token);
 		play_again();
 		EXPECT_EQ(answer_to("Mal", { { "sess", id } }), "asked");
@@ -125,7 +125,7 @@ TEST_F(LanSession, SilentStrangersKeepNobodyOut) {
 
 TEST_F(LanSession, StrangersWhoAllAskLeaveRoomForMembersAndInTimeForFriends) {
 	double came_at[31] = {};
-	const auto press_on = [&](double seconds) { // whoever is sent away is back at once
+	const auto press_on = [&](double seconds) { // a peer that is sent away is back at once
 		for (const double end = Net::now_s() + seconds; Net::now_s() < end; frame(frame_s))
 			for (int i = 0; i < std::ssize(came_at); i++) {
 				MadeUpPeer &one = peer(vformat("S%d", i));
@@ -335,7 +335,7 @@ TEST_F(LanSession, AHostIgnoresWhatMembersAndStrangersMayNotSay) {
 			{ "Mal", "fwd", { { "to", 1 }, { "t", "fwd" }, { "d", act } } },
 			{ "Mal", "fwd", { { "to", 1 }, { "t", "chat" }, { "d", act } } },
 			{ "Mal", "fwd", { { "to", ann }, { "t", "act" }, { "d", "HI" } } },
-			{ "Mal", "fwd", { { "to", 0 }, { "t", "act" }, { "d", act } } }, // to the transport that is "all"
+			{ "Mal", "fwd", { { "to", 0 }, { "t", "act" }, { "d", act } } }, // to the transport, 0 means "all"
 			{ "Mal", "fwd", { { "to", -1 }, { "t", "act" }, { "d", act } } },
 			{ "Mal", "fwd", { { "to", (int64_t(1) << 32) + 1 }, { "t", "act" }, { "d", act } } },
 			{ "Mal", "nonsense", {} },
@@ -554,7 +554,7 @@ TEST_F(LanSession, WhoeverSaysThatIWasRemovedHasToProveIt) {
 	}
 }
 
-// Whom I ask learns my token, and those of all who come along.
+// The host that I ask learns my token, and those of all others who join.
 TEST_F(LanSession, OnlyAMemberLetsMeBackIn) {
 	MadeUpPeer &hal = join_host("Hal", { "Ann" }), &eve = peer("Eve");
 	hal.send("migrate", { { "peer", 0 }, { "ip", "localhost" }, { "n", "Eve" } });
@@ -590,7 +590,7 @@ TEST_F(LanSession, AMutedMemberWhoTakesOverCanTalk) {
 	EXPECT_FALSE(net().is_muted(net().my_id()));
 }
 
-// Nothing follows the new host's yes in its frame.
+// Nothing else arrives in the frame of the new host's yes.
 TEST_F(LanSession, ANewHostIsNotTakenForLostAtOnce) {
 	MadeUpPeer &old_host = join_host("Hal", { "Ann" });
 	old_host.send("migrate", { { "peer", 2 }, { "ip", "127.0.0.1" }, { "n", "Ann" } });

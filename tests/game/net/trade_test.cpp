@@ -512,7 +512,7 @@ TEST_F(LanTrade, SpoiledMessagesTakeNothingAndLeaveNothingHuge) {
 	send_spoiled("Bob", "plot", { { "rev", 1 }, { "base", 1 }, { "b", "coop_a:99999999999999999999999" } }, is_unharmed);
 	send_spoiled("Bob", "co", { { "w", FarmCoop::week() }, { "s", dictionary_of({ { "milk", INT64_MAX } }) }, { "p", 1 }, { "m", 1 }, { "pr", odd_values() }, { "n", "B" } }, is_unharmed);
 
-	// The answers to what is open
+	// Answers to whatever is open
 	const Array odd = odd_values();
 	for (int i = 0; i < odd.size(); i++) {
 		tell(ann(), "busy", { { "id", offer_to_ann("buy") }, { "why", odd[i] } });
@@ -550,8 +550,8 @@ struct LanWeek : LanTrade {
 		host.close();
 		ASSERT_TRUE(wait_until([] { return net()->is_host(); }, 20));
 	}
-	void expect_same_goal(int sold = 50) { // that Ann is told by the new host
-		EXPECT_TRUE(wait_until([this] { return ann().got("cw"); }, 20)); // what was told before she came is repeated now and then
+	void expect_same_goal(int sold = 50) { // the one that the new host sends to Ann
+		EXPECT_TRUE(wait_until([this] { return ann().got("cw"); }, 20)); // what was sent before she came is repeated now and then
 		EXPECT_EQ(json(ann().last("cw")), json(goal(sold, 60, 3)));
 	}
 };

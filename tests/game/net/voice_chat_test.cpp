@@ -174,7 +174,7 @@ TEST_F(LanVoice, TheOpenMicrophoneRestsDuringAReconnectAndThenGoesOn) {
 	MadeUpPeer &host = join_host("Hal");
 	voice()->set_live(true);
 	host.forget();
-	host.host(); // anew, which drops the link
+	host.host(); // again, which drops the link
 	ASSERT_TRUE(wait_until([&] { return host.got("join_req"); }, 5));
 	EXPECT_FALSE(voice()->mic_on());
 	Dictionary roster;

@@ -29,7 +29,7 @@ struct Farmer : StationsTest {
 			farmer->move_input = walk.steering;
 			step(seconds);
 			const Vector2 at = from_above(farmer->get_position());
-			EXPECT_LT(at.distance_to(walk.ends_at), 0.11) << walk.what << ": " << at.x << ", " << at.y; // a frame's way
+			EXPECT_LT(at.distance_to(walk.ends_at), 0.11) << walk.what << ": " << at.x << ", " << at.y; // one frame's distance
 		}
 	}
 	int pieces_below(const Node *node) {

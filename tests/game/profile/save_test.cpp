@@ -42,7 +42,7 @@ void write(const String &path, const String &content) {
 struct SaveFile : KestovaTest {
 	Save *save = nullptr;
 
-	// The game as it starts anew, with these launch words.
+	// Starts the game afresh with these launch words.
 	Save *start(const PackedStringArray &words = PackedStringArray()) {
 		if (save)
 			memdelete(save);
@@ -215,7 +215,7 @@ TEST_F(SaveFile, WhatAnOlderGameLeftWeeksAgoNeverComesBack) {
 	EXPECT_FALSE(FileAccess::file_exists(left)) << "it would be the newest when the backup is lost, too";
 }
 
-// As where the game lies in a picture of a disk: what was there before can be read, but no folder of it renamed.
+// As on a disk that layers changes over an image: folders of the image can be read, but not renamed.
 TEST_F(SaveFile, OnALayeredDisk) {
 	const std::string layer = user_dir + "/layer";
 	std::filesystem::create_directory(layer);
@@ -538,7 +538,7 @@ TEST_F(SaveFile, AWordThatNobodyReadsStopsTheStart) {
 	EXPECT_EQ(text(save->path), "user://save_look.json");
 }
 
-// Else a switch would stop the start that it was written for.
+// A switch that is missing there would stop the very start that it was written for.
 TEST(KnownSwitches, AreAllThatTheSourcesRead) {
 	const std::regex name(R"re("(--[a-z0-9-]+=?)")re");
 	int found = 0;

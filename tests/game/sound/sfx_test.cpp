@@ -88,7 +88,7 @@ TEST_F(Sounds, BusesFollowTheSettingsAlsoWithoutALayout) {
 	sfx->set_volume("ambience", 0.8);
 	EXPECT_EQ(buses(), "Master 0, Music 2, Ambience -6 muted, Animals -4 muted, Feedback -12 muted, UI -12 muted, Jingles -12 muted, Voice 0 muted, ");
 	sfx->play("ui_tap");
-	tree->set_pause(true); // and no filter to switch
+	tree->set_pause(true); // which finds no filter to switch
 	frame();
 	EXPECT_EQ(sfx->voices_busy(), 0);
 }

@@ -15,7 +15,7 @@ namespace godot {
 
 using SoundTable = KestovaTest;
 
-// The game itself passes over a missing file in silence.
+// The game itself ignores a missing file silently.
 TEST_F(SoundTable, EverySoundHasItsFilesAndEveryFileItsSound) {
 	std::set<std::string> wanted(std::begin(music_tracks), std::end(music_tracks)), there;
 	for (const Sound &sound : sound_table())

@@ -22,7 +22,7 @@ struct Diner : LandTest {
 		buy("diner_tables");
 		diner = world()->station<DinerTables>("diner_tables");
 	}
-	// The one who has waited longest, once so many sit
+	// The guest who has waited longest, once this many have sat down
 	Place seated(size_t guests = 1) {
 		EXPECT_TRUE(wait_until([&] { return diner->waiting_places().size() >= guests; }, 40));
 		return diner->waiting_places().at(0);

@@ -1,6 +1,6 @@
 #pragma once
 
-// For stations that lean on the world: the real game on a new farm, with one far land opened and built up by hand.
+// For stations that depend on the world: the real game on a new farm, with one far land opened and built up by hand.
 
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
@@ -37,7 +37,7 @@ public:
 			holder->add(Item::spawn(kind, holder->get_global_position()));
 	}
 
-	// Pictures of somebody, from near by, with a pause after each
+	// Takes close-up pictures of somebody, with a pause after each
 	void close_ups(const std::string &name, const Node3D *of, int pictures, double pause_s) {
 		Camera3D *lens = memnew(Camera3D);
 		lens->set_fov(40);

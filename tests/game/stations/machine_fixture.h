@@ -37,7 +37,7 @@ public:
 		ADD_FAILURE() << "nothing makes " << text(product);
 		return nullptr;
 	}
-	// So many times every line of its recipe
+	// Supplies every line of its recipe this many times
 	void supply(Machine *machine, int times) {
 		const Array kinds = machine->recipe.keys();
 		for (int i = 0; i < kinds.size(); i++)

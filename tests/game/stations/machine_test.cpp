@@ -14,7 +14,7 @@ enum class Watched { ALWAYS, NEVER, UNTIL_THE_CREWS_ARE_BUSY };
 
 struct Line {
 	Machine *machine;
-	int batches; // that its input is good for
+	int batches; // that its input is enough for
 	int goods_a_batch;
 	double emptied_s = 0;
 };

@@ -23,7 +23,7 @@ constexpr int kTopLevel = 20;
 
 struct Making {
 	const char *kind;
-	float first_s, top_s; // a good
+	float first_s, top_s; // per good
 	const char *feed;
 	int goods_a_feed;
 };
@@ -342,7 +342,7 @@ TEST_F(Producers, HousesAndFencesBlockTheWayButNotTheTray) {
 	EXPECT_TRUE(Rect2(pond[2]).is_equal_approx(Rect2(-2.564f, -3.3f, 0.2f, 4.8f)));
 }
 
-// For the eye: each yard, and its hand from work to the tray.
+// Pictures to look at: each yard, and its hand from work to the tray.
 TEST_F(Producers, ShowTheirScenes) {
 	for (const Making &making : kMakings) {
 		const std::string name = making.kind;

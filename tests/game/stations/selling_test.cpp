@@ -82,7 +82,7 @@ TEST_F(Selling, PricesFollowLevelMoodAndRank) {
 		{ 4, 1, 1, 1, false, 1, 4, 4 },
 		{ 4, 3, 1, 1, false, 1, 7, 7 },
 		{ 4, 3, 1.5f, 1, false, 1, 7, 11 }, // 7 and not 6.8 is what the night raises
-		{ 10, 2, 1, 1, false, 1, 14, 14 }, // halves go up
+		{ 10, 2, 1, 1, false, 1, 14, 14 }, // halves are rounded up
 		{ 5, 1, 1, 1, false, 0.7f, 5, 4 },
 		{ 4, 1, 1, 1.3f, true, 1, 4, 16 },
 		{ 1, 1, 1, 1, false, 0.4f, 1, 1 },

@@ -40,7 +40,7 @@ public:
 		for (int i = 0; i < n; i++)
 			holder->add(Item::spawn(kind, holder->get_global_position()));
 	}
-	// That exist, wherever they are
+	// How many exist, wherever they are
 	int goods(const String &kind) const {
 		int n = 0;
 		for (int i = 0; i < FarmNow::items_root->get_child_count(); i++) {
@@ -70,7 +70,7 @@ public:
 		const Node3D *follows = nullptr; // then `at` counts from it
 	};
 	void shot(const std::string &name, const View &view) { strip(name, view, 1, 0); }
-	// Pictures in rows of four, one now and one after each pause. The time passes also when none are wanted.
+	// Pictures in rows of four, one now and one after each pause. The time passes even if no pictures are wanted.
 	void strip(const std::string &name, const View &view, int pictures, double pause_s) {
 		const char *folder = std::getenv("KESTOVA_SHOTS");
 		const int side = pictures == 1 ? 900 : 450, columns = std::min(pictures, 4);

@@ -348,7 +348,7 @@ TEST_F(Guide, StaffIsHiredFromAfarForExactlyItsPrice) {
 	EXPECT_EQ(world()->level_of("corn_feeder"), 1);
 }
 
-// --- What the farmer does by standing
+// --- What the farmer does by standing still
 
 using HandOffs = Guide;
 

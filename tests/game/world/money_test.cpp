@@ -282,7 +282,7 @@ TEST_F(Welcome, ItsCardsWaitForAnOpenOne) {
 // --- The shop
 
 struct Shop : WorldTest {
-	// What a purchase answers, or else what it cost
+	// Returns the refusal of a purchase, or else what it cost
 	std::string buy(const std::function<String()> &purchase) {
 		const int64_t before = world()->money;
 		const String refusal = purchase();

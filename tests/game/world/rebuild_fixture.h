@@ -25,7 +25,7 @@ public:
 		return Save::instance->farm.duplicate(true);
 	}
 
-	// Waits for the farm that is being loaded, and answers what it saves before anything on it has moved.
+	// Waits for the farm that is being loaded, and returns what it saves before anything on it has moved.
 	Dictionary saved_when_built() {
 		Dictionary first;
 		EXPECT_TRUE(wait_until([] { return World::building_world != nullptr; }, 60));
@@ -35,7 +35,7 @@ public:
 		return first;
 	}
 
-	// Puts this in place of the running farm.
+	// Loads this in place of the running farm.
 	Dictionary load(const Dictionary &farm) {
 		world()->emit_signal("go_reload");
 		Save::instance->farm = farm;

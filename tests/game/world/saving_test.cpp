@@ -124,7 +124,7 @@ struct GoodsOnTheirWay : Saving {
 		return all;
 	}
 
-	// Closes the game. What is missing afterwards must be there as money.
+	// Closes the game. What is missing afterwards must have been paid out as money.
 	void expect_all_after_a_restart(const std::vector<String> &paid_out = {}) {
 		const Owned before = owned_now();
 		restart({ "--play", "--calm" });
@@ -358,7 +358,7 @@ TEST_F(Saving, AHostileFarmMakesOnlyAsMuchAsAFarmCanHold) {
 		extras.push_back(dictionary_of({ { "type", "homes" }, { "n", n }, { "region", "eggs" }, { "slot", 0 } }));
 		carried.push_back(n % 2 ? "juice" : "bill");
 	}
-	// Levels without what they need: belts, staff and tractors of nothing
+	// Levels whose requirements are missing: belts, staff and tractors with nothing to serve
 	Dictionary levels;
 	const Array catalog = FarmData::catalog();
 	for (int i = 0; i < catalog.size(); i++)
