@@ -1,4 +1,4 @@
-# The game's fonts are made from Debian's, into the project's folder. A Python of the user's own lacks the font tools.
+# Makes the game's fonts from Debian's, in the project's folder. Only Debian's own Python is sure to have the font tools.
 set(FONT_DIR ${CMAKE_SOURCE_DIR}/project/assets/fonts)
 add_custom_command(
 	OUTPUT ${FONT_DIR}/NotoSans-Black.ttf ${FONT_DIR}/NotoSansArabic-Black.ttf ${FONT_DIR}/OFL.txt

@@ -1,10 +1,10 @@
 # The game's library for the real engine: tools/build_library.py calls this. It gets the name that project/kestova.gdextension
-# has for the system and the processor that it is built for; the bindings' own library has the same one.
+# has for the target's system and processor; the name of the bindings' own library ends in the same way.
 string(REPLACE "Darwin" "macos" SYSTEM ${CMAKE_SYSTEM_NAME})
 string(TOLOWER ${SYSTEM} SYSTEM)
 file(STRINGS project/kestova.gdextension LINES REGEX "^${SYSTEM}[. ].*/libquorvel\\.")
 
-# How a compiler tells its processor. CMAKE_SYSTEM_PROCESSOR may be empty or this machine's when only another compiler is named.
+# The macros that name a compiler's target processor. With a cross compiler CMAKE_SYSTEM_PROCESSOR may be empty, or this machine's.
 include(CheckCXXSourceCompiles)
 set(CMAKE_REQUIRED_QUIET ON)
 set(TOLD_BY_x86_64 "defined __x86_64__ || defined _M_X64")
@@ -46,14 +46,14 @@ set_target_properties(quorvel PROPERTIES PREFIX "" OUTPUT_NAME ${NAME} SUFFIX ${
 	LIBRARY_OUTPUT_DIRECTORY ${CMAKE_SOURCE_DIR}/project/bin$<1:> # $<1:> keeps some generators from adding a folder
 	RUNTIME_OUTPUT_DIRECTORY ${CMAKE_SOURCE_DIR}/project/bin$<1:>)
 if(MSVC)
-	set_target_properties(quorvel PROPERTIES MSVC_RUNTIME_LIBRARY MultiThreaded) # as the bindings
+	set_target_properties(quorvel PROPERTIES MSVC_RUNTIME_LIBRARY MultiThreaded) # like the bindings
 	target_compile_definitions(quorvel PRIVATE TYPED_METHOD_BIND NOMINMAX)
 	target_compile_options(quorvel PRIVATE /utf-8 /bigobj)
 else()
 	target_compile_options(quorvel PRIVATE -fno-exceptions -fno-math-errno)
 endif()
 if(MINGW)
-	target_link_options(quorvel PRIVATE -static) # players have no libraries of MinGW
+	target_link_options(quorvel PRIVATE -static) # players don't have MinGW's libraries
 elseif(APPLE)
 	target_link_options(quorvel PRIVATE -Wl,-exported_symbol,_quorvel_init)
 elseif(UNIX)

@@ -1,7 +1,7 @@
-# One process for each test file's suites would start the runtime hundreds of times: ctest runs some shards instead.
-# They are many enough that all cores are busy to the end.
+# One process per test file would start the runtime hundreds of times, so ctest runs shards instead: enough of them to keep
+# all cores busy to the end.
 # The address sanitizer guesses where the graphics driver keeps its threads' variables, and now and then crashes on a wrong
-# guess when it looks for leaks: hence its option below.
+# guess when it looks for leaks: hence ASAN_OPTIONS below.
 set(SHARDS 48)
 math(EXPR LAST_SHARD "${SHARDS} - 1")
 foreach(shard RANGE 0 ${LAST_SHARD})

@@ -1,7 +1,7 @@
 # For the scripts that people run: `. tools/build.sh` in the project's folder, then `build PRESET`.
 # Installs the Debian packages that are missing, configures and builds. Quiet when there is nothing to do.
 
-# How far it is: one moving line on a terminal, elsewhere a plain one every half a minute.
+# Shows the progress: in one changing line on a terminal, elsewhere in a new line every half minute.
 next_line_s=0
 tell() {
 	if [ -t 1 ]; then
@@ -18,7 +18,7 @@ stop_telling() {
 
 # install_packages LIST…
 install_packages() {
-	command -v dpkg-query >/dev/null || return 0 # another system: cmake says what it misses
+	command -v dpkg-query >/dev/null || return 0 # another system: cmake says what is missing
 	local missing root=""
 	missing=$(comm -23 <(sort "$@") \
 		<(cat "$@" | xargs dpkg-query -W -f '${Package} ${db:Status-Status}\n' 2>/dev/null | sed -n 's/ installed$//p' | sort))
@@ -37,39 +37,39 @@ install_packages() {
 	return 1
 }
 
-# What a log says of the fault, without the steps that went well and the compiler's command lines.
+# Prints what a log says about the fault, without the steps that went well and the compiler's command lines.
 show_fault() {
 	stop_telling
 	sed -E '/^[0-9]+ of [0-9]+: /d; /^(-- |ninja: Entering)/d; /^FAILED: /{n;d}' "$1" | head -n 60 >&2
-	echo "The build has failed. All that it said: $PWD/$1" >&2
+	echo "The build has failed. The whole log: $PWD/$1" >&2
 	return 1
 }
 
-# A process of its own, which holds the lock until it ends.
+# Runs in a process of its own, which holds the lock until it ends.
 build() (
 	set -o pipefail
 	folder=build/$1 log=build/$1.log
 	if [ -x "$folder/kestova" ] && [ ! -w "$folder" ]; then
-		# another user has built it, for all
+		# built by another user, for everybody
 		if [ -n "$(find src platform -newer "$log" -print -quit 2>/dev/null)" ]; then
-			echo "Files have changed since $(stat -c %U "$log") has built this, and only that user can build it anew."
+			echo "Files have changed since $(stat -c %U "$log") built this, and only that user can build it again."
 		fi
 		exit 0
 	fi
 	if ! mkdir -p build 2>/dev/null || ! [ -w build ]; then
-		echo "The game isn't built yet, and this user may not write into $PWD: let its owner start it once, or copy it." >&2
+		echo "The game isn't built yet, and you may not write to $PWD: have its owner start the game once, or copy the folder." >&2
 		exit 1
 	fi
 	exec 9>build/lock
 	if ! flock -n 9; then
-		echo "Another start is building here: this one waits for it."
+		echo "Another build is running here: waiting for it."
 		flock 9
 	fi
 
 	packages=tools/packages.txt
 	[ "$1" = release ] || packages="$packages tools/packages_for_tests.txt"
 	install_packages $packages 9>&- || exit 1
-	# a folder that was renamed or copied would go on building at its old place
+	# a renamed or copied folder would go on building in its old place
 	if ! [ "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$folder/CMakeCache.txt" 2>/dev/null)" -ef . ]; then
 		rm -rf "$folder"
 	fi

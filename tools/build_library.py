@@ -1,8 +1,8 @@
 #!/usr/bin/python3
-"""Builds the game's library for the real engine into project/bin/: build_library.py BINDINGS [options of cmake]
+"""Builds the game's library for the real engine into project/bin/: build_library.py BINDINGS [cmake options]
 
 BINDINGS is the folder of the engine's official C++ bindings, with their own library built in its bin/ (template_release).
-The options choose another system's compiler; README.md has them."""
+The options choose a compiler for another system: see README.md."""
 
 import os
 import pathlib

@@ -1,7 +1,7 @@
 #!/bin/sh
 # Compiles through ccache: ccache.sh COMPILER ARGUMENTS…
-# It caches nothing with precompiled headers unless it is told to trust them. And it mustn't find the old one when it is
-# to make a new one: it would look at that instead of at the headers, and might hand out one of other headers.
+# ccache caches nothing that uses precompiled headers unless it is told to trust them. And before it makes a new one, the old
+# one has to go: ccache would check that instead of the headers, and might return one that was made from other headers.
 for word; do
 	case $word in *.gch) rm -f "$word" ;; esac
 done

@@ -4,8 +4,8 @@
     tools/kill_run.py                       100 kills of the release (./play builds it)
     tools/kill_run.py --kills 10 --seed 7
 
-After each kill a start on a copy of what is left must load the last whole save, or the one that was being written.
-Fails as well on an error line, and when the game goes too long without saving. The player's own farms aren't touched.
+After each kill the game starts on a copy of what is left, and must load the last whole save or the one that was being
+written. Also fails on an error line, and when the game goes too long without saving. The player's own farms aren't touched.
 """
 
 import argparse
@@ -31,14 +31,14 @@ LOADING_S = 5  # at most
 
 
 class Game:
-    """One run, which makes a frame only when it is told to."""
+    """One run of the game, which makes a frame only when told to."""
 
     def __init__(self, options, home, switches):
         self.save, self.log = home / SAVE, home / "log.txt"
         self.turns, theirs = socket.socketpair()
         command = [options.program, "--path", ROOT / "project", "--headless", "--strict", "--seed", random.randrange(1, 10**9),
                    "--fixed-fps", FPS, "--turns", theirs.fileno(), "--", "--play",
-                   "--wolves=9999", *switches]  # they take animals, and with each a level
+                   "--wolves=9999", *switches]  # wolves take animals, and with each a level
         with theirs, open(self.log, "w") as log:
             self.process = subprocess.Popen(map(str, command), env=os.environ | {"XDG_DATA_HOME": str(home)},
                                             stdout=log, stderr=log, pass_fds=[theirs.fileno()])
@@ -69,7 +69,7 @@ class Game:
         return profile["farms"][profile["active"]]["farm"]
 
     def play_until_saved(self):
-        """Answers the farm, and the seconds that it took."""
+        """Returns the farm, and the seconds that it took."""
         before = self.stamp()
         for frame in range(100 * FPS):
             self.begin_frame()
@@ -86,7 +86,7 @@ class Game:
 
 
 def play_and_kill(game, last_saved, aims_at_a_save):
-    """Answers the last farm that was saved whole, and what went wrong."""
+    """Returns the last farm that was saved whole, and what went wrong."""
     stamp, unsaved, faults = game.stamp(), -LOADING_S * FPS, []  # the farm has to load first
     frames = random.randrange(60 * FPS)
     while True:
@@ -119,7 +119,7 @@ def where_it_died(game):
 
 
 def check_next_start(options, home, last_saved):
-    """On a copy, so that the bot's next run meets what the kill has left, too."""
+    """On a copy, so that the bot's next run also starts from what the kill left."""
     copy = home.with_name("copy")
     shutil.rmtree(copy, ignore_errors=True)
     shutil.copytree(home, copy)
@@ -127,11 +127,11 @@ def check_next_start(options, home, last_saved):
     loaded, played_s = game.play_until_saved()
     faults = game.kill()
     faults += [f"{entry} has lost a level." for entry, level in last_saved["levels"].items() if loaded["levels"].get(entry, 0) < level]
-    # The farm's own clock tells one save from the next. It has run for all of this start but the loading.
+    # The farm's own clock tells one save from the next. It ran during all of this start except the loading.
     ahead_s = loaded["sky"]["season_t"] - played_s - last_saved["sky"]["season_t"]
     if not -LOADING_S <= ahead_s <= LONGEST_UNSAVED_S:
         faults.append(f"The loaded farm's clock is {ahead_s:+.1f} seconds from that of the last save.")
-    last_saved["sky"]["season_t"] += max(ahead_s, 0)  # the save that was being written has got through, and must stay
+    last_saved["sky"]["season_t"] += max(ahead_s, 0)  # the save that was being written was completed, and must stay
     return faults
 
 

@@ -1,11 +1,11 @@
 #!/usr/bin/python3
-"""Lets the bot play new farms without drawing, one for each seed and side by side, and prints their curves.
+"""Has the bot play new farms without drawing, one for each seed and all at once, and prints how they grew.
 
     tools/long_run.py                       ten hours of game time, three seeds, the release (./play builds it)
     tools/long_run.py --hours 2 --seeds 7
 
 Fails on a crash, an error line, a command that never ran, and an hour in which an unfinished farm didn't grow.
-The player's own farms aren't touched. The logs and the saves stay in the folder that is named at the end.
+The player's own farms aren't touched. The logs and saves stay in the folder that is printed at the end.
 """
 
 import argparse
@@ -34,7 +34,7 @@ def memory_mb(pid):
 
 
 def play(options, seed, home):
-    """Answers the farm's hours and what went wrong."""
+    """Returns the farm's hours and what went wrong."""
     home.mkdir(parents=True)
     frames = (options.hours * 3600 + 60) * options.fps  # the last hour is logged up to 15 s late
     command = [options.program, "--path", ROOT / "project", "--headless", "--strict", "--seed", seed, "--fixed-fps", options.fps,

@@ -1,8 +1,8 @@
 #!/usr/bin/python3
-"""Makes the game's two fonts from Debian's Noto packages: make_fonts.py [FOLDER], else into the project's folder.
+"""Makes the game's two fonts from Debian's Noto packages: make_fonts.py [FOLDER] (default: the project's)
 
 The Arabic face is the fallback of the Latin one, glyph by glyph. A line is as high as the highest of its faces, and the
-screens are laid out for the Latin one: so the Arabic face gets its metrics. The Latin face gets the two signs that
+screens are laid out for the Latin one, so the Arabic face gets the Latin metrics. The Latin face gets two signs that
 neither has.
 """
 import os
@@ -53,7 +53,7 @@ def main(folder=os.path.join(os.path.dirname(__file__), "../project/assets/fonts
     add_signs(latin, TTFont(NOTO + "NotoSansSymbols2-Regular.ttf"))
     take_line_height(arabic, latin)
     for font, name in ((latin, "NotoSans-Black.ttf"), (arabic, "NotoSansArabic-Black.ttf")):
-        del font["DSIG"]  # signed the untouched file
+        del font["DSIG"]  # the signature of the original file
         font.save(os.path.join(folder, name))
     with open(os.path.join(folder, "OFL.txt"), "w", encoding="utf-8") as file:
         file.write(licence())

@@ -1,9 +1,9 @@
 #!/usr/bin/python3
-"""Lets copies of the built program play together, each on a machine of its own in a network that leads nowhere, and
-judges what they print. Bob is the scripted client: he chats, buys eggs twice, visits, and loses his link once.
+"""Has copies of the built program play together, each as if on its own machine in a network that leads nowhere, and
+checks what they print. Bob is the scripted client: he chats, buys eggs twice, visits, and loses his link once.
 
-    tools/play_together.py pair     a host and Bob, frame by frame in turn: as quick as the machine is
-    tools/play_together.py lossy    three in real time, who find the host by broadcast and lose a tenth of all packets
+    tools/play_together.py pair     a host and Bob, frame by frame in turn, as fast as the machine allows
+    tools/play_together.py lossy    three copies in real time, which find the host by broadcast and lose a tenth of all packets
 
 Fails on a crash, an error line and a line that is missing. The player's own farms aren't touched.
 """
@@ -21,7 +21,7 @@ from pathlib import Path
 ROOT = Path(__file__).resolve().parent.parent
 ERROR = re.compile(r"^((USER |SCRIPT |USER SCRIPT )?ERROR:|handle_crash:).*", re.MULTILINE)
 FPS = 20
-LONGEST_S = 150  # of the game's time; the script takes 67 from the join on
+LONGEST_S = 150  # of game time; the script takes 67 from the join on
 HOST = ["--net=host", "--nettest=host", "--autoaccept", "--autotrade", "--stage=6", "--fill=20"]
 CLIENT = ["--nettest=client", "--stage=3", "--money=500"]
 
@@ -66,7 +66,7 @@ class Copy:
         self.turns.settimeout(300)
         pace = ["--fixed-fps", str(FPS), "--turns", str(far_end.fileno())] if in_turns else ["--packet-loss", "10", "--quit-after", str(60 * LONGEST_S)]
         game = [program, "--path", ROOT / "project", "--headless", "--strict", "--seed", str(number), *pace, "--", "--play", f"--name={name}", *switches]
-        # in its new network it says that it is there, and waits for its cable
+        # in its new network it reports that it is there, and waits for its cable
         script = f"""echo >&0; read cable; ip link set lo up; ip address add 192.168.77.{number}/24 broadcast + dev eth0; ip link set eth0 up
             ip route add default dev eth0; read switch; exec "$@" """
         with far_end, open(self.log, "w") as log:
@@ -133,7 +133,7 @@ def main():
     parser = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
     parser.add_argument("scene", choices=PLAYERS)
     parser.add_argument("--program", type=Path, default=ROOT / "build/release/kestova")
-    parser.add_argument("--verbose", action="store_true", help="show the session's lines also when all went well")
+    parser.add_argument("--verbose", action="store_true", help="show the session's lines even when all went well")
     parser.add_argument("--inside", action="store_true", help=argparse.SUPPRESS)
     options = parser.parse_args()
     if not options.program.is_file():
@@ -142,7 +142,7 @@ def main():
     if not options.inside:
         probe = "ip link add name switch type bridge && ip link add name port type veth peer name eth0"
         if subprocess.run(["unshare", "-rn", "sh", "-c", probe], capture_output=True).returncode:
-            return print("This system allows no network namespace with a bridge: playing together is left out.", file=sys.stderr)
+            return print("This system doesn't allow a network namespace with a bridge: playing together is left out.", file=sys.stderr)
         os.execvp("unshare", ["unshare", "-rn", sys.executable, *sys.argv, "--inside"])
 
     with tempfile.TemporaryDirectory() as folder:

@@ -5,7 +5,7 @@ from scipy import fft, interpolate, signal
 RATE = 22050
 TOP_HZ = 0.46 * RATE  # nothing is made above it, so that nothing folds back
 
-dice = np.random.RandomState()  # seeded anew for each file, from its name
+dice = np.random.RandomState()  # seeded for each file, from its name
 between = dice.uniform
 
 

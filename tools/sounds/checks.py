@@ -1,4 +1,4 @@
-"""What can be measured of the files as they lie on disk, in place of a pair of ears."""
+"""What can be measured in the files on disk, instead of listening to them."""
 import numpy as np
 from scipy import ndimage
 
