@@ -9,8 +9,8 @@
 
 namespace godot {
 
-// One thing that can be bought: a row of the catalogue, read by name. (Of a Dictionary a misspelt key reads as nothing.)
-// Copies share the row. What a kind of entry doesn't have reads as empty.
+// One thing that can be bought: a row of the catalogue, read by name. (In a Dictionary, a misspelt key would read as nothing.)
+// Copies share the row. A field that a kind of entry doesn't have reads as empty.
 class Entry {
 public:
 	Entry() = default;
@@ -46,9 +46,9 @@ public:
 	Vector2 pos() const { return read_vector2(row, KEY("pos")); }
 	Array costs() const { return read_array(row, KEY("costs")); } // of each level
 	int base() const { return read_int(row, KEY("base")); } // the levels that count for the farm's completion
-	Array req() const { return read_array(row, KEY("req")); } // "coop_b@2": what must be owned before, and at which level
+	Array req() const { return read_array(row, KEY("req")); } // "coop_b@2": what must be owned first, and at which level
 	bool extra() const { return read_flag(row, KEY("extra")); } // the player added it
-	// It is people; a copy of any other would be a second building.
+	// Whether the market hires more of it: only staff. One more of anything else is another building.
 	bool takes_helpers() const {
 		const String of = kind();
 		return of == "hauler" || of == "crew" || of == "workers" || of == "waiter" || of == "waterman";
@@ -73,7 +73,7 @@ public:
 	String depot() const { return read_text(row, KEY("depot")); }
 	String target() const { return read_text(row, KEY("target")); } // the region that a land opens
 	String trade() const { return read_text(row, KEY("trade")); } // of a service
-	String alias() const { return read_text(row, KEY("alias")); } // of a machine's copy: the id of the first
+	String alias() const { return read_text(row, KEY("alias")); } // in a machine's copy: the id of the original
 
 	// the helpers that a machine's copy brings along
 	Array feed_kinds() const { return read_array(row, KEY("feed_kinds")); }

@@ -12,13 +12,13 @@
 
 namespace godot {
 
-// The farm's balance: what goods cost, which lands there are, and everything that can be bought.
+// The game's balance: what goods cost, which lands there are, and everything that can be bought.
 // The tables are shared: readers don't change them, and look rows up with get(), which adds nothing.
 class FarmData : public RefCounted {
 	GDCLASS(FarmData, RefCounted)
 
 public:
-	// What a save may claim to have: sums stay within 64 bits
+	// The most that a save may claim to have, so that sums stay within 64 bits
 	static constexpr int64_t kMostMoney = 1'000'000'000'000'000'000;
 	static constexpr int kMostGoldEggs = 1'000'000'000;
 
@@ -40,7 +40,7 @@ public:
 	// regions and their building slots
 	static constexpr float kHalfRegion = 12; // metres from its middle to a border
 	static constexpr float kRoadZ = 1.2f; // the dirt road through all regions
-	static constexpr int kMostSlots = 4; // of a region; in old saves every region has so many
+	static constexpr int kMostSlots = 4; // of a region; in old saves every region has this many
 	static const Array &regions(); // { id, x, title } from left to right
 	static Dictionary region_by_id(const String &id); // empty when there is none
 	static float region_x(const String &id) { return region_by_id(id).get("x", 0); } // its middle
@@ -65,14 +65,14 @@ public:
 	static const Dictionary &crop_colors(); // crop: colour of its soil
 	static const Array &upgrade_kinds(); // kinds of entry with 20 levels
 
-	// The unlock chain: one Dictionary an entry, in the order in which the farm grows.
-	// drop_extras() replaces the Array, so nobody may keep it.
+	// The unlock chain: one Dictionary per entry, in the order in which the farm grows.
+	// drop_extras() replaces the Array, so don't keep it.
 	static Array catalog();
 	static Dictionary entry_by_id(const String &id); // empty when there is none
 	static bool entry_in_region(const Dictionary &entry, const String &region); // a land counts for the region it opens
 
-	// Buildings that the player added. Each turns its record into entries, appends them to the catalogue and returns
-	// them; a record that can't be built gives a log line and no entry.
+	// For buildings that the player added. Each function turns a record into entries, appends them to the catalogue and
+	// returns them; for a record that can't be built it writes a log line and adds nothing.
 	static Array build_extra(const Dictionary &record);
 	static Array build_extra_home(const Dictionary &record);
 	static Array build_extra_helper(const Dictionary &record);

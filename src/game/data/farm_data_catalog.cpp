@@ -14,7 +14,7 @@ constexpr int kGuardLevels = 20; // the rest of the guards' ladder doesn't count
 // They keep their price although their region is scaled.
 constexpr const char *kUnscaled[] = { "bread_factory", "bread_factory_crew", "land_food", "final" };
 
-// Where haulers sell goods, feed animals or load at a dock: those have two levels, all others get a third.
+// The places of haulers that sell goods, feed animals or load at a dock: those haulers have two levels, all others get a third.
 constexpr const char *kTwoLevelPlaces[] = { "stall", "@", "dock" };
 
 void scale_to_region(Dictionary &entry) {
@@ -28,7 +28,7 @@ void scale_to_region(Dictionary &entry) {
 	const Array written = entry["costs"];
 	Array costs;
 	for (int i = 0; i < written.size(); i++) {
-		const float cost = float(int(written[i])) * factor; // 32 bits decide which way a half is rounded
+		const float cost = float(int(written[i])) * factor; // a float, not a double: that decides which way a half is rounded
 		costs.append(FarmData::to_hundreds(cost));
 	}
 	entry["costs"] = costs;
@@ -96,7 +96,7 @@ Array FarmData::catalog() {
 }
 
 Dictionary FarmData::entry_by_id(const String &id) {
-	static Dictionary &last_seen = lasting<Dictionary>(); // id: its place then; others add and remove entries
+	static Dictionary &last_seen = lasting<Dictionary>(); // id: its last index; others add and remove entries
 	const Array all = catalog();
 	const auto is_at = [&](int64_t i) { return String(Dictionary(all[i]).get(KEY("id"), Variant())) == id; };
 	if (const int64_t i = last_seen.get(id, 0); i < all.size() && is_at(i))

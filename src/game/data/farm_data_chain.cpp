@@ -17,7 +17,7 @@ constexpr char kFarmGoods[] = "*"; // carries everything that the farm makes
 struct Spot { float x, z; }; // z 0: none
 struct Area { float x, z, width, depth; }; // width 0: none
 
-// What only some kinds of entry say, in the order in which they list it
+// The fields that only some kinds of entry have, in the order in which a row lists them
 struct Own {
 	const char *crop = nullptr;
 	Area rect = {};
@@ -33,7 +33,7 @@ struct Own {
 	const char *field = nullptr;
 	const char *color = nullptr;
 	const char *kinds = nullptr;
-	const char *dst = nullptr; // whom a hauler serves: an id, or "stall_" and a good for all stalls that sell only that
+	const char *dst = nullptr; // where a hauler delivers: an id, or "stall_" and a good for all stalls that sell only that
 	const char *target = nullptr;
 	const char *depot = nullptr;
 	const char *machines = nullptr; // "machine: goods; machine: goods"
@@ -45,7 +45,7 @@ struct Own {
 // serves.
 struct Row {
 	const char *id, *kind, *title, *region;
-	const char *req; // what must be owned before, and at which level
+	const char *req; // what must be owned first, and at which level
 	std::initializer_list<int> costs; // of each level
 	float x, z;
 	Own own;

@@ -17,7 +17,7 @@ Array add_to(Array catalog, const Array &made) {
 	return made;
 }
 
-// A record's serial number: 0 when it has none, -1 when it is no number that the game gives.
+// A record's serial number: 0 when it has none, -1 when the game can't have given it.
 int serial_of(const Dictionary &record) {
 	const int64_t n = record.has("n") ? read_int64(record, "n", -1) : 0;
 	return n >= 0 && n <= INT32_MAX ? int(n) : -1;
@@ -106,7 +106,7 @@ Array FarmData::build_extra(const Dictionary &record) {
 		})));
 	}
 
-	// A field costs nothing more; its workers have the levels.
+	// A field has no further costs; its workers have the levels.
 	const Dictionary field = dictionary_of({
 		{ "id", id }, { "kind", "field" }, { "title", kind[TITLE] }, { "region", site.region }, { "pos", pos }, { "costs", Array::make(0) }, { "req", Array() },
 		{ "crop", kind[PRODUCT] }, { "rect", slot_pos(site.region, site.slot) }, { "pallet", Vector2(site.x - 1.4f, site.z + 5.2f) }, { "bed", crop_colors().get(kind[PRODUCT], Color()) },
@@ -127,7 +127,7 @@ Array FarmData::build_extra_home(const Dictionary &record) {
 	Site site;
 	if (!read_site(record, type, site))
 		return Array();
-	const int k = read_int(record, "k", 1, 1); // the how manieth of its type: each costs more than the last
+	const int k = read_int(record, "k", 1, 1); // its number among those of its type: each costs more than the last
 
 	Array costs = Array(model["costs"]).duplicate();
 	costs[0] = to_hundreds((1 + 0.5 * k) * double(costs[0]));

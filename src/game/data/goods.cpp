@@ -62,14 +62,14 @@ constexpr Good kGoods[] = {
 };
 // clang-format on
 
-// These stand first on the market and in the album; the others follow as above.
+// These come first on the market and in the album; the others follow in the order above.
 constexpr const char *kFirstOnMarket[] = {
 	"egg", "milk", "wheat", "flour", "sunflower", "oil", "fish", "calf", "hen", "meat", "drumstick", "cheese", "tomato", "lettuce", "potato", "corn",
 	"hay", "bread", "mayo", "cookies", "donut", "cake", "icecream"
 };
 constexpr const char *kFirstInAlbum[] = { "egg", "corn", "milk", "hay" };
 
-// The ids of all that belong, those of `first` before the others
+// The ids of all goods that belong, those of `first` before the others
 template <class Belongs>
 Array ids(std::span<const char *const> first, Belongs belongs) {
 	Array list;

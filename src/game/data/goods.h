@@ -8,18 +8,18 @@
 
 namespace godot {
 
-// Everything that can lie on a pile, but for money. What a player can build or buy of it is said by the catalogue.
+// Everything that can lie on a pile, except money. The catalogue says what makes and sells it.
 struct Good {
-	enum Sort { FARM, FACTORY, DISH, UNLISTED }; // a page of the album; the last is on none, and not on the market
+	enum Sort { FARM, FACTORY, DISH, UNLISTED }; // the pages of the album; what is UNLISTED is on none, nor on the market
 	static constexpr char kBreakfast[] = "breakfast"; // eaten at the diner only
 
 	const char *id;
 	Sort sort;
 	int price; // of one, before all bonuses; 0: it can't be sold
-	const char *name; // of several; null: players never read it
+	const char *name; // in the plural; null: players never read it
 	double height; // metres in a stack
-	const char *tint = nullptr; // of the gifts that hold it; null: gold
-	const char *animals = nullptr; // or plants, that make it
+	const char *tint = nullptr; // the colour of gifts that hold it; null: gold
+	const char *animals = nullptr; // the animals or plants that it comes from
 
 	static std::span<const Good> all(); // in the order in which prices are listed
 	static const Array &of_farm(); // the ids of all that the farm makes and sells, in the market's order

@@ -23,7 +23,7 @@ struct StarPay {
 };
 constexpr StarPay kStarPay[Achievements::kStarsATrack] = { { 1, 2 }, { 3, 5 }, { 8, 10 } };
 
-constexpr int kMostBanked = 1'000'000'000; // that a save may claim
+constexpr int kMostBanked = 1'000'000'000; // the most that a save may claim
 
 } // namespace
 

@@ -9,14 +9,14 @@ namespace godot {
 
 class World;
 
-// The deeds of a farm's whole life, counted on tracks of three stars each. Stars pay, and unlock outfits.
+// Lifetime achievements of a farm, counted on tracks of three stars each. Stars pay, and unlock outfits.
 class Achievements : public RefCounted {
 	GDCLASS(Achievements, RefCounted)
 
 public:
 	static constexpr int kStarsATrack = 3;
 	struct Track {
-		String id; // that of the mission event which it counts, if there is one
+		String id; // also of the mission event that it counts, if there is one
 		const char *label;
 		int thresholds[kStarsATrack];
 

@@ -12,11 +12,11 @@ class World;
 
 struct Boost {
 	const char *kind, *name, *text;
-	int secs; // that one firing lasts
-	int base, per; // its price, and what every level of the farm adds
+	int secs; // how long one lasts
+	int base, per; // the price, and what each level of the farm adds to it
 };
 
-// Timed bonuses: those in stock, and those that run. What they do is the world's business (World::apply_bonuses).
+// Timed bonuses, in stock and running. World::apply_bonuses puts them into effect.
 // Signal: changed.
 class Boosts : public Node {
 	GDCLASS(Boosts, Node)
@@ -32,11 +32,11 @@ public:
 	bool is_active(const String &kind) const { return seconds_left(kind) > 0; }
 	double seconds_left(const String &kind) const;
 	Array active_kinds() const;
-	Array hud_line() const; // a text for each one that runs, four at most
+	Array hud_line() const; // a text for each running one, four at most
 
 	bool buy(const String &kind);
 	void add(const String &kind, int n);
-	bool fire(const String &kind); // one that runs already runs longer
+	bool fire(const String &kind); // if it runs already, it lasts longer
 	void _process(double delta) override;
 
 	Dictionary to_save() const;
@@ -53,8 +53,8 @@ private:
 		double left_s;
 	};
 
-	Dictionary inv; // kind: how many; also of kinds that another version knows
-	std::vector<Running> active; // in the order of their firing
+	Dictionary inv; // kind: how many; including kinds that only another version knows
+	std::vector<Running> active; // in the order in which they were fired
 };
 
 } // namespace godot

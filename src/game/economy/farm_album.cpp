@@ -49,7 +49,7 @@ Array all_animals() {
 	return stickers;
 }
 
-// The press makes two juices that have stickers, and counts as a maker of plain juice, which nobody ever sees.
+// The press makes two juices that have stickers, but is listed as a maker of plain juice, which doesn't exist.
 bool is_on_a_page(const String &sticker) {
 	return std::ranges::any_of(FarmAlbum::pages(), [&](const FarmAlbum::Page &page) { return page.stickers.has(sticker); });
 }
@@ -105,7 +105,7 @@ void FarmAlbum::scan() {
 	for (const Producer *producer : world->producers)
 		if (Producer::kind_row(producer->kind).animal)
 			add_sticker("a_" + producer->kind);
-	for (int i = 0; i < world->pets.size(); i++) // also those that rest at home
+	for (int i = 0; i < world->pets.size(); i++) // including those that rest at home
 		add_sticker("p_" + String(world->pets[i]));
 	for (const TruckDepot *dock : world->docks)
 		if (dock->stars >= 3)

@@ -23,7 +23,7 @@ public:
 	static String sticker_name(const String &id);
 
 	void _process(double delta) override;
-	void scan(); // for what the farm has earned by standing as it does
+	void scan(); // adds the stickers for all that the farm has now
 	void on_event(const String &type, const String &kind);
 	void add_sticker(const String &id);
 
@@ -45,7 +45,7 @@ private:
 
 	Dictionary pages_done; // index as a text: true
 	double scan_in_s = 0.5;
-	bool fresh = true; // a new album takes what is there already in silence, and unpaid
+	bool fresh = true; // a new album takes in what is already there silently, without rewards
 };
 
 } // namespace godot

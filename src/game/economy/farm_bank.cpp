@@ -29,9 +29,9 @@ namespace {
 constexpr double kTick_s = 0.5;
 constexpr int64_t kSmallestLoan = 500;
 constexpr int kMostFeeDays = 3;
-constexpr int64_t kMostOwed = FarmData::kMostMoney / 10; // that a save may claim
+constexpr int64_t kMostOwed = FarmData::kMostMoney / 10; // the most that a save may claim
 
-// A foreclosure rebuilds the farm, and its toast would go with the old display.
+// A foreclosure rebuilds the farm, and its toast would go with the old HUD.
 String &region_just_taken() {
 	static String &title = lasting<String>();
 	return title;
@@ -87,7 +87,7 @@ std::optional<Loan> loan_of(const Dictionary &record) {
 	if (FarmData::region_by_id(loan.region).is_empty() || loan.installment < 1 || loan.paid_n == FarmBank::kDays)
 		return std::nullopt;
 
-	if (!read_flag(record, "real")) { // from when the bank counted days of play: its times mean nothing
+	if (!read_flag(record, "real")) { // from a version whose bank counted days of play: its times mean nothing here
 		loan.start = FarmBank::now() - FarmBank::day_len * loan.paid_n;
 		return loan;
 	}
@@ -167,7 +167,7 @@ float FarmBank::rate_for(int64_t amount, int64_t of_farm_value) {
 }
 
 int64_t FarmBank::total_for(int64_t amount, float rate) {
-	// In thousandths, which is what rates are made of: the float's error would show in a large loan.
+	// In thousandths, the unit of the rates: a float's error would show in a large loan.
 	return amount + (amount * kDays * std::llround(double(rate) * 1000) + 500) / 1000;
 }
 
@@ -423,7 +423,7 @@ void FarmBank::_count_last_chance(double played_s) {
 void FarmBank::_foreclose() {
 	const String region = loan->region;
 	region_just_taken() = region_title();
-	loan.reset(); // the land stays frozen until the farm is rebuilt: nothing comes back to it
+	loan.reset(); // the land isn't unfrozen: the farm is about to load without it
 	Sfx::instance->play("alert_loss");
 	world->foreclose(region);
 }

@@ -15,12 +15,12 @@ class World;
 struct LoanOffer {
 	String region, title;
 	int64_t amount;
-	float rate; // a day
+	float rate; // per day
 
 	bool operator==(const LoanOffer &) const = default;
 };
 
-// Times are Unix seconds, but for the two that count play.
+// Times are Unix seconds, except for the two that count seconds of play.
 struct Loan {
 	String region;
 	int64_t principal = 0;
@@ -28,16 +28,16 @@ struct Loan {
 	int64_t total = 0, installment = 0;
 	double start = 0;
 	int paid_n = 0, missed_n = 0; // days
-	double missed_at = -1; // since when it is late
-	int64_t fees = 0, fees_paid = 0; // owed now, and paid with single late days
+	double missed_at = -1; // since when a payment is late; -1: none is
+	int64_t fees = 0, fees_paid = 0; // late fees: still owed, and already paid along with single days
 	bool frozen = false;
-	double grace = 0; // play left before a missed day freezes the region
-	double take_play = 0; // play counted towards foreclosure
-	double ran_until = 0; // the bank's last look: the game may have stood still since
+	double grace = 0; // seconds of play left before a missed day freezes the region
+	double take_play = 0; // seconds of play counted towards foreclosure
+	double ran_until = 0; // when the bank last looked: the game may not have run since
 };
 
 // Lends money against a region, to be paid back in three days of real time. A missed day freezes the region; three days
-// after the last one the bank takes it. An action that answers false has changed nothing. Signal: changed.
+// after the last one the bank takes it. An action that returns false has changed nothing. Signal: changed.
 class FarmBank : public Node {
 	GDCLASS(FarmBank, Node)
 
@@ -63,11 +63,11 @@ public:
 	bool in_grace() const { return loan && loan->grace > 0; }
 	String region_title() const;
 	String call_to_pay() const; // empty unless the region is frozen
-	String warning() const; // for who comes back to a debt, or is about to lose the region; else empty
+	String warning() const; // on coming back to a debt, or when the region is about to be lost; else empty
 	int loan_day() const; // 1 is the day on which it was taken
 	double next_due_in() const;
 	double deadline_in() const; // until the last chance
-	double last_chance_left() const; // play until the bank takes the region, once that has begun
+	double last_chance_left() const; // seconds of play until the bank takes the region, once that countdown runs
 	int64_t overdue() const;
 	int64_t remaining() const;
 	int64_t late_day_amount() const;
@@ -109,7 +109,7 @@ private:
 
 	double _tick_t = 0;
 	bool welcome_shown = false, last_chance_shown = false;
-	String taken_title; // of the region that the farm lost just before this load, until that has been told
+	String taken_title; // the region that the farm lost just before this load, until the player has been told
 };
 
 } // namespace godot

@@ -41,7 +41,7 @@ constexpr int kSteps = int(std::size(kLadder));
 
 constexpr int kLevelsToBegin = 4;
 constexpr int kTasksADay = 3;
-constexpr int kMostDays = 1'000'000; // that a save may claim
+constexpr int kMostDays = 1'000'000; // the most that a save may claim
 
 std::optional<int64_t> noon_of(const String &date) {
 	const PackedStringArray parts = date.split("-");
@@ -156,7 +156,7 @@ String FarmDaily::claim() {
 	const String date = today();
 	streak = days_between(last, date) == 1 ? streak + 1 : 1;
 	last = date;
-	// The ladder moves on first, for some of the rewards save the farm.
+	// The ladder moves on first, because some of the rewards save the farm.
 	const int step = i;
 	i = (step + 1) % kSteps;
 	weeks += i == 0;
@@ -184,7 +184,7 @@ Array FarmDaily::pay_step(int step) {
 		world->achievements->add_banked(reward.stars);
 		lines.append("+1 STAR");
 	}
-	if (reward.box) // its own note card tells of it
+	if (reward.box) // its own note card announces it
 		world->gifts->grant("daily", step + 1, true);
 	return lines;
 }
@@ -209,7 +209,7 @@ void FarmDaily::replace_lost_tasks() {
 		fill_up_tasks();
 }
 
-// Each of another type
+// Each of a different type
 void FarmDaily::fill_up_tasks() {
 	Array possible = possible_tasks(*world), types, texts;
 	possible.shuffle();
@@ -233,7 +233,7 @@ void FarmDaily::event(const String &type, const String &kind, int64_t n) {
 	for (int k = 0; k < tasks.size(); k++) {
 		if (!Missions::counts_for(tasks[k], type, kind))
 			continue;
-		if (tday != today() || !active()) // asked this late because most events are for no task
+		if (tday != today() || !active()) // asked last, because most events matter to no task
 			return;
 		changed = true;
 		if (Missions::advance(tasks[k], n))

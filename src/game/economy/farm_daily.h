@@ -9,7 +9,7 @@ namespace godot {
 
 class World;
 
-// Reasons to come back every day of the device's calendar: a ladder of seven rewards, and three tasks with a chest.
+// Reasons to come back every day, by the device's calendar: a ladder of seven rewards, and three tasks with a chest.
 class FarmDaily : public Node {
 	GDCLASS(FarmDaily, Node)
 
@@ -30,7 +30,7 @@ public:
 
 	bool active() const;
 	bool can_claim() const { return active() && last != today(); }
-	String claim(); // what it gave; empty when there was nothing to claim
+	String claim(); // returns what it gave; empty when there was nothing to claim
 
 	void make_tasks();
 	void replace_lost_tasks(); // those that the farm can't do any more

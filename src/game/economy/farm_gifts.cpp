@@ -29,8 +29,8 @@ constexpr double kTimeBoxEvery_s = 1200;
 constexpr int kMoodThatResets = 89;
 constexpr int kMostSentAtOnce = 100;
 constexpr int64_t kMostDelivered = 40; // of one good; the rest is paid out
-constexpr int kMostOfACount = 1'000'000; // that a save may claim
-constexpr double kLongestPlay_s = 1e9; // a clock far beyond this would no longer feel a tick
+constexpr int kMostOfACount = 1'000'000; // the most that a save may claim
+constexpr double kLongestPlay_s = 1e9; // a clock far beyond this would be too coarse to count a tick
 
 struct Reason {
 	const char *why, *text;

@@ -21,9 +21,9 @@ public:
 
 	void _ready() override;
 	void _process(double delta) override;
-	int seconds_to_next() const; // box for play time
+	int seconds_to_next() const; // until the next box for play time
 
-	void grant(const String &why, int at, bool forced); // unless forced, one that comes too soon after the last is lost
+	void grant(const String &why, int at, bool forced); // unless forced, one that comes too soon after the last is dropped
 	void on_farm_progress(int percent);
 	void on_mood(int percent);
 	void team_box(float mul, int boxes, int players);
@@ -31,7 +31,7 @@ public:
 
 	Dictionary open(); // the oldest: { box, gold, items: { good: units }, cash }; empty when none waits
 	Array stall_goods() const;
-	int64_t deliver(const String &kind, int64_t n); // how many didn't fit
+	int64_t deliver(const String &kind, int64_t n); // returns how many didn't fit
 
 	void load_from(const Dictionary &d);
 	Dictionary to_save() const;

@@ -79,7 +79,7 @@ void FarmTips::show(const String &key) {
 
 void FarmTips::alert(const Variant &text) {
 	const Variant warning = text.get_type() == Variant::CALLABLE ? text : Variant("!" + String(text));
-	if (banner_s > 0 && shown == warning) // it stays, and says by itself what has changed
+	if (banner_s > 0 && shown == warning) // the banner stays, and updates its own text
 		banner_s = kWarning_s;
 	else
 		put_first(warning);
@@ -93,7 +93,7 @@ void FarmTips::put_first(const Variant &warning) {
 void FarmTips::_process(double delta) {
 	if (!plays_at_home(world))
 		return;
-	if (!world->hud->panel_closed()) { // it hides the banner, whose time rests
+	if (!world->hud->panel_closed()) { // a panel hides the banner, whose time then stands still
 		check_in_s = 0;
 		return;
 	}
@@ -111,7 +111,7 @@ void FarmTips::_process(double delta) {
 	}
 }
 
-// A warning that no longer holds goes; else its words change where they stand.
+// A warning that no longer holds goes; otherwise its text is updated in place.
 void FarmTips::keep_true() {
 	if (banner_s <= 0 || world->tutorial || !is_warning(shown))
 		return;
@@ -125,7 +125,7 @@ void FarmTips::keep_true() {
 		world->hud->tutorial(words, 0, -1, Callable(this, "_dismiss"));
 }
 
-// For the tips that no event brings
+// Shows the tips that no event brings up
 void FarmTips::check() {
 	if (!seen.has("menu") && has_bought_land(*world))
 		show("menu");
@@ -151,7 +151,7 @@ void FarmTips::_dismiss() {
 	banner_s = std::min(banner_s, 0.01);
 }
 
-// A warning whose place the tutorial takes comes again afterwards.
+// A warning that the tutorial displaces comes back afterwards.
 void FarmTips::end_banner() {
 	if (std::exchange(banner_s, 0) > 0 && is_warning(shown))
 		put_first(shown);
@@ -163,7 +163,7 @@ void FarmTips::end_banner() {
 }
 
 void FarmTips::load_from(const Dictionary &f, bool fresh) {
-	// Whoever has played since before tips were kept needs none.
+	// Somebody who played before tips were saved needs none.
 	const bool old_hand = !fresh && f.get("tips", Variant()).get_type() != Variant::ARRAY;
 	const Array known = old_hand ? tips().keys() : read_array(f, "tips");
 	seen = Dictionary();

@@ -7,7 +7,7 @@ namespace godot {
 
 class World;
 
-// Hints, each once a farm, and warnings: one at a time on the tutorial's card, while the tutorial doesn't need it.
+// Hints, each shown once per farm, and warnings: one at a time on the tutorial's card, while the tutorial doesn't need it.
 class FarmTips : public Node {
 	GDCLASS(FarmTips, Node)
 
@@ -15,17 +15,17 @@ public:
 	static const Dictionary &tips(); // key: text
 
 	void show(const String &key);
-	// Before all that waits. A Callable tells the text once it can be seen, and nothing if it no longer holds.
+	// Goes before all that waits. A Callable returns the text when it can be seen, or nothing if it no longer holds.
 	void alert(const Variant &text);
 	void _process(double delta) override;
 	void _dismiss();
 
-	void load_from(const Dictionary &f, bool fresh); // from the whole farm
+	void load_from(const Dictionary &f, bool fresh); // `f`: the whole farm
 	Array to_save() const { return seen.keys(); }
 
 	World *world = nullptr;
 	Dictionary seen; // key: true
-	Array queue; // keys, and warnings: behind a "!", or Callables
+	Array queue; // keys and warnings; a warning is a text after a "!", or a Callable
 
 protected:
 	static void _bind_methods();
@@ -38,10 +38,10 @@ private:
 	void end_banner();
 
 	Variant shown; // the item of the last banner
-	String words; // that it told
+	String words; // its text
 
 	// Real seconds
-	double banner_s = 0; // left of the one that shows; it rests behind a card
+	double banner_s = 0; // left for the one that shows; behind a card it pauses
 	double gap_s = 2;
 	double check_in_s = 3;
 };

@@ -8,7 +8,7 @@ namespace godot {
 
 class Hud;
 
-// Three tabs of the GOALS panel. Each filler adds its controls to the empty body of the display's open panel.
+// Three tabs of the GOALS panel. Each function adds its controls to the empty body of the HUD's open panel.
 class MetaUI : public RefCounted {
 	GDCLASS(MetaUI, RefCounted)
 
@@ -20,7 +20,7 @@ public:
 	static Ref<Texture2D> reward_icon(int step); // of the daily ladder
 	static Ref<Texture2D> _sticker(const String &id);
 
-	inline static int album_page = 0; // stays from one opening to the next
+	inline static int album_page = 0; // kept from one opening to the next
 	static void reset_statics() { album_page = 0; }
 
 protected:

@@ -44,7 +44,7 @@ int64_t roll(int low, int high) {
 	return UtilityFunctions::randi_range(low, high);
 }
 
-// In the order in which they are wanted
+// In order of preference
 Array candidates_for(const Missions &missions) {
 	const double size = missions.farm_scale() / 18.0 + 1, income = missions.world->income_per_min();
 	Array list;
@@ -99,7 +99,7 @@ bool Missions::has(const String &type, const String &kind) const {
 	return false;
 }
 
-// The bank or a move may have taken what it needs. What is begun waits until the land is free or the farm has grown.
+// The bank or a move may have taken what it needs. One that has been begun waits until the land is free or the farm has grown.
 bool Missions::can_be_done(const Dictionary &record) const {
 	const String type = read_text(record, "type"), kind = read_text(record, "kind");
 	const int64_t have = read_int64(record, "have");

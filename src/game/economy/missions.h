@@ -7,7 +7,7 @@ namespace godot {
 
 class World;
 
-// The three short goals in the task row. The world pays them, and replaces those that are done.
+// The three short goals in the task row. The world pays their rewards, and replaces those that are done.
 // A mission, like a daily task, is { type, kind, goal, have, done, reward }; only "sell" has a kind.
 class Missions : public RefCounted {
 	GDCLASS(Missions, RefCounted)
@@ -20,17 +20,17 @@ public:
 	bool has(const String &type, const String &kind) const;
 	bool can_be_done(const Dictionary &record) const;
 	bool land_ready() const;
-	Array progress(const String &type, const String &kind, int64_t n); // those that it finished
+	Array progress(const String &type, const String &kind, int64_t n); // returns those that this finished
 	static String text(const Dictionary &record);
 
 	// Shared with the daily tasks
-	static Dictionary from_saved(const Dictionary &saved); // a copy whose numbers are whole, and can be counted and paid
+	static Dictionary from_saved(const Dictionary &saved); // a copy with whole numbers within their limits
 	static bool counts_for(const Dictionary &record, const String &type, const String &kind);
 	static bool advance(Dictionary record, int64_t n); // true when that finishes it
-	static int64_t to_sell(const String &good, int64_t n); // less of feed, which the animals eat first
+	static int64_t to_sell(const String &good, int64_t n); // `n`, but less of feed, which the animals eat first
 	int farm_scale() const;
 	Array goods_on_sale() const;
-	bool has_upgrades(int count) const; // on offer now
+	bool has_upgrades(int count) const; // whether that many are on offer now
 	bool has_trucks() const;
 
 	World *world = nullptr;

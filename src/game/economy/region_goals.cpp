@@ -35,7 +35,7 @@ const Color kConfetti[] = { "ffd54f"_c, "f06292"_c, "4fc3f7"_c, "81c784"_c, "ff8
 struct RegionBuildings {
 	int count = 0, built = 0;
 	int highest = 0; // level
-	bool factory = false; // here an added one does
+	bool factory = false; // for this, an added one counts too
 };
 
 RegionBuildings buildings_among(const Array &entries, const World &world) {
@@ -166,7 +166,7 @@ void RegionGoals::note_order(Node3D *depot) {
 			list.orders++;
 }
 
-// Sorted once: what comes and goes while a farm lives counts for no checklist, and a move loads the farm anew.
+// Sorted once: buildings that come and go while a farm runs count for no checklist, and a move loads the farm again.
 Array RegionGoals::entries_in(const String &region) const {
 	if (entries_by_region.is_empty()) {
 		const Array catalog = FarmData::catalog();

@@ -15,7 +15,7 @@ class RegionGoals : public Node {
 	GDCLASS(RegionGoals, Node)
 
 public:
-	static constexpr int64_t kLost = -1; // to the bank: when the land is bought again, it opens again, with the same list
+	static constexpr int64_t kLost = -1; // lost to the bank: when the land is bought again, it opens again, with the same list
 	struct Checklist {
 		String region;
 		int64_t at = 0; // Unix time of the opening; for one that was found open, its place among the regions; or kLost
@@ -65,7 +65,7 @@ private:
 
 	mutable Dictionary entries_by_region; // of the catalogue
 	double check_in_s = 1;
-	String line; // as the display has it
+	String line; // as the HUD shows it
 };
 
 } // namespace godot

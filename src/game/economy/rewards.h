@@ -11,16 +11,16 @@ namespace godot {
 
 class World;
 
-// Far beyond any real farm. Every reward is sized by the income, so with these no sum of rewards leaves 64 bits.
+// Far more than any real farm earns. Rewards depend on the income, so this keeps every sum of rewards within 64 bits.
 constexpr double kMostEarnedASecond = 1e9;
-constexpr int64_t kMostReward = 1'000'000'000'000'000; // that a save may claim
+constexpr int64_t kMostReward = 1'000'000'000'000'000; // the most that a save may claim
 
 bool plays_at_home(const World *world); // the player's own farm, and not paused
 double real_seconds(double game_s);
 
 Vector3 above_farmer(const World *world, float height); // where a reward's bill starts
-String give_random_boost(World *world); // its name
-int64_t pay_by_farm_size(World *world, int base, int per_level, float minutes); // of income; answers the sum
-int64_t to_tens(double money); // and no more than a farm can own
+String give_random_boost(World *world); // returns its name
+int64_t pay_by_farm_size(World *world, int base, int per_level, float minutes); // `minutes`: of income; returns the sum
+int64_t to_tens(double money); // rounded, and no more than a farm can own
 
 } // namespace godot

@@ -40,7 +40,7 @@ Array pick_goods(Array candidates) {
 	return picks;
 }
 
-// In floats: as a double this 0.7 is a little less, and 1500 would come to 1000 in place of 1100.
+// In floats: as a double this 0.7 is a little less, and 1500 would come to 1000 instead of 1100.
 int64_t deal_price(int64_t usual, int step) {
 	return std::max<int64_t>(1, std::llround(float(usual) * kDeal / float(step))) * step;
 }

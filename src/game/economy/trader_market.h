@@ -18,7 +18,7 @@ class Zone;
 // Why something isn't for sale, whatever the money
 enum class Barred { NO, SOLD, LOCKED, MAX };
 
-// One of the deals of the moment
+// One of the current deals
 struct MarketOffer {
 	enum Type { GOODS, BOOST, HELPER, TOOL };
 
@@ -26,14 +26,14 @@ struct MarketOffer {
 	String kind; // a good, a boost, the id of a helper's post, or a tool
 	String title; // of that kind
 	int qty;
-	int64_t price; // of them all
-	float mult; // on the usual price
+	int64_t price; // for all of them
+	float mult; // factor on the usual price
 	bool sold = false;
 
 	bool operator==(const MarketOffer &) const = default;
 };
 
-// One more helper for a post that has its first
+// One more helper for a post that already has one
 struct HelperOffer {
 	String id, title;
 	int64_t price;
@@ -44,12 +44,12 @@ struct HelperOffer {
 struct MarketTool {
 	const char *kind, *title;
 	int base_price;
-	double growth; // of the price, with every level
+	double growth; // factor on the price, with every level
 	int cap;
 };
 
 // The farm's trader: sells packs of goods, boosts, buildings, helpers and tools, and buys goods for quick cash.
-// A purchase that answers false has changed nothing. Nothing of it is saved. Signal: changed.
+// A purchase that returns false has changed nothing. The market isn't saved. Signal: changed.
 class TraderMarket : public Node {
 	GDCLASS(TraderMarket, Node)
 
@@ -60,7 +60,7 @@ public:
 	// ---- Tables and deals (trader_market.cpp)
 
 	static const Array &farm_goods(); // everything that the farm makes and sells
-	static const Array &trade_goods(); // and what else the market deals in
+	static const Array &trade_goods(); // and what else the market trades in
 	static const Dictionary &good_names(); // good: its name in the plural
 	static String good_name(const String &good);
 	static std::span<const MarketTool> tools();
@@ -80,9 +80,9 @@ public:
 
 	// ---- Buying and selling goods (trader_market_goods.cpp)
 
-	std::vector<Zone *> zones_for(const String &good) const; // where the farm puts it out
+	std::vector<Zone *> zones_for(const String &good) const; // where it can be taken from
 	Array buyable_goods() const;
-	static String gate_text(const String &good, const World &world); // what opens it
+	static String gate_text(const String &good, const World &world); // what unlocks it
 	float qty_mult() const;
 	static int pack_size(const String &good);
 	Barred barred(const String &good, int n) const;
@@ -92,14 +92,14 @@ public:
 	int64_t sell_price(const String &good) const; // of one
 	int held_count(const String &good) const;
 	Array held_goods() const;
-	int64_t sell(const String &good, int n); // or as many as there are; answers the money
+	int64_t sell(const String &good, int n); // or as many as there are; returns the money
 	void sell_gold_eggs();
 
 	// ---- Buildings, helpers and tools (trader_market_hires.cpp)
 
 	Array extra_kinds() const;
 	int64_t extra_price(const String &kind) const;
-	String buy_extra(const String &kind); // why not, or nothing
+	String buy_extra(const String &kind); // returns why not, or nothing
 
 	std::vector<HelperOffer> helper_offers() const;
 	int unopened_posts() const;

@@ -51,7 +51,7 @@ Array goods_where(const std::function<bool(const String &)> &holds) {
 	return goods;
 }
 
-// Of a stack or a pile; answers how many flew.
+// From a stack or a pile; returns how many flew.
 template <class Holder>
 int fly_off(Holder *holder, const String &good, int most, const Vector3 &to) {
 	const int n = std::clamp(most, 0, holder->count_kind(good));
@@ -134,7 +134,7 @@ Zone *TraderMarket::_place_in_need(const String &good, const String &place) cons
 	return best;
 }
 
-// As much as fits goes to the place that lacks it, if one does, and the rest to where the farm puts it out.
+// As much as fits goes to the place that lacks it, if one does, and the rest to where the farm gives it out.
 void TraderMarket::_send(const String &good, int n, const String &place) {
 	Zone *usual = _emptiest_zone(good);
 	if (!usual)
@@ -149,7 +149,7 @@ void TraderMarket::_send(const String &good, int n, const String &place) {
 		_deliver(good, n, usual);
 }
 
-// The goods are the pile's at once, and so in the next save. The van is only for show.
+// The goods belong to the pile at once, and so are in the next save. The van is only for show.
 void TraderMarket::_deliver(const String &good, int n, Zone *zone) {
 	const Vector3 stop = SupplyVan::stop_for(zone), approach(kApproach, 0, 0);
 	for (int i = 0; i < n; i++)
@@ -176,7 +176,7 @@ int64_t TraderMarket::sell_price(const String &good) const {
 	return std::clamp<int64_t>(std::llround(0.75 * double(best)), 1, std::max<int64_t>(1, _asked_for_one(good)));
 }
 
-// In his cheapest pack of the moment: he never pays more than that.
+// The price for one in his cheapest current pack: he never pays more than that.
 int64_t TraderMarket::_asked_for_one(const String &good) const {
 	int64_t least = rush_price(good) / pack_size(good);
 	for (const MarketOffer &offer : offers)

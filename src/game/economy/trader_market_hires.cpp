@@ -26,7 +26,7 @@ constexpr MarketTool kTools[] = {
 };
 // clang-format on
 
-// Every copy that the farm has already makes the next one half the first cost dearer.
+// Each copy that the farm already has makes the next one dearer by half the first cost.
 int64_t copy_price(const Entry &entry, int copies, int factor = 1) {
 	const Array costs = entry.costs();
 	return FarmData::to_hundreds((1 + 0.5 * copies) * factor * (costs.is_empty() ? 0 : double(costs[0])));
@@ -80,7 +80,7 @@ std::vector<HelperOffer> TraderMarket::helper_offers() const {
 	std::vector<HelperOffer> helpers;
 	for (const Entry &entry : Entry::all()) {
 		const String id = entry.id();
-		if (!is_post(entry) || world->level_of(id) == 0 || world->is_mortgaged(entry.region())) // there he would stand still
+		if (!is_post(entry) || world->level_of(id) == 0 || world->is_mortgaged(entry.region())) // a helper would stand idle there
 			continue;
 		const int count = read_int(hired, id);
 		helpers.push_back({ id, entry.title(), std::max<int64_t>(100, copy_price(entry, count)), count, entry });

@@ -28,7 +28,7 @@ constexpr struct { const char *kind, *text; } kStepTable[] = {
 };
 // clang-format on
 
-constexpr char kOtherGoods[] = "CARRY YOUR GOODS\nTO WHERE THE ARROW POINTS"; // played again with something else on his back
+constexpr char kOtherGoods[] = "CARRY YOUR GOODS\nTO WHERE THE ARROW POINTS"; // replayed with something else on his back
 
 constexpr float kFirstWalk = 2; // metres
 constexpr double kHint_s = 5;

@@ -16,13 +16,13 @@ class Tutorial : public Node {
 public:
 	void _ready() override;
 	void _process(double delta) override;
-	void note(const String &what); // "give" or "cash": it counts also when its step comes later
+	void note(const String &what); // "give" or "cash": also counts for a step that comes later
 	void finish();
 	void _skip();
 	String step_id() const; // "move", "pick", "give", "cash", "upgrade" or "wait"; empty at the end
 
 	World *world = nullptr;
-	bool tour = false; // played again: the tips follow
+	bool tour = false; // replayed: the tips follow
 
 protected:
 	static void _bind_methods();

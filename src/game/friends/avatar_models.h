@@ -31,7 +31,7 @@ struct AvatarPreset {
 	Extras with{};
 };
 
-// The sixteen busts among which a player chooses a face. The head's middle is the origin, and it looks along -z.
+// The sixteen busts from which a player chooses a face. The head's middle is the origin, and it looks along -z.
 class AvatarModels : public RefCounted {
 	GDCLASS(AvatarModels, RefCounted)
 
@@ -39,7 +39,7 @@ public:
 	inline static const Vector2i icon_size = Vector2i(192, 192);
 	inline static const Vector3 icon_view = Vector3(-0.2f, 0.08f, -1);
 
-	static std::span<const AvatarPreset> presets(); // all players draw a stand-in by its place here: the order stays
+	static std::span<const AvatarPreset> presets(); // every copy picks stand-ins by index: keep the order
 	static const AvatarPreset *preset(const String &id); // null when there is none
 	static Node3D *bust(const AvatarPreset &preset);
 

@@ -15,7 +15,7 @@ namespace godot {
 namespace {
 
 const Color kGlow = "c5f542"_c;
-constexpr int kCorners = 48; // of what looks round
+constexpr int kCorners = 48; // for round shapes
 constexpr float kRedraw_s = 1.5f;
 
 } // namespace

@@ -22,7 +22,7 @@ public:
 
 	String key, seed;
 	Color ring = Color(1, 1, 1);
-	float ring_width = -1; // below 0: by its size
+	float ring_width = -1; // below 0: depends on its size
 	int peer = 0;
 	Ref<Texture2D> texture;
 	Color background;
@@ -37,7 +37,7 @@ private:
 	void _draw_picture(const Vector2 &middle, float radius);
 
 	double clock = 0;
-	float redraw_s = 0; // so long it is drawn every frame
+	float redraw_s = 0; // for how long it is still drawn every frame
 };
 
 } // namespace godot

@@ -31,7 +31,7 @@ const AvatarPreset *preset_of(const String &key) {
 	return key.begins_with("p:") ? AvatarModels::preset(key.substr(2)) : nullptr;
 }
 
-// --- A photo's size as its header tells it: a small file may unpack to gigabytes. Zero when it doesn't tell.
+// --- A photo's size according to its header: a small file may unpack to gigabytes. Zero when the header doesn't say.
 
 int64_t big_endian(const PackedByteArray &bytes, int64_t at, int length) {
 	if (at + length > bytes.size())
@@ -53,8 +53,8 @@ Sides png_sides(const PackedByteArray &bytes) {
 	return big_endian(bytes, 12, 4) == kHeaderChunk ? Sides{ big_endian(bytes, 16, 4), big_endian(bytes, 20, 4) } : Sides();
 }
 
-// From segment to segment, up to the first frame. Anything unusual before it ends the search, as a decoder might read
-// that differently and find another frame.
+// From segment to segment, up to the first frame. Anything unusual before that ends the search: a decoder might read it
+// differently and find another frame.
 Sides jpeg_sides(const PackedByteArray &bytes) {
 	constexpr int kStart = 0xffd8, kBaseline = 0xffc0, kProgressive = 0xffc2, kFill = 0xffff;
 	constexpr int kCodeTable = 0xffc4, kQuantTable = 0xffdb, kRestarts = 0xffdd, kFirstApp = 0xffe0, kLastApp = 0xffef, kComment = 0xfffe;
@@ -74,7 +74,7 @@ Sides jpeg_sides(const PackedByteArray &bytes) {
 	}
 }
 
-// By what it holds: a phone gives a picture without the ending of its name, and endings can be wrong.
+// By its content: a phone gives a picture without its file extension, and extensions can be wrong.
 Ref<Image> decode(const PackedByteArray &bytes) {
 	if (bytes.is_empty())
 		return Ref<Image>();
@@ -199,7 +199,7 @@ bool Avatars::store_photo(const String &hash, const PackedByteArray &bytes) {
 	file->close();
 	if (photo_bytes(hash) == bytes)
 		return true;
-	DirAccess::remove_absolute(photo_path(hash)); // a full disk: half a photo would never be asked for again
+	DirAccess::remove_absolute(photo_path(hash)); // a full disk: half a photo would never be requested again
 	return false;
 }
 
@@ -234,7 +234,7 @@ String Avatars::save_photo(const Ref<Image> &image, bool temporary) {
 	return String();
 }
 
-// A round face before stripes of any colour
+// A round face in front of stripes of any colour
 void Avatars::make_test_photo() {
 	const Ref<Image> picture = Image::create_empty(kPhotoSide, kPhotoSide, false, Image::FORMAT_RGB8);
 	const Color base = Color::from_hsv(float(UtilityFunctions::randf()), 0.6f, 0.9f);

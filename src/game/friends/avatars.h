@@ -13,7 +13,7 @@ class Avatars : public RefCounted {
 
 public:
 	struct Look {
-		Ref<Texture2D> texture; // a bust's is clear at first, and tells "changed" when it is drawn
+		Ref<Texture2D> texture; // a bust's is clear at first, and emits "changed" when it is drawn
 		Color background;
 	};
 
@@ -39,7 +39,7 @@ public:
 	static PackedByteArray photo_bytes(const String &hash); // empty when there is none
 	static Ref<Image> decode_photo(const PackedByteArray &bytes); // null unless it is within the limits
 	static bool store_photo(const String &hash, const PackedByteArray &bytes);
-	// These two make it my picture, and answer why that failed, or nothing.
+	// These two make it my picture, and return why that failed, or nothing.
 	static String import_photo(const String &path);
 	static String save_photo(const Ref<Image> &image, bool temporary);
 	static void make_test_photo();

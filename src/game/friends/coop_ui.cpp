@@ -67,7 +67,7 @@ void goal_row(Hud *hud, const FarmCoop::Goal &goal) {
 	hud->_list_row(goal.text, sub, done_color(done), {}, unlock_icon(goal.unlock));
 }
 
-// The smaller of the two steps in which a gift is set; the other is ten times as large. Each is 1, 2 or 5 and zeros.
+// The smaller of the two steps in which a gift is set; the other is ten times as large. Each is 1, 2 or 5 followed by zeros.
 int64_t gift_step(bool cash, int64_t most) {
 	int64_t step = cash ? 100 : 1;
 	for (int grown = 0; cash && 10 * kTapsForAll * step < most; grown++)
@@ -137,7 +137,7 @@ void CoopUI::_goals(Hud *hud) {
 }
 
 void CoopUI::gift_page(Hud *hud, int peer, const String &name) {
-	const String limit = Net::instance->coop->gift_limit_text(); // first, as it begins a new day
+	const String limit = Net::instance->coop->gift_limit_text(); // first, as this may begin a new day
 	hud->_body_text(vformat("A GIFT FROM YOUR OWN FARM TO %s\n%s", name, gifts_text()), Hud::col_bark, 22);
 	for (const GiftRecord &gift : Net::gifts_for(Net::instance->token_of(peer)))
 		hud->_body_text(vformat("ON THE WAY: %s", Net::gift_text(gift.kind, gift.n)), Hud::col_rust, 22);

@@ -7,7 +7,7 @@ namespace godot {
 
 class Hud;
 
-// Draws the co-op rewards and the gift page into the display's open panel. It keeps no state.
+// Draws the co-op rewards and the gift page into the HUD's open panel. It keeps no state.
 class CoopUI : public RefCounted {
 	GDCLASS(CoopUI, RefCounted)
 

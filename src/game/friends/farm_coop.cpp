@@ -26,7 +26,7 @@ namespace godot {
 namespace {
 
 constexpr double kActiveFor_s = 120;
-constexpr float kWalkASecond = 0.4f; // metres: less is standing about
+constexpr float kWalkASecond = 0.4f; // metres; less is standing about
 constexpr double kExchangeEvery_s = 5;
 
 constexpr float kBoxPeriod_s = 600, kTestBoxPeriod_s = 15;
@@ -37,7 +37,7 @@ constexpr int kFairAnimal = 150, kFairUnpriced = 5;
 constexpr float kTradeBonus = 0.05f;
 constexpr int kBaseGiftCap = 1000;
 
-constexpr int kMostOfACount = 1'000'000'000; // that a save may claim
+constexpr int kMostOfACount = 1'000'000'000; // the most that a save may claim
 
 } // namespace
 

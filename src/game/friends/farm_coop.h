@@ -12,7 +12,7 @@ namespace godot {
 class World;
 
 // The rewards of playing with friends: `Net::coop`. All that lasts is in one record of the profile, shared by the
-// player's farms, so whoever writes the save file next writes it too.
+// player's farms, so the next save of any of them writes it too.
 class FarmCoop : public Node {
 	GDCLASS(FarmCoop, Node)
 
@@ -28,15 +28,15 @@ public:
 	static int get_int(const String &key); // "boxes", "trades", "gifts" (of the day), "streak", "best", …
 	void roll_day();
 
-	void stamp(); // the player has just done something
+	void stamp(); // notes that the player has just done something
 	bool is_active() const;
 	std::vector<String> active_friends() const; // their tokens
 	int room_size() const; // different players, with me
 	bool has_team() const { return room_size() >= 2; }
-	bool is_counting() const { return is_active() && !active_friends().empty(); } // time together
+	bool is_counting() const { return is_active() && !active_friends().empty(); } // whether time together counts now
 	static World *home_world(); // null unless the home farm runs
 
-	bool test = false; // a friend is made up, and the clocks are quick
+	bool test = false; // with a made-up friend and quick clocks
 	int test_room = 2;
 
 	// ---- Team boxes (farm_coop.cpp)
@@ -77,13 +77,13 @@ public:
 	static bool has_badge();
 	static void apply_unlocks(World *world);
 
-	// ---- The weekly goal of a shared map (farm_coop_week.cpp). The host gathers the sales and tells the sum.
+	// ---- The weekly goal of a shared map (farm_coop_week.cpp). The host adds up the sales and sends the sum.
 
 	struct TeamGoal {
 		String good;
-		int64_t sold, target; // by all together
+		int64_t sold, target; // for all players together
 		int players;
-		bool has_my_quota = true; // else it is only the others'
+		bool has_my_quota = true; // false: only the others' quotas are in the target
 	};
 	std::optional<TeamGoal> team; // none until the goal has formed
 
@@ -93,9 +93,9 @@ public:
 	static bool week_done();
 	int64_t min_part() const; // that earns the reward
 	static int64_t quota(int64_t sold, double minutes);
-	void merge_week(int sender, const Dictionary &rec); // "co"
-	void take_week(const Dictionary &rec); // "cw"
-	void leave_team(); // with the session
+	void merge_week(int sender, const Dictionary &rec); // the message "co"
+	void take_week(const Dictionary &rec); // the message "cw"
+	void leave_team(); // on leaving the session
 
 protected:
 	static void _bind_methods() {}

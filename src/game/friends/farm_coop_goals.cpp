@@ -38,7 +38,7 @@ int last_day_together() {
 	return read_int(FarmCoop::state(), "s_day", -1);
 }
 
-// However many days were missed, they cost one.
+// Missed days cost one step of the streak, however many they were.
 int next_streak() {
 	const int streak = FarmCoop::get_int("streak");
 	if (last_day_together() == FarmCoop::today() - 1)
@@ -46,7 +46,7 @@ int next_streak() {
 	return last_day_together() < 0 ? 1 : std::max(streak - 1, 1);
 }
 
-// By the day: a save sorts the keys.
+// By day: a save sorts the keys.
 void forget_oldest(Dictionary &hosted) {
 	const Array sessions = hosted.keys();
 	int oldest = 0;

@@ -1,6 +1,6 @@
-// The weekly goal. Each member tells the host its week ("co"): { s: { good: units sold }, p: the farm's percent,
+// The weekly goal. Each member sends the host its week ("co"): { s: { good: units sold }, p: the farm's percent,
 // m: minutes together, pr: the goods of its stalls, n: name }. The host keeps these by token, adds a quota "q" to each,
-// and tells everybody the sum ("cw").
+// and sends everybody the sum ("cw").
 
 #include "game/data/farm_data.h"
 #include "game/economy/farm_gifts.h"
@@ -26,8 +26,8 @@ namespace {
 constexpr const char *kWeekGoods[] = { "egg", "milk", "wheat", "corn", "bread", "flour", "cheese", "cookies" };
 
 constexpr int kMostPlayers = 16, kMostStallGoods = 60;
-constexpr int64_t kMostSold = 1'000'000; // of a good, that a member may claim
-constexpr int64_t kMostUnits = 1'000'000'000'000; // that a save or the host may claim
+constexpr int64_t kMostSold = 1'000'000; // of one good; the most that a member may claim
+constexpr int64_t kMostUnits = 1'000'000'000'000; // the most that a save or the host may claim
 constexpr double kMinutesAWeek = 10080;
 constexpr double kLeastMinutes = 10, kQuotaMinutes = 150;
 constexpr int64_t kLeastQuota = 30;
@@ -46,7 +46,7 @@ double minutes_in(const Dictionary &record) {
 	return read_number(record, "m", 0, 0, kMinutesAWeek);
 }
 
-// What only the host sets stays: the quota, and what was sold before a goal that he took over.
+// Keeps what only the host sets: the quota, and what was sold before a goal that he took over.
 void replace_record(Dictionary seen, const String &token, Dictionary record) {
 	const Dictionary old = read_dictionary(seen, token);
 	for (const char *key : { "q", "b" })
@@ -55,7 +55,7 @@ void replace_record(Dictionary seen, const String &token, Dictionary record) {
 	seen[token] = record;
 }
 
-// Of one who has played long enough, or did so when the goal formed. The others don't hold it up.
+// Whether the member has played long enough, or had when the goal was set. The others don't hold it up.
 bool counts(const Dictionary &record) {
 	return record.has("q") || minutes_in(record) >= kLeastMinutes;
 }
@@ -74,7 +74,7 @@ FarmCoop::TeamGoal goal_in(const Dictionary &record, const String &good) {
 	return { good, read_int64(record, "h", 0, 0, kMostUnits), read_int64(record, "g", 1, 1, kMostUnits), read_int(record, "n", 2, 1, kMostPlayers) };
 }
 
-// One that every stall sells; they take turns by the week.
+// A good that every member sells; if there are several, they take turns by the week.
 String choose_good(const Array &records) {
 	std::vector<const char *> common(std::begin(kWeekGoods), std::end(kWeekGoods));
 	for (int i = 0; i < records.size(); i++)
@@ -170,7 +170,7 @@ void FarmCoop::_host_week() {
 		Net::instance->send_all("cw", message);
 }
 
-// When it has changed, or else now and then. It counts as sent afterwards.
+// When it has changed, or else now and then. A message that is due counts as sent.
 bool FarmCoop::_is_due(const Dictionary &message) {
 	const String text = Variant(message).stringify();
 	if (text == last_sent && resend_in > 0)
@@ -180,7 +180,7 @@ bool FarmCoop::_is_due(const Dictionary &message) {
 	return true;
 }
 
-// Until the host knows that I have played long enough it lacks my quota, and would pay me at once if the others have reached it.
+// Until the host knows that I have played long enough, a goal lacks my quota: once the others reach it, it would pay me too.
 void FarmCoop::_set_team(const TeamGoal &goal) {
 	const bool goes_on = team && team->has_my_quota && goal.good == team->good && goal.target == team->target; // maybe with the next host
 	team = goal;
@@ -213,7 +213,7 @@ std::optional<FarmCoop::TeamGoal> FarmCoop::own_goal() {
 	return goal;
 }
 
-// Its count contains what everybody had sold until then. Who didn't play long enough for it brings his quota later.
+// The host's goal. It counts from what each had sold by then. Members who hadn't played long enough add their quotas later.
 FarmCoop::TeamGoal FarmCoop::told_goal() {
 	const Dictionary told = _record("wk")["told"];
 	TeamGoal goal = goal_in(told, read_text(_record("wk"), "k"));
@@ -268,7 +268,7 @@ void FarmCoop::merge_week(int sender, const Dictionary &rec) {
 	}));
 }
 
-// Whoever takes over as the host goes on with what he was told. The goal of his own games waits in "own" meanwhile.
+// A new host goes on with the goal that he was sent. The goal of his own games waits in "own" meanwhile.
 void FarmCoop::take_week(const Dictionary &rec) {
 	const String good = read_text(rec, "k");
 	if (read_int(rec, "w", -1) != week() || !has_price(good))

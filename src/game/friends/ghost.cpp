@@ -27,7 +27,7 @@ namespace {
 
 constexpr int kUsualCapacity = 14, kMostCapacity = 200;
 constexpr int kMostCarried = 60;
-constexpr double kDelay_s = 0.1; // it is shown so far in the past, where there is a message on either side
+constexpr double kDelay_s = 0.1; // it is shown this far in the past, where there is a message on either side
 constexpr double kLongestGuess_s = 0.25; // beyond the last message
 constexpr float kJump = 6; // metres: further than that it doesn't glide
 constexpr float kNameHeight = 2.75f, kOverNumber = 0.55f; // metres
@@ -41,7 +41,7 @@ Pose pose_of(const PositionSample &sample) {
 	return { Vector3(sample.x, 0, sample.z), sample.yaw };
 }
 
-// Of samples that aren't empty, the oldest first
+// `samples`: at least one, the oldest first
 Pose pose_at(std::span<const PositionSample> samples, double time) {
 	const PositionSample &newest = samples.back();
 	if (time >= newest.t)
@@ -139,7 +139,7 @@ void Ghost::show_status(const PeerStatus &status) {
 		swap_model(Wardrobe::look(outfit));
 	}
 	stack->capacity = status.has_key("cap") ? std::clamp(status.capacity, 1, kMostCapacity) : kUsualCapacity;
-	stack->changed(); // its number stands over as many columns as that makes
+	stack->changed(); // the capacity changes its columns, and so the place of its number
 	const int best_horse = int(Wardrobe::horse_prices().size()) - 1, best_cart = int(Wardrobe::carts().size()) - 1;
 	_keep_pets(status.pets, Vector2i(std::clamp(status.horse_level, 1, best_horse), std::clamp(status.cart_level, 0, best_cart)));
 	if (status.carried != carry) {
@@ -264,12 +264,12 @@ void Ghost::_move_towards(const Vector3 &target, float dt) {
 			if (Pet *pet = live_in<Pet>(companions[i]))
 				pet->place();
 	}
-	if (dt > 0 && last_position.is_finite()) // the legs go by this
+	if (dt > 0 && last_position.is_finite()) // the legs move by this
 		velocity = velocity.lerp((at - last_position) / dt, eased(12, dt));
 	last_position = at;
 }
 
-// It pales while the friend is away, and its picture glows while the friend talks.
+// It fades while the friend is away, and its picture glows while the friend talks.
 void Ghost::_show_presence(float dt) {
 	if (away != Net::instance->is_away(peer)) {
 		away = !away;

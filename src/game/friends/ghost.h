@@ -22,7 +22,7 @@ public:
 	void _exit_tree() override;
 
 	void show_status(const PeerStatus &status);
-	void set_info(const Dictionary &m); // the same, as it travels
+	void set_info(const Dictionary &m); // the same from a message
 	static Dictionary parse_carry(const String &c); // "egg:3,milk:2" as kind: count
 
 	int peer = 0;
@@ -32,7 +32,7 @@ public:
 
 	String outfit = "farmer";
 	String carry;
-	Dictionary pets; // kind: Pet. They hang under the world, as the goods do under the world's goods.
+	Dictionary pets; // kind: Pet. They are children of the world, not of the ghost
 	Vector2i gear = Vector2i(-1, -1); // the levels of horse and cart
 	Label3D *name_label = nullptr;
 	Ref<ShaderMaterial> badge_material; // null without the shader

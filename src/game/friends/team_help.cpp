@@ -43,7 +43,7 @@ String name_of(int peer) {
 	return is_sample(peer) ? String("SALMA") : Net::instance->name_of(peer);
 }
 
-// A slider under the line that tells its value
+// A slider below the line that shows its value
 struct Dial {
 	Label *line = nullptr;
 	HSlider *slider = nullptr;

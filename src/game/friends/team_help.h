@@ -9,12 +9,12 @@ namespace godot {
 
 class World;
 
-// Watches what the other players need and, when this one holds enough of it, suggests a gift or a sale.
+// Watches what the other players need and, when this player has enough of it, suggests a gift or a sale.
 class TeamHelp : public Node {
 	GDCLASS(TeamHelp, Node)
 
 public:
-	static constexpr int kPlenty = 5; // whoever holds so many of a good can help, and needs no help
+	static constexpr int kPlenty = 5; // a player who holds this many of a good can help, and needs no help
 
 	World *world = nullptr; // its parent
 
@@ -37,7 +37,7 @@ private:
 	Callable _answer(int peer, std::function<void(int)> then);
 
 	float check_in = 8;
-	String asked_about; // the token of the friend whom the last question is about
+	String asked_about; // the token of the player whom the last question was about
 };
 
 } // namespace godot

@@ -20,7 +20,7 @@ namespace godot {
 namespace {
 
 constexpr float kRound = 74, kBadge = 32;
-constexpr int kMouse = -1, kFirstKey = -2; // holders beside the fingers' indexes; keys count down from there by their place
+constexpr int kMouse = -1, kFirstKey = -2; // holders besides the fingers' indexes; a key is kFirstKey minus its code
 
 void paint_round(Button *button, const Color &fill, const Color &rim, int rim_width) {
 	const Ref<StyleBox> face = UI::style_box(fill, 37, rim, rim_width, 4);
@@ -110,7 +110,7 @@ void TeamUI::_build_bar() {
 	mute_slash->set_rotation(Math_PI / 4);
 
 	_refresh_mic();
-	_refresh_badge(); // a new display comes with every visit, and what was unread still is
+	_refresh_badge(); // every visit makes a new HUD, and what was unread still is
 }
 
 void TeamUI::_process(double) {

@@ -24,7 +24,7 @@ class ScrollContainer;
 struct ChatLine;
 
 // How the players of a session talk to each other: the chat and microphone buttons, the chat panel and its toasts, and
-// the player's profile. The Hud makes it and sets `hud` before adding it. Each section is told in the file that it names.
+// the player's profile. The Hud makes it and sets `hud` before adding it. Each section is implemented in the file that it names.
 class TeamUI : public Node {
 	GDCLASS(TeamUI, Node)
 
@@ -97,7 +97,7 @@ private:
 		Control *panel = nullptr;
 		float keyboard_lift = -1;
 		HBoxContainer *tabs = nullptr;
-		bool tabs_stale = false; // they wait until no finger is on them
+		bool tabs_stale = false; // rebuilt once no finger is on them
 		WeakNode<Button> open_tab; // gone when that member has left
 		Button *trade_button = nullptr; // in a private chat
 		Button *mic_button = nullptr, *open_mic_toggle = nullptr;
@@ -148,7 +148,7 @@ private:
 		String name; // as typed
 		String group = "BOYS"; // or "GIRLS" or "PHOTO"
 		Callable back;
-		String asked; // the permission whose answer is still to come
+		String asked; // the permission that hasn't been answered yet
 		WeakNode<FileDialog> dialog;
 	} profile;
 };

@@ -23,7 +23,7 @@ namespace {
 
 struct Reaction {
 	const char *id;
-	const char *icon; // in place of a caption
+	const char *icon; // instead of a caption
 };
 constexpr Reaction kReactions[] = {
 	{ "like", "thumbs" },
@@ -48,7 +48,7 @@ T *centred(T *control) {
 	return control;
 }
 
-// A row that is moved sideways with a finger
+// A row that scrolls sideways
 ScrollContainer *strip_of(HBoxContainer *row, float height) {
 	auto *strip = memnew(ScrollContainer);
 	strip->set_custom_minimum_size(Vector2(0, height));
@@ -58,7 +58,7 @@ ScrollContainer *strip_of(HBoxContainer *row, float height) {
 	return strip;
 }
 
-// Once it has been laid out
+// Waits until it has been laid out
 void scroll_to(Control *control) {
 	fn(control, [control] { Hud::_kb_show(control); }).call_deferred();
 }
@@ -204,7 +204,7 @@ void TeamUI::_on_chat_changed() {
 		return;
 	_fill_messages();
 	if (Net::instance->chat.unread_of(chat->key) > 0)
-		Net::instance->mark_read(chat->key); // that is a change too, and comes back here
+		Net::instance->mark_read(chat->key); // this is a change, too, which leads back here
 	else
 		chat->tabs_stale = true;
 }
@@ -243,7 +243,7 @@ LineEdit *TeamUI::_chat_field() {
 	field->connect("text_changed", fn(field, [this, field] { draft = field->get_text(); }));
 	field->connect("text_submitted", fn(field, [this, field] {
 		_send(field);
-		field->call_deferred("edit"); // Enter ends the typing after this, and puts a phone's keyboard away
+		field->call_deferred("edit"); // after this handler, Enter ends the typing and hides a phone's keyboard
 	}));
 	return field;
 }

@@ -32,7 +32,7 @@ constexpr float kToast_s = 2.8f;
 
 const Color kFaint = "90a4ae"_c;
 
-// Who wrote a line. One who has left keeps the picture that it was sent with.
+// Who wrote a line. For somebody who has left, the picture that it was sent with.
 struct Writer {
 	explicit Writer(const ChatLine &p_line) : line(p_line), peer(Net::instance->peer_by_token(line.token)) {}
 
@@ -97,7 +97,7 @@ HBoxContainer *message_row(const ChatLine &line) {
 	return row;
 }
 
-// Who sees the newest line still does when the list gets longer or lower.
+// A list that shows its newest line still does when it gets longer or lower.
 void stay_at_end(VScrollBar *bar) {
 	const auto at_end = std::make_shared<bool>(true);
 	bar->connect("value_changed", fn(bar, [bar, at_end] { *at_end = bar->get_value() + bar->get_page() > bar->get_max() - 1; }));
@@ -168,7 +168,7 @@ void TeamUI::_fill_messages() {
 	_to_bottom();
 }
 
-// In the frame after this one's layout
+// In the next frame, after this one's layout
 void TeamUI::_to_bottom() {
 	ScrollContainer *scroller = chat->scroller;
 	const Callable scroll = fn(scroller, [scroller] { scroller->set_v_scroll(scroller->get_v_scroll_bar()->get_max()); });

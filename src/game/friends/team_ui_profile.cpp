@@ -1,4 +1,4 @@
-// MY PROFILE: the name and the picture that friends see. The name is kept by SAVE, a picture as soon as it is chosen.
+// MY PROFILE: the name and the picture that friends see. SAVE keeps the name; a picture is kept as soon as it is chosen.
 
 #include "game/friends/team_ui.h"
 
@@ -218,7 +218,7 @@ void TeamUI::_open_dialog() {
 	dialog->set_filters(PackedStringArray(Array::make(kPhotoFilter)));
 	dialog->set_title("PICK A PHOTO");
 	dialog->set_use_native_dialog(true);
-	dialog->set_theme(UI::theme()); // for where there is none: a window doesn't take its parent's
+	dialog->set_theme(UI::theme()); // for systems without a native one: a window doesn't inherit its parent's theme
 	if (const String folder = photo_folder(); !folder.is_empty())
 		dialog->set_current_dir(folder);
 	dialog->set_size(Vector2i(680, 1150));

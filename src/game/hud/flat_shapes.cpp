@@ -12,7 +12,7 @@ constexpr float kSoft = 0.5f; // to either side of an edge
 constexpr float kLongestMiter = 4;
 constexpr int kSteps = 6; // round a corner
 
-// The ways from a circle's middle to its edge, clockwise from the left, and once more the first
+// Directions from a circle's middle to its edge, clockwise from the left, with the first one repeated at the end
 const std::array<Vector2, 4 * kSteps + 1> &round_ways() {
 	static const auto ways = [] {
 		std::array<Vector2, 4 * kSteps + 1> all;

@@ -10,22 +10,22 @@
 
 namespace godot {
 
-// Plain shapes with smooth edges, gathered into one mesh: the engine takes a draw call for every circle, line and style box
+// Plain shapes with smooth edges, collected in one mesh: the engine needs a draw call for every circle, line and style box
 // that a control draws, but only one for a mesh. Later ones cover earlier ones.
 class FlatShapes {
 public:
-	void polygon(const std::vector<Vector2> &corners, const Color &color); // without dents
+	void polygon(const std::vector<Vector2> &corners, const Color &color); // convex
 	void line(const std::vector<Vector2> &way, float width, const Color &color, bool closed = false);
 	void rect(const Rect2 &rect, const Color &color);
 	void circle(const Vector2 &middle, float radius, const Color &color);
 	void box(const Ref<StyleBoxFlat> &style, const Rect2 &rect); // without its shadow
 
-	void put_into(const Ref<ArrayMesh> &mesh); // in place of what it was, and begins anew
-	MeshInstance2D *node(); // that shows them
+	void put_into(const Ref<ArrayMesh> &mesh); // replaces what is in it, and starts over
+	MeshInstance2D *node(); // a node that shows them
 
 private:
 	struct Edge {
-		float at; // outwards
+		float at; // how far outwards
 		Color color;
 	};
 	void round_rect(const Rect2 &rect, const Vector2 (&radii)[4], const Color &color); // by Corner

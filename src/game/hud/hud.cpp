@@ -27,7 +27,7 @@ namespace godot {
 namespace {
 
 constexpr float kTopMargin = 40;
-constexpr int kNextZoom[] = { 2, 0, 1 }; // by the present one
+constexpr int kNextZoom[] = { 2, 0, 1 }; // by the current one
 
 Button *icon_button(const Color &color, const Vector2 &size) {
 	Button *button = UI::button(String(), color, 34, size);
@@ -213,7 +213,7 @@ void Hud::set_drag_hint(bool shown) {
 }
 
 void Hud::Own::tick_drag_hint() {
-	if (hud->joystick->moved) // also while the tutorial hides the hint, or it would come with the next start
+	if (hud->joystick->moved) // even while the tutorial hides the hint, or it would come with the next start
 		Save::instance->moved = true;
 	if (!hud->drag_hint->is_visible() || hud->get_tree()->is_paused())
 		return;
@@ -233,7 +233,7 @@ void Hud::_process(double delta) {
 	_tick_room(delta);
 	_watch_link();
 	_lane_tick(delta);
-	own->place_cards(); // once the lane has let the next question come up
+	own->place_cards(); // after the lane, which may bring up the next question
 	_pulse();
 	_kb_follow();
 	own->market_tick();
@@ -253,7 +253,7 @@ void Hud::apply_lang() {
 	if (visit_bar)
 		own->turn_visit_bar();
 	if (link_banner)
-		_end_link_banner(false); // while the link is in doubt it comes again
+		_end_link_banner(false); // while the link is in doubt, it comes back
 	top.level_label->set_horizontal_alignment(UI::reading_side());
 	top.next_level_label->set_horizontal_alignment(UI::reading_side());
 	top.happy_label->set_horizontal_alignment(UI::reading_side());

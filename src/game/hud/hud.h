@@ -49,12 +49,12 @@ struct PromptOptions {
 	Control *body = nullptr; // between the question and the buttons
 	std::optional<RowAction> alt{};
 	bool automatic = true; // unanswered for 20 s means no
-	bool modest = false; // all others go first, also those that come later
-	bool announced = false; // somebody waits for the answer: a toast tells of it when a panel hides it
+	bool modest = false; // all others go first, even later ones
+	bool announced = false; // somebody waits for the answer: if a panel hides the question, a toast announces it
 };
 
-// All that the player reads and taps over the farm. The world makes it and sets `world` before adding it.
-// Signals: `home_pressed`, `save_pressed`. Each section below is told in the file that it names.
+// Everything that the player reads and taps over the farm. The world makes it and sets `world` before adding it.
+// Signals: `home_pressed`, `save_pressed`. Each section below is implemented in the file that it names.
 class Hud : public CanvasLayer {
 	GDCLASS(Hud, CanvasLayer)
 
@@ -80,7 +80,7 @@ public:
 	void _input(const Ref<InputEvent> &event) override;
 
 	static void reset_statics();
-	static String &start_tab(); // the tab on which a new display's market opens
+	static String &start_tab(); // the tab on which a new HUD's market opens
 	static String money_text(int64_t amount); // 9999, 12.5K, 1.25M, 1.25B
 	static String money(int64_t amount) { return money_text(amount); }
 	static String short_money(int64_t amount);
@@ -89,9 +89,9 @@ public:
 	float bottom_band() const { return safe_inset.y + 30; }
 	float map_top() const { return bottom_band() + 196; }
 	float stack_base() const { return map_top() + 14 + 76 + 12; }
-	static float bottom_reach() { return 344; } // of the map and the buttons beside it, to both sides
-	float bottom_x() const; // their middle: a wide window has them in a corner, so that the farmer sees where he walks
-	void _keep_at_bottom_x(Control *control) const; // one that was placed from the middle of the screen
+	static float bottom_reach() { return 344; } // how far the map and the buttons beside it reach to either side
+	float bottom_x() const; // their middle; a wide window has them in a corner, where they don't hide the farmer's way
+	void _keep_at_bottom_x(Control *control) const; // for one that is placed relative to the middle of the screen
 	Vector2 view_size() const;
 	bool _portrait() const;
 
@@ -127,20 +127,20 @@ private:
 
 	// ---- Toasts (hud_toasts.cpp) ----
 public:
-	enum ToastKind { INFO, GOOD, WARNING, BAD, REFUSAL }; // BAD, a danger or a loss, never waits; nor does a refusal, which answers a tap
+	enum ToastKind { INFO, GOOD, WARNING, BAD, REFUSAL }; // BAD, for danger and loss, never waits; nor does REFUSAL, the reply to a tap
 	VBoxContainer *lane = nullptr;
 
-	void toast(const String &text, int kind = INFO); // in English, its format filled
+	void toast(const String &text, int kind = INFO); // in English, already formatted
 	void toast_now(const String &text, int kind = INFO); // before all that waits, and for its full time
 	static float toast_time(const String &text, int kind);
 	bool _toast_merge(const String &key);
 
-	// For cards of one's own. Without a time to live a card stays until it is removed. Keep the holder in a WeakNode.
+	// For custom cards. Without a time to live a card stays until it is removed. Keep the holder in a WeakNode.
 	Control *_lane_add(Control *card, float ttl, const String &key = String(), bool urgent = false);
 	void lane_swap(Control *holder, Control *card, float ttl);
 	void lane_remove(Control *holder);
 	bool lane_shows(const Control *holder) const; // and it isn't leaving
-	float lane_width(); // that a card made now may have
+	float lane_width(); // for a card made now
 
 private:
 	struct LaneCard;
@@ -172,8 +172,8 @@ private:
 
 	// ---- Cards and side panels (hud_panels.cpp) ----
 public:
-	// What a card knows only while it is open. Its file derives one; it stands in `page` before the card is filled,
-	// and closing destroys it.
+	// What a card knows only while it is open. Its file derives a struct, which is in `page` before the card is filled and
+	// is destroyed on closing.
 	struct Page {
 		virtual ~Page() = default;
 	};
@@ -192,10 +192,10 @@ public:
 	void close_panel();
 	bool panel_closed() const; // still false in the frame of closing
 	void go_back(); // as the open card's way out does; without a card it pauses
-	float card_top() const; // no card reaches above it: there the toasts have their place, where there is none beside a card
+	float card_top() const; // cards stay below it: toasts that have no room beside a card go above
 	void refresh_panel(); // after a press in it
 	void request_refresh(); // for news from outside: waits while a finger is down or somebody types
-	bool finger_in(const Rect2 &area) const; // it came down there, and the button under it would be gone before it is pressed
+	bool finger_in(const Rect2 &area) const; // a finger came down there: a rebuild would take the button away under it
 	void refresh_goals();
 
 	void _show_boosts();
@@ -236,13 +236,13 @@ private:
 
 	// ---- Questions and text fields (hud_prompts.cpp) ----
 public:
-	VBoxContainer *prompt_box = nullptr; // comes with the side buttons
+	VBoxContainer *prompt_box = nullptr; // made with the side buttons
 
 	void _prompt(const String &key, const String &text, const String &yes_text, const String &no_text, const Callable &on_yes, const Callable &on_no, const PromptOptions &options = {});
 	void _close_prompt(const String &key);
 	bool has_prompt(const String &key) const;
 	void ask_friends(const String &key, const String &text, const String &yes_text, const Callable &on_yes, const Callable &on_no);
-	void _put_under_prompts(Control *control); // what stays for long covers neither a question nor a card
+	void _put_under_prompts(Control *control); // for what stays long: it may cover neither a question nor a card
 	bool typing() const;
 	static LineEdit *_line_edit(const String &text, const String &placeholder, bool numeric, const Callable &on_changed);
 
@@ -255,7 +255,7 @@ private:
 	// ---- Welcome back, tutorial, moving house, victory (hud_cards.cpp) ----
 public:
 	void show_offline(int64_t secs, int64_t amount, const Callable &on_collect);
-	void tutorial(const String &text, int step = 0, int steps = 0, const Callable &on_next = Callable()); // steps 0: a tip; below: a warning
+	void tutorial(const String &text, int step = 0, int steps = 0, const Callable &on_next = Callable()); // steps 0: a tip; -1: a warning
 	void show_move(const String &id, World *farm); // "" hides the button
 	void _show_move(World *farm);
 	void show_victory();
@@ -350,7 +350,7 @@ private:
 	// ---- The advisor's alerts (hud_alerts.cpp) ----
 public:
 	Button *alert_button = nullptr;
-	int alert_count = -1; // as shown; none yet
+	int alert_count = -1; // as shown; -1: none yet
 
 	void set_alert_count(int n);
 	void show_alerts(); // or the vet's card, when that has news
@@ -364,9 +364,9 @@ private:
 public:
 	String board_tab = "TODAY";
 
-	// Over an open card these two only toast.
+	// While a card is open, these two only show a toast.
 	void show_inbox(const String &title, const String &body, const String &sub);
-	void show_manager(const Dictionary &note); // tells of what the inbox has given already
+	void show_manager(const Dictionary &note); // shows what the inbox has already given
 	void show_board(const String &tab);
 	void refresh_board();
 	void _fill_board();
@@ -383,7 +383,7 @@ public:
 	};
 
 	static Button *_btn(const String &text, const Color &color, int font_size, float height);
-	static Button *_btn(const RowAction &action, int font_size, float height); // wired, and as wide as its row allows
+	static Button *_btn(const RowAction &action, int font_size, float height); // connected, and as wide as its row allows
 	static Button *_flat_btn(const String &text, const Color &font, int font_size, const Vector2 &min_size, const Color &bg);
 	static Control *_rule();
 	static Panel *_dot(const Color &color, float size);
@@ -400,7 +400,7 @@ public:
 	static VBoxContainer *_tile(Node *grid, bool selected, const Callable &on_press, const Color &accent, const Color &fill);
 	static void _row_lead(HBoxContainer *list_row, Control *lead);
 	HBoxContainer *_name_row(const String &name, const String &sub, const Color &sub_color, const RowAction &action); // a list row
-	void _cap_width(Control *control, float inset) const; // as wide as the screen, but on a wide one as on an upright one; it follows when the window turns
+	void _cap_width(Control *control, float inset) const; // as wide as the screen, but never wider than an upright one; follows when the window turns
 	VBoxContainer *_card(const Color &bg = Color(1, 1, 1), const Color &border = col_sand, int inset = 22, Node *parent = nullptr);
 	void _seg(const std::vector<Choice> &options, const String &current, const std::function<void(const String &)> &on_pick, const Color &accent);
 	void _status_row(const String &text, const String &right = String(), const Color &dot = Color(0, 0, 0, 0));
@@ -418,12 +418,12 @@ public:
 
 	VBoxContainer *_panel_frame(); // closes what is open; the caller fills the column
 	void _sheet(const String &title, const Color &color, const Callable &fill, std::unique_ptr<SheetPage> sheet = std::make_unique<SheetPage>());
-	// For the fill. Without an action row the sheet gets a CLOSE button; the first chip wins.
+	// For the function that fills it. Without an action row the sheet gets a CLOSE button; the first chip wins.
 	void _action_row(const std::vector<RowAction> &actions);
 	void _head_chip(const String &text, const Color &bg, const Color &font, const Color &dot);
 	void _foot_note(const String &text);
 	RowAction _close_action();
-	Callable _refreshing(std::function<void()> change); // does that, then fills the panel anew
+	Callable _refreshing(std::function<void()> change); // makes the change, then fills the panel again
 
 	static float kb_height(const Node *node); // of the keyboard over the node's viewport, in its units
 	static void _kb_show(Control *control); // scrolls it into view in the next frame
@@ -434,7 +434,7 @@ private:
 
 	WeakNode<Control> kb_panel; // lifted by kb_lift from the bottom offset kb_saved
 	float kb_saved = 0, kb_lift = 0;
-	inline static bool kb_seen = false; // the phone has told a keyboard's height
+	inline static bool kb_seen = false; // the phone has reported a keyboard's height
 
 	// ---- The FRIENDS sheet: news of the session (hud_net.cpp) and the choice of the page (hud_friends.cpp) ----
 public:
@@ -446,7 +446,7 @@ public:
 	void _net_ui(); // once, with the side buttons
 	void show_friends();
 	bool friends_open() const;
-	void _me_card(); // the own picture and name;
+	void _me_card(); // the player's own picture and name;
 	void _profile_row(); // the same for a side panel
 	void with_name(const Callable &then); // asks for the player's name first, when there is none
 
@@ -466,7 +466,7 @@ private:
 	bool name_edit = false;
 	String typed_name;
 	Callable after_name;
-	String last_gateway; // of the friend's network whose game was joined unasked
+	String last_gateway; // of the friend's network whose game was joined automatically
 
 	// ---- Its pages before a game (hud_lobby.cpp, hud_pick.cpp) ----
 public:
@@ -510,7 +510,7 @@ private:
 	// ---- The members of the session at the right edge (hud_room.cpp) ----
 public:
 	TeamUI *team_ui = nullptr;
-	VBoxContainer *room_box = nullptr; // comes with the side buttons
+	VBoxContainer *room_box = nullptr; // made with the side buttons
 	String room_sig; // the chips as last built
 
 	void _build_room();
@@ -569,7 +569,7 @@ private:
 	// ---- How a member of the session is shown, the same on every screen (hud_members.cpp) ----
 public:
 	static Color player_color(int id);
-	static int ping_band(int id); // a place in ping_colors
+	static int ping_band(int id); // an index into ping_colors
 	static String ping_text(int id);
 	static AvatarView *member_avatar(int id, float size);
 

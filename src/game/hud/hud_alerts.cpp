@@ -99,7 +99,7 @@ void alert_row(Hud *hud, const Alert &alert) {
 Button *go_button(Hud *hud, const AlertFix &fix) {
 	Button *button = fix_button("GO", Hud::col_blue, [hud, fix] {
 		hud->close_panel();
-		if (fix.text.begins_with("HIRE")) { // and no tile does that
+		if (fix.text.begins_with("HIRE")) { // and there is no tile for that
 			hud->market_tab = "MORE";
 			hud->_show_market();
 		} else {
@@ -158,7 +158,7 @@ Button *button_for(Hud *hud, const AlertFix &fix) {
 	const int64_t price = world->tile_of(id)->remaining();
 	return fix_button(price_text(price), Hud::col_green, [=] {
 		const UnlockTile *tile = world->tile_of(id);
-		const bool is_hired = !tile || tile->remaining() > price; // by the farmer, who stands there: the next one was not asked for
+		const bool is_hired = !tile || tile->remaining() > price; // the farmer who stands there has paid it: don't buy the next
 		if (is_hired || hud->own->accepted(world->buy_tile(id)))
 			hud->close_panel();
 	});
@@ -180,7 +180,7 @@ void Hud::add_alerts_button() {
 	});
 
 	problems.counted = UI::add(alert_button, UI::row(10), Control::PRESET_FULL_RECT, Rect2(14, 0, -24, 0));
-	Control *holder = UI::add(problems.counted, UI::holder(Vector2(40, 40))); // a container would set the badge straight
+	Control *holder = UI::add(problems.counted, UI::holder(Vector2(40, 40))); // a container would straighten the tilted badge
 	holder->set_v_size_flags(Control::SIZE_SHRINK_CENTER);
 	problems.badge = UI::add(holder, UI::card(UI::style_box(col_amber, 10)));
 	problems.badge->set_custom_minimum_size(Vector2(40, 40));

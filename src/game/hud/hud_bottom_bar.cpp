@@ -29,7 +29,7 @@ void nudge_now_and_then(Control *control) {
 	nudge->tween_property(control, "scale", Vector2(1, 1), 0.25)->set_trans(Tween::TRANS_BACK)->set_ease(Tween::EASE_OUT);
 }
 
-// Over the stick, and under all else
+// Above the stick, and below everything else
 void add_to_bottom(Hud *hud, Control *control, const Rect2 &offsets) {
 	UI::add(hud->root, control, Control::PRESET_CENTER_BOTTOM, offsets);
 	hud->root->move_child(control, hud->joystick->get_index() + 1);

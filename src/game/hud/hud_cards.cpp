@@ -82,7 +82,7 @@ void Hud::show_offline(int64_t secs, int64_t amount, const Callable &on_collect)
 	HBoxContainer *pay = UI::add(box, UI::row(16, BoxContainer::ALIGNMENT_CENTER));
 	UI::add(pay, UI::cash_icon(1.1f))->set_v_size_flags(Control::SIZE_SHRINK_CENTER);
 	pay->add_child(UI::label("$" + money(amount), 80, col_green, 14));
-	if (secs == kLongestPaidS) // what is longer was several absences
+	if (secs == kLongestPaidS) // a longer time is the sum of several absences
 		box->add_child(UI::label("(UP TO 8 HOURS)", 22, col_brown));
 	UI::on_press(UI::way_out(UI::add(box, UI::button("COLLECT", col_green, 44, Vector2(360, 110)))), [this, on_collect] {
 		close_panel();
@@ -112,7 +112,7 @@ void Hud::tutorial(const String &text, int step, int steps, const Callable &on_n
 		return;
 	}
 	lesson.next = on_next;
-	const bool reworded = lesson.card && steps < 0; // a warning that shows already
+	const bool reworded = lesson.card && steps < 0; // a warning that is already shown
 	if (!lesson.card)
 		own->build_lesson();
 	if (!reworded)

@@ -98,7 +98,7 @@ void Hud::_friends_chip() {
 	}
 }
 
-// And the page of the chosen one
+// The tabs for the two kinds of network, and the chosen one's page
 void Hud::_link_tabs() {
 	if (Hotspot::instance->active())
 		friends_tab = "phone";
@@ -131,7 +131,7 @@ void Hud::Own::fill_name_entry() {
 void Hud::Own::save_name(LineEdit *field) {
 	const String name = field->get_text().strip_edges().left(kLongestPeerName);
 	if (name.is_empty()) {
-		field->call_deferred("edit"); // Enter ends the typing after this
+		field->call_deferred("edit"); // after this handler, Enter ends the typing
 		return hud->toast("TYPE YOUR NAME FIRST", REFUSAL);
 	}
 	Save::instance->name = name;
@@ -175,7 +175,7 @@ HBoxContainer *Hud::Own::back_row(std::function<void()> leave) {
 	return row;
 }
 
-// For what draws into the panel's body
+// For functions that draw into the panel's body
 void Hud::Own::fill_in_card(const std::function<void()> &fill) {
 	VBoxContainer *body = std::exchange(hud->panel_body, hud->_card());
 	fill();

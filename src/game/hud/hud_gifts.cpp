@@ -58,7 +58,7 @@ Ref<Tween> beckon(Button *button) {
 	return pulse;
 }
 
-// When the card is closed meanwhile, `then` never runs and the box waits on.
+// If the card is closed meanwhile, `then` never runs and the box goes on waiting.
 void rattle(Control *box, const Callable &then) {
 	box->set_pivot_offset(Vector2(150, 150));
 	const Ref<Tween> tween = box->create_tween();
@@ -80,7 +80,7 @@ void add_prize(GridContainer *grid, const Ref<Texture2D> &icon, const String &te
 	row->set_custom_minimum_size(Vector2(270, 0));
 	if (icon.is_valid())
 		row->add_child(Hud::_icon_frame(icon, 90));
-	float width = 172; // or that of its longest word, which would else be broken
+	float width = 172; // or that of its longest word, which would be broken otherwise
 	for (const String &word : text.split(" "))
 		width = std::max(width, UI::text_width(word, 28) + 4);
 	Label *label = UI::add(row, UI::wrapped(UI::raw_label(UI::bidi(text), 28, Hud::col_slate), width));

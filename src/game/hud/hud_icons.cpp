@@ -30,7 +30,7 @@ struct Format {
 };
 const Format kBig = { "big_", Vector2i(512, 512) };
 
-Format usual() { // no constant: it could be copied before the header's is filled
+Format usual() { // not a constant: it could be copied before the header's is initialised
 	return { "", Icons::default_size };
 }
 
@@ -42,7 +42,7 @@ Ref<Texture2D> good(const Format &format, const String &product) {
 	return take_picture(format, "item_" + product, Models::builder([product] { return Models::item(product); }));
 }
 
-// Or the good itself where plants bear it
+// The animal that gives a good, or the good itself if plants bear it
 Ref<Texture2D> animal(const Format &format, const String &product) {
 	if (Producer::per_level(product) == 0)
 		return good(format, product);

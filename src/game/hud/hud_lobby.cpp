@@ -57,7 +57,7 @@ void found_game_card(Hud *hud, const FoundHost &game) {
 	Hud::_item_row(hud->_card(), game.name, who + Hud::Own::mode_and_theme(game.mode, game.theme), Hud::col_bark, { join_action(hud, game.address) }, Hud::_initial(game.name, kLightIndigo, "283593"_c, 80, false), true);
 }
 
-// The way by hand, when the game at the gateway wasn't joined unasked
+// Joining by hand, when the game at the gateway wasn't joined automatically
 void fill_friends_network(Hud *hud) {
 	const Hotspot *link = Hotspot::instance;
 	VBoxContainer *card = hud->_card(kPaleTeal, kLightTeal, 26);
@@ -115,7 +115,7 @@ void Hud::_fill_lobby() {
 	_button_row(field, "JOIN", col_blue, fn(field, [this, field] {
 		const String address = Own::number_in(field->get_text());
 		if (address.is_empty()) {
-			field->call_deferred("edit"); // Enter ends the typing after this
+			field->call_deferred("edit"); // after this handler, Enter ends the typing
 			return;
 		}
 		get_viewport()->gui_release_focus();
@@ -188,7 +188,7 @@ void Hud::_invite_card() {
 	if (link->qr.is_valid() && !code_hidden)
 		card->add_child(code_picture(link->qr));
 	_text(card, "FRIENDS: FRIENDS > NO INTERNET > SCAN THIS CODE", 22, col_brown, kCentred);
-	// One below the other: who can't scan has to read all of them.
+	// One below the other: a friend who can't scan has to read all of them.
 	_mini_card(card, link->ssid, "NETWORK", col_slate, true);
 	_mini_card(card, link->password, "PASSWORD", col_slate, true);
 }

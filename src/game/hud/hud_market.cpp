@@ -72,7 +72,7 @@ const char *word_for(Barred barred) {
 	return barred == Barred::SOLD ? "SOLD" : barred == Barred::LOCKED ? "LOCKED" : "MAX";
 }
 
-// All by which a helper can be found, in both languages and in lower case
+// All words by which a helper can be found, in both languages and in lower case
 String search_text(const HelperOffer &helper, const String &role_text, const String &region) {
 	String text = vformat("%s %s %s %s %s %s", helper.title, role_text, region, Lang::t(helper.title), Lang::t(role_text), Lang::t(region));
 	const Array kinds = helper.entry.kinds();
@@ -92,7 +92,7 @@ Button *role_button(const RoleFilter &filter, bool selected) {
 	return button;
 }
 
-// "10.5", so that a pack's price is its goods' together
+// "10.5": together, a pack's goods must cost what the pack costs
 String price_of_one(int64_t price, int pack) {
 	return price % pack == 0 ? itos(price / pack) : vformat("%.2f", double(price) / pack).trim_suffix("0");
 }
@@ -223,7 +223,7 @@ void fill_more(Hud *hud) {
 	for (const MarketTool &tool : TraderMarket::tools()) {
 		const RowAction buy = priced(market->tool_price(tool.kind), fn(hud, [hud, market, &tool] {
 			if (hud->own->afforded(market->buy_tool(tool.kind)))
-				hud->refresh_panel(); // also while the search field has the focus
+				hud->refresh_panel(); // even while the search field has the focus
 		}));
 		Hud::_market_row(list, { Hud::tool_icon(tool.kind), tool.title, vformat("OWNED %d", market->tool_level(tool.kind)), market->tool_maxed(tool.kind) ? greyed("MAX") : buy });
 	}

@@ -30,7 +30,7 @@ constexpr float kTopGap = 30;
 
 const Color kStraw = "f3e6c8"_c;
 
-// All that may have the sheet built again. The id is in it because the buttons hold it, the minute for the news' ages.
+// Everything that rebuilds the sheet when it changes. The id is in it because the buttons hold it, the minute for the news' ages.
 String member_signature(int peer) {
 	const Net *net = Net::instance;
 	const NetMember &member = net->member(peer);
@@ -216,7 +216,7 @@ VBoxContainer *Hud::_bottom_sheet() {
 	UI::place(sheet, Control::PRESET_BOTTOM_WIDE, Rect2());
 	sheet->set_v_grow_direction(Control::GROW_DIRECTION_BEGIN);
 	_cap_width(sheet, 0);
-	const Callable shrink = fn(sheet, [this, sheet] { // long news may not push the name and the close button off the screen
+	const Callable shrink = fn(sheet, [this, sheet] { // long news must not push the name and the close button off the screen
 		const Vector2 size = sheet->get_size();
 		const float scale = std::min(1.0f, (view_size().y - std::max(safe_inset.x + kTopGap, card_top())) / size.y);
 		sheet->set_pivot_offset(Vector2(size.x / 2, size.y));
@@ -237,7 +237,7 @@ void Hud::_fill_room() {
 	const int peer = sheet->peer;
 	if (!net->in_session() || !net->members.has(peer)) {
 		close_panel();
-		UI::hold_taps(root); // all that lay under it comes up
+		UI::hold_taps(root); // this uncovers everything under it
 		return;
 	}
 	if (own->panel.finger && !sheet->sig.is_empty())
@@ -257,7 +257,7 @@ void Hud::_fill_room() {
 	add_actions(this, body, peer);
 	add_news(this, body, peer, sheet->fresh);
 	add_tools(this, body, peer);
-	net->mark_feed_seen(peer); // last: the session tells of it, and that comes back here
+	net->mark_feed_seen(peer); // last: this emits a signal that leads back here
 }
 
 // ---- Where the sheet and the bar lead
@@ -296,7 +296,7 @@ void Hud::Own::confirm_leaving() {
 	const bool was_told = ends_it_for_all();
 	const Callable leave = fn(hud, [this, net, ends_it_for_all, was_told] {
 		if (ends_it_for_all() && !was_told)
-			return hud->ask_leave(); // he has become the host meanwhile, or somebody has come
+			return hud->ask_leave(); // the player has become the host meanwhile, or somebody has joined
 		hud->close_panel();
 		net->leave();
 		Hotspot::instance->stop();

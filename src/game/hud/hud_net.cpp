@@ -1,4 +1,4 @@
-// What the display makes of the session's news: questions, toasts, and a FRIENDS sheet that keeps up.
+// What the HUD makes of the session's news: questions, toasts, and a FRIENDS sheet that keeps up.
 
 #include "game/friends/team_ui.h"
 #include "game/hud/hud_own.h"
@@ -20,11 +20,11 @@ namespace godot {
 namespace {
 
 constexpr float kCheckEvery_s = 2;
-constexpr int kPingStepMs = 20; // less is no reason to build the page again
+constexpr int kPingStepMs = 20; // a smaller change is no reason to rebuild the page
 constexpr char kJoinKey[] = "join_";
 constexpr char kOfferKey[] = "offer_"; // the sender chooses what follows, and must not hit another question's key
 
-// The player whom it is about has gone, or the session, or another one has begun.
+// The player whom it is about has left, or the session is over, or another one has begun.
 bool is_void(const String &key) {
 	const Net *net = Net::instance;
 	if (key.begins_with(kJoinKey))
@@ -60,7 +60,7 @@ void Hud::_net_ui() {
 
 void Hud::_ask_join(int peer, const String &who) {
 	const String key = kJoinKey + itos(peer), question = vformat("%s WANTS TO JOIN YOUR GAME", who);
-	if (has_prompt(key)) { // a card built anew with each request could hardly be read, or tapped
+	if (has_prompt(key)) { // a card that is rebuilt with each request could hardly be read, or tapped
 		own->reword_prompt(key, question);
 		return;
 	}
@@ -98,7 +98,7 @@ void Hud::_on_net_changed() {
 			_close_prompt(key);
 }
 
-// On a friend's network his game is joined without a further tap, once.
+// On a friend's network his game is joined automatically, once.
 void Hud::_on_hotspot() {
 	const Hotspot *link = Hotspot::instance;
 	if (link->state == HotspotState::IDLE)
@@ -142,12 +142,12 @@ bool Hud::_friends_changed() {
 	return std::exchange(open_page<Own::FriendsPage>()->sig, now) != now;
 }
 
-// All that the other pages show and that may change without a press
+// Everything on the other pages that may change without a press
 String Hud::Own::friends_signature() const {
 	const Net *net = Net::instance;
 	const Hotspot *link = Hotspot::instance;
 	String text = vformat("%d|%d|%s|%s|%s|%s|%d|%d|%s", int(net->state), int(link->state), link->error_text, net->error_text, link->gateway, hud->game_tab,
-			followed_peer(), int(net->feed.size()), net->feed.empty() ? String() : net->feed.front()); // a full feed grows no more
+			followed_peer(), int(net->feed.size()), net->feed.empty() ? String() : net->feed.front()); // a full feed can't grow
 	for (const JoinRequest &request : net->pending)
 		text += vformat("|%d", request.peer);
 	for (const FoundHost &game : net->found)

@@ -88,7 +88,7 @@ void Hud::Own::queue_note(Note note) {
 		hud->_next_note();
 }
 
-// They wait for an open card to close, and for MOVE to go: nobody would see them behind it.
+// Notes wait for an open card to close, and for MOVE to go: nobody would see them behind it.
 void Hud::_next_note() {
 	auto &notes = own->notes;
 	notes.showing = !notes.queue.empty() && panel_closed() && !shows(move_button);
@@ -128,7 +128,7 @@ void Hud::Own::place_cards() {
 		set_foot(hud->move_button, passing_foot(hud->move_button->get_size().y, move_over_note));
 }
 
-// One that this moves takes no tap for a moment: the finger is meant for where it stood.
+// A card that this moves takes no taps for a moment: the finger was aimed at its old place.
 void Hud::Own::set_foot(Control *card, float y) {
 	const float offset = y - hud->view_size().y;
 	if (card->get_offset(SIDE_BOTTOM) == offset)
@@ -144,8 +144,8 @@ float Hud::Own::note_top() const {
 
 float Hud::Own::passing_foot(float height, float over_note) const {
 	float foot = free_foot(hud->view_size().y - std::max(hud->map_top() + 16, over_note + kNoteGap));
-	for (const Control *other : { med.card, lesson.card }) // from below; a note of one line fits under a tip, and so does MOVE
-		if (shows(other) && foot - height < other->get_position().y + other->get_size().y) // not get_rect(), which swells while it pops up
+	for (const Control *other : { med.card, lesson.card }) // bottom up; a note of one line fits under a tip, and so does MOVE
+		if (shows(other) && foot - height < other->get_position().y + other->get_size().y) // not get_rect(), which swells as it pops up
 			foot = std::min(foot, other->get_position().y - kNoteGap);
 	return foot;
 }

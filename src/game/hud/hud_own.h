@@ -18,11 +18,11 @@ struct FoundHost;
 
 // A card in the lane, or one that waits for its place.
 struct Hud::LaneCard {
-	WeakNode<Control> holder{}; // none: a toast that waits as `key` and `kind`
+	WeakNode<Control> holder{}; // none: a toast that waits as its `key` and `kind`
 	String key;
 	int kind = INFO;
 	float time = 0, left = 0;
-	bool urgent = false; // it has all its time, whatever waits
+	bool urgent = false; // it gets its full time, whatever waits
 	int n = 1; // how often it came
 	int badge = 0; // the number of waiting ones that it shows
 	Ref<Tween> entry{}; // while it comes in
@@ -32,7 +32,7 @@ struct Hud::LaneCard {
 	Control *card() const;
 };
 
-// Ghosts behind a card, which tell that more are coming.
+// Ghost cards behind a card, which show that more are coming.
 struct Hud::Deck {
 	Control *node = nullptr;
 	int ghosts = 0;
@@ -60,13 +60,13 @@ Button *row_button(const RowAction &action, int font_size, const Vector2 &size);
 RowAction priced(int64_t price, const Callable &on_press);
 RowAction greyed(const String &text);
 
-// What only the hud_….cpp know of the display: the steps of their topics and their state, in the order of hud.h.
+// What only the hud_….cpp files know of the HUD: the steps of their topics and their state, in the order of hud.h.
 struct Hud::Own {
 	Hud *const hud;
 	explicit Own(Hud *p_hud) : hud(p_hud) {}
 
 	// The shell
-	Button *add_over_field(Button *button, Node *parent); // the stick lets go of its taps
+	Button *add_over_field(Button *button, Node *parent); // taps on it don't steer
 	void build_drag_hint();
 	void tick_drag_hint();
 
@@ -124,9 +124,9 @@ struct Hud::Own {
 	};
 	void queue_note(Note note);
 	void write_med_card(const Dictionary &need);
-	void place_cards(); // the vet's, the tip and MOVE, which leave each other and the questions their place
+	void place_cards(); // the vet's, the tip and MOVE: none covers another or a question
 	void set_foot(Control *card, float y);
-	float passing_foot(float height, float over_note = 0) const; // for what shows for a moment: above the map, and the cards that it would touch
+	float passing_foot(float height, float over_note = 0) const; // of what shows for a moment: above the map and the cards that it would touch
 	float note_top() const; // above the bottom edge; 0 without a note
 	struct {
 		std::deque<Note> queue;
@@ -176,8 +176,8 @@ struct Hud::Own {
 
 	// Questions
 	void build_prompt_box();
-	void reword_prompt(const String &key, const String &text); // an open one stays as it is but for its question
-	void word_questions(); // in the present language
+	void reword_prompt(const String &key, const String &text); // an open one changes only its question
+	void word_questions(); // in the current language
 	Callable answer(const String &key, const Control *card, const Callable &then);
 	float free_foot(float y) const; // y, or higher where STOP FOLLOWING or a question shows
 	Deck prompt_deck;
@@ -187,7 +187,7 @@ struct Hud::Own {
 	void size_lesson_text();
 	struct {
 		PanelContainer *card = nullptr;
-		float over_note = 0; // the top of one that showed before it
+		float over_note = 0; // the top of the note that showed before it
 		Label *header = nullptr, *text = nullptr;
 		Button *button = nullptr;
 		Callable next;
@@ -196,12 +196,12 @@ struct Hud::Own {
 	float move_over_note = 0; // the same for MOVE, which stays there
 
 	// A visit
-	void turn_visit_bar(); // for the present language
+	void turn_visit_bar(); // into the current language
 
 	// What to do next
 	void show_advice(const Dictionary &advice);
 	void follow_advice();
-	Dictionary next_advice; // that the button shows
+	Dictionary next_advice; // what the button shows
 
 	// The market and the bank
 	void market_tick();
@@ -228,9 +228,9 @@ struct Hud::Own {
 
 	// The FRIENDS sheet
 	struct FriendsPage : SheetPage {
-		float checked_s = 0; // ago
+		float checked_s = 0; // seconds since the last check
 		String sig; // what it shows
-		bool finder_rests = false; // for a game, or an attempt at one
+		bool finder_rests = false; // while a game runs, or an attempt to host or join one
 	};
 	String friends_signature() const;
 	int followed_peer() const;
@@ -239,7 +239,7 @@ struct Hud::Own {
 	void back_to_lobby();
 	static String mode_and_theme(const String &mode, const String &theme);
 	static const FoundHost *found_game(const String &address); // null unless it was heard
-	LineEdit *field_for(String &kept, const String &placeholder, bool numeric); // a member, which keeps what is typed
+	LineEdit *field_for(String &kept, const String &placeholder, bool numeric); // a data member, which keeps what is typed
 	static String number_in(const String &typed); // an Arabic keyboard has digits of its own
 	HBoxContainer *back_row(std::function<void()> leave);
 	void fill_in_card(const std::function<void()> &fill);

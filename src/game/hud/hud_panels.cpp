@@ -28,16 +28,16 @@ namespace {
 
 constexpr int64_t kSlowRefillMs = 41;
 constexpr float kLeastTextWidth = 150; // on a sheet, whose width is fixed; a side panel takes its width from its rows
-constexpr float kCardMargin = 8; // that every card leaves to the screen's edges
+constexpr float kCardMargin = 8; // between every card and the screen's edges
 constexpr float kKeyboardEdge = 60; // a finger that slips off the phone's keyboard gets no farther
 
 struct GoalsPage : Hud::Page {};
 
-// By a button, a field or a slider
+// Whether a button, a field or a slider takes the tap
 bool is_taken(const Node *node, const Vector2 &at) {
 	const auto *control = Object::cast_to<Control>(node);
 	const bool there = control && control->get_global_rect().has_point(at);
-	if (control && (!control->is_visible() || (!there && Object::cast_to<ScrollContainer>(node)))) // rows are also where they are scrolled out of sight
+	if (control && (!control->is_visible() || (!there && Object::cast_to<ScrollContainer>(node)))) // rows have a place even when scrolled out of sight
 		return false;
 	if (there && (Object::cast_to<Button>(node) || Object::cast_to<LineEdit>(node) || Object::cast_to<HSlider>(node)))
 		return true;
@@ -47,7 +47,7 @@ bool is_taken(const Node *node, const Vector2 &at) {
 	return false;
 }
 
-// Its one child stands in the middle of the backdrop below `top()`, shrunk when it is larger.
+// Its one child stands in the middle of the backdrop below `top()`, shrunk if it is too large.
 CenterContainer *stage_on(Control *backdrop, std::function<float()> top) {
 	auto *stage = memnew(CenterContainer);
 	stage->set_h_grow_direction(Control::GROW_DIRECTION_BOTH);
@@ -156,7 +156,7 @@ bool Hud::panel_closed() const {
 	return panel_layer->get_child_count() == 0;
 }
 
-// A page within the card goes first: its BACK is one step, where the card's CLOSE leaves all.
+// A page within the card goes first: its BACK is one step, while the card's CLOSE leaves everything.
 void Hud::go_back() {
 	const bool left = (team_ui && team_ui->cancel_photo()) || (panel_body && UI::leave(panel_body)) || UI::leave(panel_layer);
 	if (!left && own->side.open && own->side.visible)
@@ -198,18 +198,18 @@ void Hud::Own::tick_panel() {
 		return found;
 	};
 	const std::vector<String> before = topics();
-	if (std::ranges::any_of(rows, UI::is_held)) // by earlier news, of which new rows would know nothing
+	if (std::ranges::any_of(rows, UI::is_held)) // by earlier news, and new rows would forget that
 		return;
 	hud->refresh_panel();
 	const std::vector<String> now = topics();
 	if (now == before)
 		return;
 	for (size_t i = 0; i < rows.size(); i++)
-		if (i >= before.size() || now[i] != before[i] || std::ranges::count(before, now[i]) + std::ranges::count(now, now[i]) > 2) // else the only such row lies there still
+		if (i >= before.size() || now[i] != before[i] || std::ranges::count(before, now[i]) + std::ranges::count(now, now[i]) > 2) // else the only such row hasn't moved
 			UI::hold_taps(rows[i]);
 }
 
-// Of several fingers only the first presses buttons: the one that is the mouse as well.
+// Of several fingers only the first presses buttons: the one that also acts as the mouse.
 void Hud::_input(const Ref<InputEvent> &event) {
 	const auto *button = Object::cast_to<InputEventMouseButton>(event.ptr());
 	if (!button || button->get_button_index() != MOUSE_BUTTON_LEFT)
@@ -220,7 +220,7 @@ void Hud::_input(const Ref<InputEvent> &event) {
 		get_viewport()->gui_release_focus();
 }
 
-// A tap beside the field: until then nothing is refreshed. In a chat, which doesn't wait for that, one reads and types on.
+// A tap beside the field does: until then nothing is refreshed. The chat doesn't wait for that: there the player types on.
 bool Hud::Own::ends_typing(const Vector2 &tap) const {
 	const float keyboard = kb_height(hud);
 	const bool slipped = keyboard > 0 && tap.y > hud->view_size().y - keyboard - kKeyboardEdge;
@@ -279,7 +279,7 @@ HBoxContainer *Hud::_list_row(const String &title, const String &detail, const C
 
 VBoxContainer *row_lines(Label *title, Label *detail, float width) {
 	if (detail->get_text().is_empty())
-		detail->set_text(" "); // it keeps its height
+		detail->set_text(" "); // keeps the row's height
 	VBoxContainer *lines = UI::column(0);
 	lines->set_h_size_flags(Control::SIZE_EXPAND_FILL);
 	for (Label *line : { title, detail })

@@ -156,7 +156,7 @@ void choice_look(Button *button, bool chosen) {
 	UI::set_font_color(button, chosen ? UI::white : "8d7b6a"_c);
 }
 
-// The choices stand in one track. `chosen` tells the place of the present one.
+// The choices share one track. `chosen` returns the index of the current one.
 HBoxContainer *choice_row(const String &name, const std::vector<Button *> &choices, int (*chosen)(), const std::function<void(int place)> &choose) {
 	HBoxContainer *row = UI::row(12);
 	UI::add(row, setting_name(name, 28))->set_h_size_flags(Control::SIZE_EXPAND_FILL);

@@ -1,4 +1,4 @@
-// Before a game is hosted or joined: which farm comes along, and how the farms lie.
+// Before a game is hosted or joined: which farm to bring, and how the farms are laid out.
 
 #include "game/data/farm_data.h"
 #include "game/hud/hud_own.h"
@@ -49,7 +49,7 @@ String progress_text(const Dictionary &farm) {
 	return vformat(U"%d%% · $%s", FarmData::progress(read_dictionary(farm, "levels")).percent(), Hud::money(read_int64(farm, "money")));
 }
 
-// Chosen while `pick` has that value under that key
+// It is selected while `pick` has that value under that key
 VBoxContainer *pick_tile(Hud *hud, Node *grid, const char *key, const Variant &value) {
 	return Hud::_tile(grid, hud->pick.get(key, Variant()) == value, hud->_refreshing([hud, key, value] { hud->pick[key] = value; }), Hud::col_green, "e8f5e9"_c);
 }
@@ -160,7 +160,7 @@ void Hud::_go_pick() {
 	const int farm = read_int(choice, "farm");
 	if (farm != Save::instance->active)
 		close_panel();
-	// The session owns what follows: loading another farm frees this display.
+	// The session owns what follows: loading another farm frees this HUD.
 	net->play_farm(farm, fn(net, [net, choice] { net->begin(read_text(choice, "act"), read_text(choice, "ip"), read_text(choice, "mode"), read_text(choice, "theme")); }));
 }
 

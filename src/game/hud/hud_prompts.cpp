@@ -120,7 +120,7 @@ void Hud::_prompt(const String &key, const String &text, const String &yes_text,
 		toast_now(text + String("\nCLOSE THIS PAGE TO ANSWER"), WARNING);
 }
 
-// Counts only while this very card is the open one of its key.
+// Counts only while this very card is still open.
 Callable Hud::Own::answer(const String &key, const Control *card, const Callable &then) {
 	return fn(card, [this, key, card, then] {
 		if (std::ranges::count(hud->prompts, card, &Prompt::card) == 0)
@@ -160,7 +160,7 @@ void Hud::Own::word_questions() {
 	}
 }
 
-// Those that wait are hidden. The time runs only for a question that can be seen: not for those, nor under a panel.
+// Waiting questions are hidden. Time runs only for a question that can be seen: not for those, nor under a panel.
 void Hud::_stack_prompts() {
 	if (!prompt_box)
 		return;
@@ -213,7 +213,7 @@ LineEdit *Hud::_line_edit(const String &text, const String &placeholder, bool nu
 	field->set_virtual_keyboard_type(numeric ? LineEdit::KEYBOARD_TYPE_NUMBER_DECIMAL : LineEdit::KEYBOARD_TYPE_DEFAULT);
 	field->set_context_menu_enabled(false); // the engine's is in English
 	if (on_changed.is_valid())
-		field->connect("text_changed", on_changed); // later in the frame: Enter may come first
+		field->connect("text_changed", on_changed); // emitted later in the frame: Enter may come first
 	// Enter and Escape end the typing, but the engine would leave the focus here
 	field->connect("editing_toggled", fn(field, [field] {
 		if (!field->is_editing())

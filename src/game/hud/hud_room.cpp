@@ -24,7 +24,7 @@ namespace {
 
 constexpr float kCheck_s = 0.5f;
 constexpr double kToastGap_s = 8;
-constexpr size_t kMostChips = 6; // the overflow chip among them
+constexpr size_t kMostChips = 6; // including the overflow chip
 constexpr int kLongestWholeName = 7;
 constexpr int kHighestCount = 9; // on a badge
 constexpr float kChipWidth = 96, kAvatar = 62, kToolsWidth = 56;
@@ -43,7 +43,7 @@ int unread_from(int peer) {
 	return token.is_empty() ? 0 : Net::instance->chat.unread_of(token);
 }
 
-// All that may have the chips built again
+// Everything that rebuilds the chips when it changes
 String room_signature(const std::vector<int> &members, const World *world) {
 	if (members.empty())
 		return WORD("alone");
@@ -106,7 +106,7 @@ Color presence_tint(int peer) {
 
 PanelContainer *talk_tile() {
 	PanelContainer *tile = UI::icon_tile(Hud::col_lime, Ref<Texture2D>(), "wave", 22);
-	UI::remove_children(tile); // that glyph is white
+	UI::remove_children(tile); // the tile's own glyph is white
 	tile->add_child(UI::glyph("wave", 15.84f, Hud::col_espresso));
 	tile->hide();
 	return tile;
@@ -120,7 +120,7 @@ PanelContainer *news_badge(int unseen) {
 	return badge;
 }
 
-// 0 times: without end
+// `times` 0: forever
 Ref<Tween> throb(Control *avatar, float scale, double out_s, double back_s, int times) {
 	avatar->set_pivot_offset(Vector2(kAvatar, kAvatar) / 2);
 	const Ref<Tween> tween = avatar->create_tween()->set_loops(times)->set_trans(Tween::TRANS_SINE);
@@ -182,7 +182,7 @@ void Hud::Own::rebuild_room(const std::vector<int> &members) {
 	hud->_layout_side();
 }
 
-// A full bar shrinks until it ends on the screen, and above the bottom controls where it reaches over them. Returns that end.
+// Shrinks a full bar until it ends on the screen, or above the bottom controls if it would cover them. Returns that end.
 float Hud::Own::fit_room(float top) {
 	const Vector2 view = hud->view_size();
 	const bool over_bottom_bar = view.x - 16 - kChipWidth - kToolsWidth < (view.x + kBottomBarWidth) / 2;

@@ -126,7 +126,7 @@ float Hud::kb_height(const Node *node) {
 	const float height = view->get_visible_rect().size.y;
 	const int pixels = display->virtual_keyboard_get_height();
 	if (pixels < 1)
-		return kb_seen ? 0 : height * kGuessedKeyboard; // some phones never tell
+		return kb_seen ? 0 : height * kGuessedKeyboard; // some phones never report it
 	kb_seen = true;
 	return height * pixels / std::max(1, display->window_get_size().y);
 }

@@ -95,7 +95,7 @@ void decor_row(Hud *hud, const String &id) {
 	const int owned = hud->world->decor_count(id);
 	const Callable buy = fn(hud, [hud, id] {
 		if (hud->own->accepted(hud->world->buy_decor(id)))
-			hud->close_panel(); // so that it is seen to arrive
+			hud->close_panel(); // so that the player sees it arrive
 	});
 	const bool stands = owned > 0 && decoration.has("coop"); // there is only one of each reward
 	String detail = Decor::gain(id, stands ? 0 : hud->world->charm());

@@ -1,4 +1,4 @@
-// Under MENU: unfolded the buttons of the panels, folded the gifts, alerts and friends; below either, the running boosts.
+// Below MENU: the buttons of the panels when it is open, else the gifts, alerts and friends; then the running boosts.
 
 #include "game/economy/boosts.h"
 #include "game/friends/team_ui.h"
@@ -42,7 +42,7 @@ void put_block(Control *block, bool shown, float y, float height = 0) {
 	block->set_offset(SIDE_BOTTOM, y + height);
 }
 
-// Returns the room that it takes.
+// Returns the height that it takes.
 float put_bar(Control *bar, bool shown, float y) {
 	put_block(bar, shown, y);
 	return shown ? bar->get_combined_minimum_size().y + 10 : 0;

@@ -18,8 +18,8 @@ namespace godot {
 
 namespace {
 
-constexpr size_t kUprightQueue = 4, kWideQueue = 6; // a toast counts all that waits
-constexpr int kWaitingCards = 8; // a ready card counts only its like
+constexpr size_t kUprightQueue = 4, kWideQueue = 6; // for toasts, which count everything that waits
+constexpr int kWaitingCards = 8; // for ready-made cards, which only count their own kind
 constexpr float kHurriedS = 1.2f;
 constexpr float kLaneWidth = 560, kNarrowestLane = 420;
 constexpr float kWidestCard = 720, kStrip = 88; // an open card, and the room above it for two lines
@@ -34,7 +34,7 @@ struct Span {
 	float width() const { return right - left; }
 };
 
-// What the blocks leave of a band across the screen.
+// The part of a band across the screen that the blocks leave free.
 Span free_span(const std::vector<Rect2> &blocks, float top, float height, float screen_width) {
 	Span span{ 16, screen_width - 16 };
 	for (const Rect2 &block : blocks) {
@@ -104,7 +104,7 @@ void Hud::toast(const String &text, int kind) {
 		own->queue_toast(text, kind);
 }
 
-// In place of the refusal that answered the tap before
+// Replaces the refusal that answered the previous tap
 void Hud::Own::refuse(const String &text) {
 	Sfx::instance->play("ui_deny");
 	if (hud->_toast_merge(text))
@@ -384,8 +384,8 @@ void Hud::_draw_deck(const Deck &deck) {
 	}
 }
 
-// ---- Where the lane stands: between the two columns, or below the left one where that is too narrow. To the right of
-// an open card, or where there is no room above it.
+// ---- Where the lane stands: between the two columns, or below the left one if that is too narrow. To the right of
+// an open card, or above it if there is no room there.
 
 float Hud::card_top() const {
 	const bool has_room_beside = view_size().x >= kWidestCard + 2 * (kNarrowestLane + 26);

@@ -103,7 +103,7 @@ void Hud::Own::build_counters(float y) {
 	top.money_pill = UI::add(row, pill(Color(1, 1, 1, 0.14f), 14, 20, 214));
 	top.money_label = add_counter(UI::add(top.money_pill, UI::row(10)), UI::cash_icon(0.8f), 44, UI::white);
 
-	// A rich farm's sums are longer than a phone has room for before the pause button.
+	// A rich farm's sums may be wider than the room that a phone has beside the pause button.
 	const Callable fit = fn(row, [this, row] {
 		const float scale = std::min(1.0f, (hud->root->get_size().x - kBesideCounters) / row->get_combined_minimum_size().x);
 		row->set_scale(Vector2(scale, scale));
@@ -140,7 +140,7 @@ void Hud::fly_money(int64_t amount, const Vector3 &from) {
 	const Vector2 seen = world->camera->is_position_behind(from) ? view / 2 : world->camera->unproject_position(from);
 
 	Label *sum = UI::add(root, UI::raw_label(UI::bidi("+$" + money(amount)), 34, "76ff03"_c, 8));
-	root->move_child(sum, panel_layer->get_index()); // trucks pay also while a card is read
+	root->move_child(sum, panel_layer->get_index()); // trucks also pay while a card is open
 	sum->reset_size();
 	const Vector2 half = sum->get_size() / 2;
 	sum->set_pivot_offset(half);
@@ -160,7 +160,7 @@ void Hud::fly_money(int64_t amount, const Vector3 &from) {
 void Hud::Own::build_info_panel() {
 	top.left_column = UI::add(hud->root, UI::column(8), Control::PRESET_TOP_LEFT, Rect2(16, hud->side_top, 0, 0));
 	PanelContainer *panel = UI::add(top.left_column, dark_panel());
-	panel->set_h_size_flags(Control::SIZE_SHRINK_BEGIN); // or its lines would break anew when the tasks below are opened
+	panel->set_h_size_flags(Control::SIZE_SHRINK_BEGIN); // or its lines would wrap differently when the tasks below are opened
 	VBoxContainer *lines = UI::add(panel, UI::column(6));
 
 	top.status_chip = UI::add(lines, memnew(HFlowContainer));
@@ -170,7 +170,7 @@ void Hud::Own::build_info_panel() {
 	top.status_chip->hide();
 	top.status_label = UI::add(top.status_chip, UI::raw_label(String(), 20, "b0bec5"_c));
 	top.status_badge = UI::add(top.status_chip, UI::raw_label(String(), 20, col_espresso));
-	top.status_badge->set_draw_behind_parent(true); // before the label, whose letters then share a draw call with its own
+	top.status_badge->set_draw_behind_parent(true); // before the label, so that the letters of both share a draw call
 	top.status_badge->add_theme_stylebox_override("normal", UI::padded(UI::style_box("ffa000"_c, 12), 10, 10, 0, 0));
 
 	top.level_label = UI::add(lines, UI::label(String(), 30, UI::white));

@@ -1,4 +1,4 @@
-// "--uitest": a tour of the display with a made-up friend, for a developer without a second device. Nothing is sent.
+// "--uitest": a tour of the HUD with a made-up friend, for a developer without a second device. Nothing is sent.
 
 #include "game/friends/team_ui.h"
 #include "game/hud/hud.h"

@@ -50,7 +50,7 @@ void set_trade(Hud *hud, const String &kind, int64_t n) {
 	hud->trade_price = itos(Hud::fair_price(kind, n));
 }
 
-// What was picked for selling may as well be given, and the other way round.
+// What was picked for selling stays picked for giving, and the other way round.
 void pick_trade_side(Hud *hud, const String &picked) {
 	if (!hud->trade_kind.is_empty() && picked != "BUY" && hud->trade_side != "BUY" && TradeHome::home_count(hud->trade_kind) >= 1)
 		set_trade(hud, hud->trade_kind, std::max<int64_t>(hud->trade_n, 1));
@@ -150,7 +150,7 @@ void Hud::_trade_composer(const String &name) {
 	const bool selling = trade_side == "SELL";
 	const int most = std::clamp(available(trade_kind, selling), 1, Net::max_count(trade_kind));
 	const int64_t left = std::clamp<int64_t>(trade_n, 1, most);
-	if (left != trade_n && trade_price.is_valid_int()) // as much for each as before
+	if (left != trade_n && trade_price.is_valid_int()) // keeps the price of each
 		trade_price = itos(int64_t(std::ceil(double(trade_price.to_int()) * left / trade_n)));
 	trade_n = left;
 

@@ -1,4 +1,4 @@
-// What keeps a player oriented in a session: whose farm this is, whom the farmer follows, and how the link stands.
+// What keeps a player oriented in a session: whose farm this is, whom the farmer follows, and the state of the link.
 
 #include "game/friends/avatar_view.h"
 #include "game/hud/hud_own.h"
@@ -18,7 +18,7 @@ namespace {
 
 constexpr const char *kWarningWords[] = { "LOST", "LEFT", "ENDED", "EXPIRED", "SAID NO", "CANCELLED", "FAILED", "COULD NOT", "FULL", "DIFFERENT", "DECLINED" };
 constexpr const char *kGoodWords[] = { "JOINED", "IS BACK", "HOST NOW", "NEW HOST", "AGAIN" };
-constexpr const char *kRefusalWords[] = { "MUTED YOU", "NOT ALLOWED" }; // by the microphone's button
+constexpr const char *kRefusalWords[] = { "MUTED YOU", "NOT ALLOWED" }; // about the microphone
 constexpr float kTitleRoom = 590; // in the bar of a visit, beside the picture
 constexpr const char *kLinkLost = "RECONNECTING...", *kLinkBack = "CONNECTED AGAIN!";
 
@@ -31,7 +31,7 @@ Hud::ToastKind kind_of_note(const String &text) {
 	return std::ranges::any_of(kGoodWords, is_in_it) ? Hud::GOOD : Hud::INFO;
 }
 
-// Two members may have one name, so it decides only when nobody is really visited. 0: none.
+// Two members may share a name, so it only decides when nobody is being visited. 0: none.
 int owner_of_farm(const String &name) {
 	if (Net::instance->members.has(World::visited_peer))
 		return World::visited_peer;

@@ -143,7 +143,7 @@ void Hud::_mini_card(Node *parent, const String &title, const String &sub, const
 	PanelContainer *card = UI::add(parent, wide(passing_card(UI::padded(UI::style_box(col_linen, 22), 12, 12, 8, 8))));
 	VBoxContainer *lines = UI::add(card, UI::column(0));
 	Label *line = UI::add(lines, raw_title ? UI::raw_label(title, 25, color) : UI::label(title, 25, color));
-	if (raw_title) // but a figure says nothing without its end
+	if (raw_title) // but a figure must be seen whole
 		line->set_text_overrun_behavior(TextServer::OVERRUN_TRIM_ELLIPSIS);
 	lines->add_child(UI::label(sub, 17, col_brown));
 }

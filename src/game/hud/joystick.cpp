@@ -24,7 +24,7 @@ constexpr float kFullStrengthAt = 0.6f * kRadius;
 constexpr uint64_t kTapMs = 300;
 constexpr float kSpreadStep = 1.35f, kPinchStep = 0.74f;
 constexpr uint64_t kWheelRestMs = 250;
-constexpr float kSlowNotch = 0.1f; // that's all that some systems tell of one; a touchpad turns by such parts of a notch, too
+constexpr float kSlowNotch = 0.1f; // some systems report only this much for one; a touchpad also turns by such parts of a notch
 constexpr int kCloser = -1, kFarther = 1;
 
 } // namespace
@@ -43,7 +43,7 @@ void Joystick::_notification(int what) {
 	if (what != NOTIFICATION_WM_WINDOW_FOCUS_OUT && what != NOTIFICATION_APPLICATION_PAUSED)
 		return;
 	_let_go();
-	touches.clear(); // their release may never be told, and one such finger would make a pinch of every later touch
+	touches.clear(); // their release may never be reported, and such a finger would turn every later touch into a pinch
 }
 
 void Joystick::_input(const Ref<InputEvent> &event) {
@@ -55,7 +55,7 @@ void Joystick::_input(const Ref<InputEvent> &event) {
 		return;
 
 	tap.reset();
-	press_counts &= !(touch && touch->is_canceled()); // the system has made something else of it, like a step back
+	press_counts &= !(touch && touch->is_canceled()); // the system took it for something else, such as a step back
 	if (touch)
 		_count_finger(touch->get_index(), touch->get_position(), touch->is_pressed());
 	else
@@ -118,7 +118,7 @@ void Joystick::_touch(int index, const Vector2 &position, bool pressed) {
 void Joystick::_drag(const Vector2 &position) {
 	travel = std::max(travel, position.distance_to(origin));
 	const Vector2 lean = (position - origin).limit_length(kRadius);
-	origin = position - lean; // beyond the rim the centre is pulled along
+	origin = position - lean; // beyond the rim it pulls the centre along
 	knob = position;
 	const float strength = std::min(lean.length() / kFullStrengthAt, 1.0f);
 	move = lean.length() > kDeadZone ? lean.normalized() * strength : Vector2();

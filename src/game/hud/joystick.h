@@ -14,7 +14,7 @@ namespace godot {
 class InputEventMouseButton;
 
 // The floating stick: a finger anywhere on the field steers, a short touch is `tapped(pos)`, wheel and pinch are
-// `zoomed(step)`. It sees every touch before the buttons do, so what may not steer over the field belongs in `blockers`.
+// `zoomed(step)`. It sees every touch before the buttons do, so controls over the field that mustn't steer go into `blockers`.
 class Joystick : public Control {
 	GDCLASS(Joystick, Control)
 
@@ -28,9 +28,9 @@ public:
 	void _input(const Ref<InputEvent> &event) override;
 	void _unhandled_input(const Ref<InputEvent> &event) override;
 	void _draw() override;
-	void set_enabled(bool on); // off: it lets go, too
+	void set_enabled(bool on); // off: also lets go of the stick
 	bool is_enabled() const { return enabled; }
-	void forget_freed_blockers(); // for who adds many: with keys alone no touch ever comes
+	void forget_freed_blockers(); // for callers that add many: otherwise only a touch drops them
 
 protected:
 	static void _bind_methods();

@@ -18,7 +18,7 @@ namespace {
 
 constexpr int kCacheLimit = 3001;
 
-// "بـ $40": no line ends between the two.
+// "بـ $40": no line break between the two.
 String arabic_of(const Lang::Row &row) {
 	return String::utf8(row.arabic).replace(U"ـ ", U"ـ\u00a0");
 }
@@ -59,7 +59,7 @@ void Lang::shutdown() {
 
 void Lang::apply(const String &l) {
 	code() = l;
-	// Always the same locale: the engine would look for another translation, or turn the whole screen round.
+	// Always the same locale: the engine would look for another translation, or mirror the whole screen.
 	TranslationServer::get_singleton()->set_locale("en");
 	SceneTree *tree = Object::cast_to<SceneTree>(Engine::get_singleton()->get_main_loop());
 	if (tree && tree->get_root())
@@ -86,7 +86,7 @@ StringName Lang::_get_message(const StringName &src_message, const StringName &c
 	return translated == s ? StringName() : StringName(isolate_numbers(translated));
 }
 
-// The engine reads such a line from the left: it goes by the first letter, also by the K of a marked 1.5K.
+// The engine lays out such a line from the left: it goes by the first letter, even by the K of a marked 1.5K.
 static bool is_arabic_after_latin(const String &line) {
 	bool latin = false;
 	for (int64_t i = 0; i < line.length(); i++) {
@@ -193,7 +193,7 @@ String Lang::translate_raw(const String &s) const {
 	return s;
 }
 
-// "5 EGGS". One and two are told by the noun alone, without the number.
+// "5 EGGS". For one and two the noun alone says how many, without the number.
 String Lang::translate_counted(const String &s) const {
 	const Ref<RegExMatch> found = number_and_noun->search(s);
 	if (found.is_null())

@@ -12,8 +12,8 @@
 
 namespace godot {
 
-// The language of the game's texts: "en", as they stand in the code, or "ar". Labels and buttons are translated when
-// they are shown; code that puts a text together asks t().
+// The language of the game's texts: "en", as they are in the code, or "ar". Labels and buttons are translated when
+// they are shown; code that assembles a text calls t().
 class Lang : public Translation {
 	GDCLASS(Lang, Translation)
 

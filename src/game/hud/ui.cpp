@@ -240,7 +240,7 @@ Label *UI::raw_label(const String &text, int font_size, const Color &color, int 
 Label *UI::wrapped(Label *label, float min_width) {
 	label->set_autowrap_mode(TextServer::AUTOWRAP_WORD_SMART);
 	label->set_custom_minimum_size(Vector2(min_width, 0));
-	// Its lines are broken at its present width: without one, a card that is measured before it is sorted has a letter a line.
+	// Lines break at the current width: without one, a card that is measured before its layout has one letter per line.
 	label->set_size(Vector2(min_width, 0));
 	return label;
 }

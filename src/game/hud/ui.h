@@ -23,7 +23,7 @@ class GridContainer;
 class InputEventMouseButton;
 
 // The look of every screen: builders of controls, which the caller adds to its tree. All but buttons let touches through.
-// ui_taps.cpp tells which taps on them count, ui_glyphs.cpp draws the signs.
+// ui_taps.cpp decides which taps on them count, ui_glyphs.cpp draws the signs.
 class UI : public RefCounted {
 	GDCLASS(UI, RefCounted)
 
@@ -32,7 +32,7 @@ public:
 	inline static const Color clear = Color(0, 0, 0, 0);
 	inline static const Color col_paper = "fffaf0"_c;
 	inline static const Color col_slate = "37474f"_c;
-	inline static const Color kind_colors[] = { "3949ab"_c, "43a047"_c, "ffa000"_c, "e53935"_c }; // by the kind of a toast
+	inline static const Color kind_colors[] = { "3949ab"_c, "43a047"_c, "ffa000"_c, "e53935"_c }; // by toast kind
 	inline static bool portrait = false; // chips are smaller then
 
 	static Ref<Theme> theme();
@@ -41,7 +41,7 @@ public:
 	// Boxes. Margins are 18 at the sides and 8 above and below, unless padded() says otherwise.
 	static Ref<StyleBoxFlat> style_box(const Color &bg, int radius, const Color &border = clear, int border_width = 0, int shadow = 0);
 	static Ref<StyleBoxFlat> padded(const Ref<StyleBoxFlat> &box, float left, float right, float top, float bottom);
-	static Ref<StyleBoxFlat> lipped(const Ref<StyleBoxFlat> &box, int top, int bottom); // other widths for these two borders
+	static Ref<StyleBoxFlat> lipped(const Ref<StyleBoxFlat> &box, int top, int bottom); // with other widths for these two borders
 	static PanelContainer *card(const Ref<StyleBox> &style);
 	static Panel *plate(const Ref<StyleBox> &style, const Rect2 &rect = Rect2());
 	static HBoxContainer *row(int separation, BoxContainer::AlignmentMode alignment = BoxContainer::ALIGNMENT_BEGIN);
@@ -56,7 +56,7 @@ public:
 		return child;
 	}
 
-	// The same at a place counted from an anchor of the parent, or filling it.
+	// The same, placed relative to an anchor of the parent, or filling it.
 	template <class T>
 	static T *add(Node *parent, T *child, Control::LayoutPreset anchor, const Rect2 &offsets = Rect2()) {
 		place(child, anchor, offsets);
@@ -65,19 +65,19 @@ public:
 	static void place(Control *control, Control::LayoutPreset anchor, const Rect2 &offsets);
 	static void dismiss(Node *node); // frees it at the end of the frame; until then none of its buttons reacts
 	static void free_children(Node *parent); // dismisses them
-	static void remove_children(Node *parent); // the same, but they are out of it at once
+	static void remove_children(Node *parent); // the same, but they leave it at once
 	static void reverse_in_arabic(Node *row);
 
 	// Texts
 	static Label *label(const String &text, int font_size, const Color &color = white, int outline = 0);
 	static Label *raw_label(const String &text, int font_size, const Color &color = white, int outline = 0); // shown untranslated
 	static Label *wrapped(Label *label, float min_width);
-	static void recolor(Label *label, const Color &color); // costs nothing when it has that colour
-	static HorizontalAlignment reading_side(); // where a line begins in the present language
+	static void recolor(Label *label, const Color &color); // costs nothing when it already has that colour
+	static HorizontalAlignment reading_side(); // where a line begins in the current language
 	static void mirror_in_arabic(Control *control); // with all that is in it
 	static String bidi(const String &text); // keeps numbers and Latin words left to right in Arabic
 	static float text_width(const String &text, int font_size);
-	static int fitting_size(const String &text, float width, int largest, int smallest); // of the font
+	static int fitting_size(const String &text, float width, int largest, int smallest); // font size
 
 	// Buttons
 	static Button *button(const String &text, const Color &color, int font_size, const Vector2 &min_size);
@@ -88,14 +88,14 @@ public:
 	static void set_disabled_look(Button *button, const Ref<StyleBox> &face, const Color &font);
 	static void set_icon(Button *button, const String &name, int size);
 	static String topic(const Node *row); // its first line, without the numbers that aren't part of a name: those change
-	static void hold_taps(Control *card); // for a moment: it has come up by itself, and the finger is meant for what lay there
-	static bool is_held(const Node *control); // by that, or with what it is in
-	// For what takes taps and is no button: it asks about each press, and tells of each tap.
+	static void hold_taps(Control *card); // for a moment: it came up by itself, and a finger may be after what was there before
+	static bool is_held(const Node *control); // by that, directly or through a parent
+	// For controls that take taps but aren't buttons: ask is_meant at each press, and note each tap.
 	static bool is_meant(const Control *taker, const Vector2 &at, const String &words = String());
 	static void note_tap(const Control *taker, const Vector2 &at, const String &words = String());
 	static constexpr float kTapTravel = 24; // a finger that slips farther hasn't tapped
-	static float notches(const InputEventMouseButton &wheel); // that it has turned: a touchpad turns by small parts of one
-	static Button *way_out(Button *button); // of its card, for Escape; BACK, CLOSE and RESUME are known as such
+	static float notches(const InputEventMouseButton &wheel); // how far it has turned; a touchpad reports small parts of one
+	static Button *way_out(Button *button); // marks its card's way out, for Escape; BACK, CLOSE and RESUME are known as such
 	static bool leave(Node *card); // presses the last way out in it; false when there is none
 
 	// Pictures

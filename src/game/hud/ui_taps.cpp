@@ -19,23 +19,23 @@ namespace godot {
 
 namespace {
 
-constexpr int64_t kTimeToSeeMs = 300; // nobody answers sooner to what has changed
+constexpr int64_t kTimeToSeeMs = 300; // nobody reacts faster to a change
 constexpr int64_t kUnseen = INT64_MAX, kLongAgo = -kTimeToSeeMs;
 constexpr float kFingertip = 80; // two taps on one spot are no farther apart,
-constexpr float kSlip = 20; // and the second one is no farther beside what the first one hit
-constexpr float kSwipe = 60; // no tap slips so far
+constexpr float kSlip = 20; // and the second one misses the first one's control by no more
+constexpr float kSwipe = 60; // no tap slips this far
 
 struct Tap {
 	uint64_t taker = 0; // the control that took it
 	String words;
 	Vector2 at;
 	Rect2 area; // of that control, with a little around it
-	int64_t seen_ms = kLongAgo; // since when the player can see what it has changed
+	int64_t seen_ms = kLongAgo; // since when the player can see its effect
 };
 
 struct Kept {
 	Tap last_tap;
-	std::optional<int64_t> press_ms; // since when a button is pressed, if the player means it
+	std::optional<int64_t> press_ms; // since when a button has been pressed, if the player means it
 	Vector2 press_at;
 };
 Kept &kept() {
@@ -47,23 +47,23 @@ bool is_new(int64_t seen_ms) {
 	return clock_ms() - seen_ms < kTimeToSeeMs;
 }
 
-// What changes now shows when the frame has been drawn, and a slow one takes its time.
+// A change can be seen once the frame has been drawn, and a slow frame takes its time.
 void once_seen(const Object *owner, std::function<void()> then) {
 	RenderingServer::get_singleton()->connect(INTERNED("frame_post_draw"), fn(owner, std::move(then)), Object::CONNECT_ONE_SHOT);
 }
 
-// When it, or what it is in, has last come up by itself
+// When the control, or something that it is in, last came up by itself
 int64_t came_ms(const Node *control) {
 	const int64_t own_ms = control->get_meta(INTERNED("came_ms"), kLongAgo);
 	return control->get_parent() ? std::max(own_ms, came_ms(control->get_parent())) : own_ms;
 }
 
-// A list that is still scrolling when the next finger comes down: that tap is meant to stop it.
+// Whether its list is still scrolling when the next finger comes down: that tap is meant to stop it.
 bool is_gliding(const Node *control) {
 	return control && (control->get_meta(INTERNED("glides"), false) || is_gliding(control->get_parent()));
 }
 
-// With what its row is about: many rows have the same button.
+// Includes what its row is about: many rows have the same button.
 String words_of(const Button *button) {
 	return button->get_text() + UI::topic(button->get_text().is_empty() ? button : button->get_parent());
 }
@@ -80,7 +80,7 @@ void join_list(Button *button) {
 		return;
 	const auto note = [list](bool glides) { return fn(list, [=] { list->set_meta(INTERNED("glides"), glides); }); };
 	note(false).call();
-	list->connect("scroll_started", note(true)); // by a finger alone
+	list->connect("scroll_started", note(true)); // only for a finger
 	list->connect("scroll_ended", note(false));
 }
 
@@ -93,7 +93,7 @@ void UI::_forget_taps() {
 String UI::topic(const Node *row) {
 	const TypedArray<Node> labels = row->find_children("*", "Label", true, false);
 	String words;
-	for (int i = 0; words.length() < 2 && i < labels.size(); i++) { // a friend's first letter may stand there as his picture
+	for (int i = 0; words.length() < 2 && i < labels.size(); i++) { // a friend's initial may stand in for his picture
 		const Label *label = live_in<Label>(labels[i]);
 		const bool is_name = label->has_meta(INTERNED("is_name"));
 		String line = label->get_text();
@@ -113,7 +113,7 @@ bool UI::is_held(const Node *control) {
 	return is_new(came_ms(control));
 }
 
-// The second of two quick taps on one spot is meant for what the first one hit, not for what that has brought there.
+// The second of two quick taps on one spot is meant for what the first one hit, not for what has appeared there since.
 bool UI::is_meant(const Control *taker, const Vector2 &at, const String &words) {
 	const Tap &last = kept().last_tap;
 	if (is_held(taker) || is_gliding(taker))
@@ -130,16 +130,16 @@ void UI::note_tap(const Control *taker, const Vector2 &at, const String &words) 
 }
 
 float UI::notches(const InputEventMouseButton &wheel) {
-	return wheel.get_factor() > 0 ? wheel.get_factor() : 1; // not every system tells
+	return wheel.get_factor() > 0 ? wheel.get_factor() : 1; // not every system reports it
 }
 
-// One that isn't meant may still begin a drag.
+// A tap that isn't meant may still begin a drag.
 void UI::_take_only_meant_taps(Button *button) {
-	if (button->has_meta(INTERNED("asks"))) // a painted one comes again
+	if (button->has_meta(INTERNED("asks"))) // a repainted button comes here again
 		return;
 	button->set_meta(INTERNED("asks"), true);
-	join_list(button); // some get their look there,
-	button->connect(INTERNED("tree_entered"), fn(button, [button] { join_list(button); })); // and others before
+	join_list(button); // some are painted in their list,
+	button->connect(INTERNED("tree_entered"), fn(button, [button] { join_list(button); })); // and others before they enter it
 	button->connect(INTERNED("gui_input"), fn_call(button, [button](const Variant **event, int) {
 		const auto *touch = live_in<InputEventMouseButton>(*event[0]);
 		if (!touch || touch->get_button_index() != MOUSE_BUTTON_LEFT || button->is_disabled())
@@ -151,7 +151,7 @@ void UI::_take_only_meant_taps(Button *button) {
 			if (UI::is_meant(button, touch->get_position(), words_of(button)))
 				kept().press_ms = clock_ms();
 		} else if (!kept().press_ms || came_ms(button) > *kept().press_ms || place.distance_to(kept().press_at) > kSwipe) {
-			button->set_disabled(true); // lets go of it
+			button->set_disabled(true); // cancels the press
 			button->set_disabled(false);
 		} else if (button->is_pressed()) {
 			UI::note_tap(button, touch->get_position(), words_of(button));

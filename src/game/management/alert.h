@@ -9,7 +9,7 @@
 
 namespace godot {
 
-// One thing that the player can do about a problem. Its text is in English, its format filled.
+// One thing that the player can do about a problem. Its text is in English, already formatted.
 struct AlertFix {
 	enum Action {
 		GO, // to `at`, or pay the hiring tile there; with no place it is only advice
@@ -27,7 +27,7 @@ struct AlertFix {
 	String what = {};
 	int64_t price = 0;
 	String place = {}; // the station that lacks it, or "@feed"
-	String in_short = {}; // for where there is no room for why, nor for a second price; none: all of `text`
+	String in_short = {}; // for where the reason or a second price has no room; empty: all of `text`
 
 	bool operator==(const AlertFix &) const = default;
 };

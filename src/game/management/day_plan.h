@@ -22,7 +22,7 @@ struct ClockSpan {
 
 // A rested worker walks faster for a while.
 struct RestBonus {
-	float extra = 0; // part of the speed
+	float extra = 0; // as a fraction of the speed
 	float left_s = 0;
 };
 
@@ -44,20 +44,20 @@ struct DayPlan {
 	RestBonus bonus;
 
 	// The timetable, which follows from its place in the team
-	bool night = false; // on duty: it never sleeps
+	bool night = false; // on night duty: it never sleeps
 	std::array<ClockSpan, NONE> times; // in which each break may begin
 	std::array<int, NONE> done = { -1, -1, -1, -1 }; // the day on which each was last taken
 	Break owed = NONE; // was due and couldn't be taken
 
 	// At work
 	float check_s = 0; // until it is asked again whether a break is due
-	float wait_s = 0; // for the job to allow the break
-	float solo_s = 0; // without team mates: for a quiet moment to have coffee in
+	float wait_s = 0; // seconds that it has waited for the job to allow the break
+	float solo_s = 0; // the same for a quiet moment for coffee, if it has no team mates
 	WeakNode<Walker> covers, covered_by;
 
 	// The break
 	Break tag = NONE;
-	bool late = false; // it is an owed one
+	bool late = false; // it is one that was owed
 	Place place = Place::HOME;
 	WeakNode<WorkerHomes> home;
 	WeakNode<Canteen> canteen;
@@ -70,7 +70,7 @@ struct DayPlan {
 	Vector3 dest;
 	Array entry; // the last stretch before `dest`
 	bool hop = false; // the way to `entry` is too long to walk
-	float hidden_s = 0; // still to go of the hop
+	float hidden_s = 0; // left of the hop
 };
 
 } // namespace godot

@@ -1,4 +1,4 @@
-// When an alert comes, is written anew, and goes.
+// When an alert comes, is rewritten, and goes.
 
 #include "game/management/farm_advisor.h"
 
@@ -26,8 +26,8 @@ constexpr int kMostNeeds = 4;
 
 struct Kind {
 	const char *prefix;
-	float threshold_s; // that the problem must last before it is told
-	bool lacks_its_icon; // a good, which friends may have
+	float threshold_s; // how long the problem must last before it is shown
+	bool lacks_its_icon; // its icon is a good that the farm lacks, which friends may have
 	const char *cure = ""; // where this stands, the alert ends with its problem
 };
 // clang-format off
@@ -111,7 +111,7 @@ void FarmAdvisor::_scan() {
 		world->hud->set_alert_count(int(alerts.size()));
 }
 
-// Any fix may be out of date now. The count of the guards doesn't wait for its turn.
+// After a purchase any fix may be out of date. The number of guards doesn't wait for its turn.
 void FarmAdvisor::_note_purchases(const Problems &found) {
 	if (std::exchange(seen_buys, world->purchases) == world->purchases)
 		return;

@@ -23,7 +23,7 @@ class World;
 class Zone;
 
 // Looks over the farm every two seconds, and turns the problems that last into alerts with their causes and fixes.
-// It lives by the slow tick and rests on a friend's farm. Nothing of it is saved.
+// It runs on the slow tick, and pauses on a friend's farm. None of it is saved.
 class FarmAdvisor : public Node {
 	GDCLASS(FarmAdvisor, Node)
 
@@ -35,10 +35,10 @@ public:
 
 	static String good_title(const String &kind);
 	Array shared_needs() const; // goods that friends could help with
-	bool is_outdated(const Alert &alert) const; // written before the last purchase, which may have been its very fix
+	bool is_outdated(const Alert &alert) const; // written before the last purchase, which may have been the fix
 
 	void put_off_scan(float seconds) { scan_t = seconds; }
-	void note_delivery(const AlertFix &pack); // bought from the market: it isn't offered again before it can have helped
+	void note_delivery(const AlertFix &pack); // bought from the market: isn't offered again until it can have helped
 
 	World *world = nullptr;
 	std::vector<Alert> alerts; // in the order in which they came
@@ -48,11 +48,11 @@ protected:
 
 private:
 	using Fixes = std::vector<AlertFix>;
-	static constexpr int kPlenty = 6; // with so many of a good waiting to be fetched, making it is not the trouble
+	static constexpr int kPlenty = 6; // with this many of a good waiting to be fetched, making more is no help
 
 	// --- When an alert comes and goes (farm_advisor.cpp) ---
-	// Finding a problem is cheap and explaining it is not, so that is put off until its alert is due. It happens within
-	// the same scan: `explain` may hold nodes.
+	// Finding a problem is cheap but explaining it isn't, so that waits until the alert is due. It still happens within the
+	// same scan, so `explain` may hold nodes.
 	struct Problem {
 		String key;
 		std::function<Alert()> explain;
@@ -64,7 +64,7 @@ private:
 	};
 	void _scan();
 	void _note_purchases(const Problems &found);
-	std::deque<const Problem *> _count_seen(const Problems &found); // answers whose alerts are due
+	std::deque<const Problem *> _count_seen(const Problems &found); // returns those whose alerts are due
 	void build_alert(const Problem &problem);
 	void _forget_gone(const Problems &found);
 	bool _is_shown(const String &key) const;
@@ -122,17 +122,17 @@ private:
 	std::deque<Snapshot> history; // the oldest first
 	std::map<String, double> short_since; // by good
 
-	// --- How to get it there (farm_advisor_hauling.cpp). A route is a good and a place by its helpers' name, or `kFeed`. ---
+	// --- How to get it there (farm_advisor_hauling.cpp). A route is a good and a Hauler::target. ---
 	struct RouteWatch {
 		int haulers = 0;
-		std::optional<double> grew_at; // when they last became more
+		std::optional<double> grew_at; // when their number last rose
 		double asked_at = 0;
 	};
 	String _helpers_name(const String &station) const;
 	void haul_fixes(const String &kind, const String &station, Fixes &fixes);
 	std::optional<AlertFix> hauler_fix(const String &kind, const String &dst) const;
 	std::optional<AlertFix> hire_helper_fix(const String &kind, const String &dst) const;
-	bool helpers_failed(const String &kind, const String &dst); // asking is what keeps the route watched
+	bool helpers_failed(const String &kind, const String &dst); // calling this keeps the route watched
 	int hauler_count(const String &kind, const String &dst) const;
 	AlertFix long_road_fix(const String &kind, const String &dst) const;
 	AlertFix feed_fix(Producer *house);

@@ -40,7 +40,7 @@ std::vector<Dictionary> makers_of(const String &good) {
 	return makers;
 }
 
-// Nothing for what is no machine, or has all that it needs
+// Empty for anything that isn't a machine, or has all that it needs
 String first_missing(const Node *station) {
 	const auto *machine = Object::cast_to<Machine>(station);
 	const Array missing = machine ? machine->missing() : Array();
@@ -85,7 +85,7 @@ FarmAdvisor::Cause FarmAdvisor::trace_cause(const String &kind, const String &ds
 	return { why, fixes };
 }
 
-// With every fix for carrying and feeding that turns up on the way
+// Includes every fix for carrying and feeding that turns up on the way
 FarmAdvisor::Cause FarmAdvisor::_follow_chain(const String &kind, const String &dst) {
 	Cause chain = { { kind }, {} };
 	haul_fixes(kind, dst, chain.fixes);
@@ -103,7 +103,7 @@ FarmAdvisor::Cause FarmAdvisor::_follow_chain(const String &kind, const String &
 	return chain;
 }
 
-// One that lacks something itself, or else the first. Never a field: those lack nothing and don't move.
+// A maker that lacks something itself, or else the first. Never a field: those lack nothing and don't move.
 String FarmAdvisor::supplier_of(const String &kind) const {
 	String first;
 	for (const Dictionary &maker : makers_of(kind)) {

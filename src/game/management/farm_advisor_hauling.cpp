@@ -20,7 +20,7 @@ namespace godot {
 
 namespace {
 
-constexpr int kEnoughHelpers = 3; // on one route; for feed, two a trough if that is more
+constexpr int kEnoughHelpers = 3; // on one route; for feed, two per trough if that is more
 constexpr double kWatchLapses_s = 60;
 constexpr double kHelpersTried_s = 180;
 constexpr float kLongRoad_m = 60;
@@ -192,7 +192,7 @@ FarmAdvisor::Fixes FarmAdvisor::_hunger_fixes(Producer *house) {
 	return fixes;
 }
 
-// For the alert of what waits for the house's good
+// For the alert of something that waits for the house's good
 void FarmAdvisor::_add_feed_fixes(Producer *house, Fixes &fixes) {
 	const AlertFix own = feed_fix(house);
 	if (const String feed = house->feed_kind(); !house->_bought_feed()) {

@@ -24,7 +24,7 @@ namespace godot {
 
 namespace {
 
-constexpr int kEnoughOutput = 2; // a machine with so many goods ready may wait for its inputs
+constexpr int kEnoughOutput = 2; // a machine with this many goods ready may wait for its inputs
 constexpr int kLongQueue = 3;
 constexpr float kHungry_s = 12;
 constexpr int64_t kMoneyForPharmacy = 1500;
@@ -47,7 +47,7 @@ bool has_worker(const FarmServices *services, const String &trade) {
 	return false;
 }
 
-// Of one to which nobody is on the way. `shop`: where the next one of the trade is for sale, if there is any.
+// For a breakdown to which nobody is on the way. `shop`: where the next one of the trade is for sale, if there is any.
 Alert breakdown_alert(const FarmServices *services, const String &trade, const Vector3 &shop) {
 	const auto build = [&shop](const String &text) { return shop.is_finite() ? AlertFix{ text, shop } : AlertFix{ "THE NEXT FREE REPAIRMAN WILL COME" }; };
 	if (!HomeModels::service_trades().has(trade))
@@ -168,7 +168,7 @@ void FarmAdvisor::_scan_sickness(Problems &found) const {
 		found.push_back(_cured_at_pad("tip", "ANIMALS CAN GET SICK - THERE IS NO PHARMACY YET", { .text = "BUILD THE PHARMACY IN SERVICES ($500)", .in_short = "BUILD THE PHARMACY IN SERVICES" }, kPharmacy, "medicine"));
 }
 
-// --- The staff, and what only a farm with a workers' home is told
+// --- The staff, and what only concerns a farm with a workers' home
 
 void FarmAdvisor::_scan_day(Problems &found) {
 	const FarmSchedule *schedule = world->schedule;
@@ -235,7 +235,7 @@ void FarmAdvisor::_scan_mood(Problems &found) const {
 		} });
 }
 
-// All else on that land is no problem until the bank is paid.
+// Nothing else on that land counts as a problem until the bank is paid.
 void FarmAdvisor::_scan_bank(Problems &found) const {
 	if (!world->bank->call_to_pay().is_empty())
 		found.push_back({ "bank", [this] {

@@ -13,7 +13,7 @@ class Node3D;
 class Producer;
 class World;
 
-// The small surprises of a day: rush hour, a golden egg, a fox at the coop, a VIP truck. Nothing of them is saved.
+// The small surprises of a day: rush hour, a golden egg, a fox at the coop, a VIP truck. None of this is saved.
 // They also happen on a friend's farm, but earn nothing there.
 class FarmEvents : public Node {
 	GDCLASS(FarmEvents, Node)
@@ -30,7 +30,7 @@ public:
 	void _spawn_fox();
 
 	World *world = nullptr;
-	float rush_t = 110, egg_t = 35, fox_t = 150, vip_t = 90; // seconds to the next of each
+	float rush_t = 110, egg_t = 35, fox_t = 150, vip_t = 90; // seconds until the next of each
 
 protected:
 	static void _bind_methods() {}
@@ -60,7 +60,7 @@ private:
 		WeakNode<Producer> coop;
 		State state = COMING;
 		float steal_t = 0; // since the last egg
-		float hungry_t = 0; // at the tray without one
+		float hungry_t = 0; // seconds at the tray without an egg
 		int stolen = 0;
 	} fox;
 };

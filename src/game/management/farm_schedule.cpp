@@ -25,8 +25,8 @@ namespace {
 constexpr ClockSpan kCoffeeWindows[] = { { 25, 140 }, { 195, 320 } };
 constexpr float kTeams_s = 2, kCensus_s = 0.5f, kAnnex_s = 6, kLog_s = 30;
 constexpr int kOneOnNightDutyIn = 3;
-constexpr double kMostBonus = 10, kLongestBonus_s = 3600; // that a saved farm is believed
-constexpr int kMostStaff = 5000; // likewise
+constexpr double kMostBonus = 10, kLongestBonus_s = 3600; // the most that a save may claim
+constexpr int kMostStaff = 5000; // the same
 
 template <class T>
 std::vector<T *> main_and_annexes(const WeakNode<T> &main, const WeakList<T> &annexes) {
@@ -49,7 +49,7 @@ void share_the_night(const std::vector<DayPlan *> &team) {
 		return;
 	}
 	const int size = int(team.size()), on_duty = (size + kOneOnNightDutyIn - 1) / kOneOnNightDutyIn;
-	const int turns = (size - 1) / on_duty; // the sleepers for each on duty, rounded up
+	const int turns = (size - 1) / on_duty; // sleepers per worker on duty, rounded up
 	const float turn_s = (night.until - night.from) / turns;
 	int sleeper = 0;
 	for (int i = 0; i < size; i++) {
@@ -174,7 +174,7 @@ void FarmSchedule::_begin_phase(Phase next) {
 
 // --- Teams
 
-// "bakery#2" and "bakery#3_1" do the same job; "bakery#2c" and "bakery#4l" each another.
+// "bakery#2" and "bakery#3_1" do the same job; "bakery#2c" and "bakery#4l" do two others.
 String FarmSchedule::job_of(const String &staff_id) {
 	const int64_t mark = staff_id.find("#");
 	if (mark < 0)

@@ -32,20 +32,20 @@ public:
 	FarmSchedule() { instance = this; }
 	~FarmSchedule() { _step_down(); }
 	void _ready() override;
-	void _process(double delta) override; // by the slow tick
+	void _process(double delta) override; // called by the slow tick
 	void _exit_tree() override { _step_down(); }
 	void load_from(const Dictionary &d);
 	Dictionary to_save() const;
 
 	Phase phase() const;
 	String phase_text() const;
-	bool tick_worker(Walker *w, float dt); // true while it has the worker
+	bool tick_worker(Walker *w, float dt); // true while the schedule has control of the worker
 	const DayPlan *plan_of(const Walker *w) const; // null before its first tick
 	int staff_count() const { return int(_staff.size()); }
 
 	// --- Beds and seats ---
 	bool has_homes() const { return bool(homes); }
-	bool has_ahwa() const; // that the bank hasn't frozen
+	bool has_ahwa() const; // one that the bank hasn't frozen
 	std::vector<WorkerHomes *> all_homes() const;
 	std::vector<Canteen *> all_canteens() const;
 	int bed_count() const;
@@ -55,15 +55,15 @@ public:
 	bool needs_more(const String &kind) const; // "homes" or "canteen"
 
 	World *world = nullptr;
-	// The world puts each here when it builds it.
+	// Set by the world when it builds them.
 	WeakNode<WorkerHomes> homes;
 	WeakNode<Ahwa> ahwa;
 	WeakNode<Canteen> canteen;
 	WeakList<WorkerHomes> extra_homes;
 	WeakList<Canteen> extra_canteens;
 
-	int night_peak = 0, last_night_peak = 0; // most who slept at once
-	int lunch_peak = 0, last_lunch_peak = 0; // and who ate at the canteens
+	int night_peak = 0, last_night_peak = 0; // most who slept at the same time
+	int lunch_peak = 0, last_lunch_peak = 0; // the same for lunch at the canteens
 	int day = 0; // since the farm was loaded
 
 protected:
@@ -108,7 +108,7 @@ private:
 
 	std::unordered_map<uint64_t, DayPlan, IdHash> _staff; // by instance id; the freed go when the teams are rebuilt
 	std::map<String, Team> _teams;
-	bool _teams_dirty = false; // who are in no team yet
+	bool _teams_dirty = false; // somebody is in no team yet
 	std::map<String, RestBonus> _saved_bonuses; // by staff id, until that worker turns up
 
 	Phase _phase = Phase::WORK;

@@ -18,19 +18,19 @@ using State = DayPlan::State;
 using Place = DayPlan::Place;
 
 constexpr float kCheck_s = 0.25f;
-// A busy worker is given so long to finish, and is then sent off as it is.
+// A busy worker gets this long to finish, and is then sent off anyway.
 constexpr float kFinishForLunch_s = 5, kFinishForRest_s = 15, kLoneCoffeeWaits_s = 40;
 constexpr float kLongestAtAhwa_s = 25, kLateAtAhwa_s = 6, kLateSleep_s = 20, kLunchAtHome_s = 9;
-constexpr float kAfterCoffee_s = 110, kAfterLunch_s = 150, kAfterSleep_s = 260; // that the bonus lasts
+constexpr float kAfterCoffee_s = 110, kAfterLunch_s = 150, kAfterSleep_s = 260; // how long the bonus lasts
 constexpr float kSleepBonus = 0.45f, kHomeLunchBonus = 0.12f; // times the home's rest quality
-constexpr float kSecondBest = 0.6f; // of the bonus: a meal without a seat, sleep that is made up for
+constexpr float kSecondBest = 0.6f; // part of the bonus, for a meal without a seat or sleep that is made up for
 
 void spend_bonus(Walker *w, RestBonus &bonus, float dt) {
 	bonus.left_s = MAX(0.0f, bonus.left_s - dt);
 	w->rest_mult = bonus.left_s > 0 ? 1 + bonus.extra : 1;
 }
 
-// A greater one that still runs stays.
+// A greater bonus that still runs is kept.
 void grant_bonus(RestBonus &bonus, float extra, float seconds) {
 	if (extra > 0 && (bonus.left_s <= 0 || extra >= bonus.extra))
 		bonus = { extra, seconds };
@@ -49,7 +49,7 @@ DayPlan *FarmSchedule::_find_plan(const Walker *w) {
 	return w ? const_cast<DayPlan *>(plan_of(w)) : nullptr;
 }
 
-// Until the teams are rebuilt, lunch is all that it has in its timetable.
+// Until the teams are rebuilt, lunch is the only break in its timetable.
 DayPlan &FarmSchedule::_register(Walker *w) {
 	DayPlan &plan = _staff[w->get_instance_id()];
 	plan.worker = w;
@@ -129,7 +129,7 @@ DayPlan::Break FarmSchedule::_pick_break(const DayPlan &plan) const {
 }
 
 bool FarmSchedule::_start_break(Walker *w, DayPlan &plan, DayPlan::Break tag, float dt) {
-	if (tag == DayPlan::LUNCH) { // everybody's: nobody covers
+	if (tag == DayPlan::LUNCH) { // everybody goes: nobody covers
 		if (!w->can_break() && (plan.wait_s += dt) < kFinishForLunch_s)
 			return false;
 		_end_cover(plan);
@@ -158,7 +158,7 @@ bool FarmSchedule::_start_break(Walker *w, DayPlan &plan, DayPlan::Break tag, fl
 
 // --- Cover
 
-// The first team mate who is free, and rather one on night duty
+// The first team mate who is free, preferably one on night duty
 DayPlan *FarmSchedule::_find_cover(const DayPlan &plan) const {
 	DayPlan *cover = nullptr;
 	for (DayPlan *mate : _team_of(plan)) {
@@ -190,7 +190,7 @@ void FarmSchedule::_end_cover(DayPlan &cover) {
 
 // --- The stay
 
-// One that has lasted its time earns its bonus. One whose house is gone is over without.
+// A stay that has lasted its time earns its bonus. If the house is gone, it ends without one.
 bool FarmSchedule::_stay_is_over(DayPlan &plan, float dt) {
 	plan.stay_s += dt;
 	if (plan.place == Place::CANTEEN) {

@@ -28,14 +28,14 @@ using Place = DayPlan::Place;
 
 constexpr int kAbreast = 7; // on the road, which is 2.2 m wide
 constexpr float kApart = 0.28f;
-constexpr float kPasses_s = 0.05f; // for one of a crowd on the way in
+constexpr float kPasses_s = 0.05f; // per worker of a crowd on its way in
 constexpr float kBeforeHouse = 2, kBetweenRows = -12.8f;
 constexpr float kSeen = 4; // metres outside the view
-constexpr float kLongestWalk = 28; // metres of road; more is hopped
+constexpr float kLongestWalk = 28; // metres of road; a longer walk becomes a hop
 constexpr float kHopPace = 6, kShortestHop_s = 1.5f, kLongestHop_s = 6;
 constexpr int kLabelledLevel = 2;
 
-// Everybody keeps to a line of his own, so that a crowd fills the road.
+// Everybody keeps to his own line, so that a crowd fills the road.
 float off_middle(const DayPlan &plan) {
 	return kApart * (int(plan.seed % kAbreast) - kAbreast / 2);
 }
@@ -105,7 +105,7 @@ void end_hop(Walker *w, const DayPlan &plan) {
 	walk_in(w, plan);
 }
 
-// What he carries and his level are put away for the break.
+// His load and his level label are hidden during the break.
 void show_gear(Walker *w, bool on) {
 	w->stack->set_visible(on);
 	if (w->level_label)
@@ -194,7 +194,7 @@ bool FarmSchedule::_travel_step(Walker *w, DayPlan &plan, float dt) {
 	plan.hop = false;
 	plan.hidden_s = std::clamp(w->get_position().distance_to(plan.dest) / (w->speed * kHopPace), kShortestHop_s, kLongestHop_s);
 	if (plan.state == State::LEAVING)
-		plan.hidden_s += random_between(0, kPasses_s * staff_count()); // or the whole farm would come at once
+		plan.hidden_s += random_between(0, kPasses_s * staff_count()); // or the whole farm would arrive at once
 	return false;
 }
 
@@ -224,7 +224,7 @@ void FarmSchedule::_release_place(Walker *w, DayPlan &plan) {
 	else if (plan.place == Place::AHWA && ahwa)
 		ahwa->leave_seat(seat);
 	else
-		w->get_up(); // the house has gone from under it
+		w->get_up(); // the house is gone
 }
 
 void FarmSchedule::_head_back(Walker *w, DayPlan &plan) {

@@ -100,8 +100,8 @@ int64_t FarmSecurity::price_of_missing() const {
 
 bool FarmSecurity::hire_missing(int64_t price) {
 	if (!has_guard_room())
-		return true; // all were hired since the price was told
-	const int64_t rest = world->money - std::min(price, price_of_missing()); // some of them may have been
+		return true; // all were hired since the price was shown
+	const int64_t rest = world->money - std::min(price, price_of_missing()); // some may have been hired since
 	if (rest < 0)
 		return false;
 	bool has_hired = false;
@@ -145,14 +145,14 @@ void FarmSecurity::_rebuild_posts() {
 		centres.append(post.x());
 	}
 	_assign_posts();
-	if (first && !posts.empty()) // a load: they don't all come from the office
+	if (first && !posts.empty()) // the farm was just loaded: they don't all come from the office
 		for (Guard *guard : guards)
 			guard->set_position(guard->home());
 	_offer_guards();
 	UtilityFunctions::print("KESTOVA posts ", centres);
 }
 
-// The days are manned first.
+// The day shifts are filled first.
 void FarmSecurity::_assign_posts() {
 	const int count = std::max(int(posts.size()), 1);
 	int i = 0;
@@ -162,7 +162,7 @@ void FarmSecurity::_assign_posts() {
 	}
 }
 
-// The posts follow a purchase or a load with some delay: the tiles have been made by then, with the old number.
+// After a purchase or a load, the posts follow with some delay: by then the tiles have been made, with the old number.
 void FarmSecurity::_offer_guards() {
 	if (UnlockTile *tile = world->tile_of("guards"))
 		tile->set_title(world->tile_text(tile->d, guards_hired));

@@ -22,8 +22,8 @@ class Producer;
 class Walker;
 class World;
 
-// The security office, the guards with their posts along the back of the farm, and the thieves that they are for.
-// It lives by the slow tick. All that it makes are children of the world.
+// The security office, the guards with their posts along the back of the farm, and the thieves whom they watch for.
+// It runs on the slow tick. Everything that it makes is a child of the world.
 class FarmSecurity : public Node {
 	GDCLASS(FarmSecurity, Node)
 
@@ -42,19 +42,19 @@ public:
 
 	// --- Office, guards and posts ---
 	void place_office(const Entry &entry);
-	void set_guards(int n); // nobody is dismissed
+	void set_guards(int n); // never dismisses any
 	int guard_capacity() const { return int(posts.size()) * 2; } // one by day, one by night
 	bool has_guard_room() const { return guards_hired < guard_capacity(); }
 	int64_t price_of_missing() const; // of all guards that there is room for
-	bool hire_missing(int64_t price); // as many as it pays for; false: not even one of those that are missing
+	bool hire_missing(int64_t price); // as many as `price` pays for; false: some are missing, but it hired none
 	std::vector<int> open_posts() const; // where nobody is on duty
 
 	// --- Thieves (farm_security_thief.cpp) ---
-	bool thieves_active() const; // from the day that the office is on offer
+	bool thieves_active() const; // once the office is on offer
 	int64_t steal_cash() const; // what one would take now
 	void _spawn_thief();
 	Vector3 thief_at(int post) const; // while he is there and can be chased, else `nowhere()`
-	Vector3 thief_pos() const; // the same at any open post: he is the farmer's to chase
+	Vector3 thief_pos() const; // the same at any post without a guard on duty: there the farmer has to chase him
 	void chase_thief(const String &by); // "player" or "guard"
 
 	// --- Friends who want to follow the farmer (farm_security_friends.cpp) ---
@@ -81,10 +81,10 @@ public:
 	float t_next = kFirstThief_s;
 
 	// None of these is saved.
-	std::map<String, bool> follow_ok; // my answers, by the token of who asked
+	std::map<String, bool> follow_ok; // my answers, by the token of the friend who asked
 	std::set<int> barred; // the peers whose guard has refused me
 	std::map<int, double> asking; // the peers whose answer I wait for, and since when: `Net::now_s`
-	WeakNode<Walker> gate_guard; // stands in my way at the edge of such a friend's plot
+	WeakNode<Walker> gate_guard; // stands in my way at the edge of a plot whose guard has refused me
 
 protected:
 	static void _bind_methods() {}
@@ -117,9 +117,9 @@ private:
 	Vector3 free_pos = nowhere(); // where the farmer last stood unhindered
 	float gate_toast_t = 0;
 
-	float posts_t = 0; // until the posts are looked after
+	float posts_t = 0; // until the posts are looked after again
 	int posts_regions = -1; // how many were open when the posts were built
-	bool thieves_come = false; // as asked then
+	bool thieves_come = false; // whether they came when the posts were built
 
 	struct Thief {
 		enum State { COMING, STEALING, ESCAPING, CHASED };

@@ -1,4 +1,4 @@
-// On a farm with guards the owner is asked once whether a friend may follow him. Who is refused can't come in either.
+// On a farm with guards the owner is asked once whether a friend may follow him. A friend who is refused can't come in either.
 
 #include "game/management/farm_security.h"
 
@@ -25,7 +25,7 @@ namespace {
 constexpr double kAskAgain_s = 10; // the friend may have lost the question in a reload
 constexpr float kKeepOff = 0.6f; // metres from a barred plot
 constexpr float kGateSight = 10;
-constexpr float kStride = 10; // more than he runs from one look to the next, also in slow frames
+constexpr float kStride = 10; // more than he runs between two checks, even in slow frames
 
 Rect2 plot_of(int peer) {
 	const Rect2 plot = SharedMap::home_rect();
@@ -119,7 +119,7 @@ void FarmSecurity::_on_follow_asked(int peer) {
 
 void FarmSecurity::_answer_follow(int peer, const String &token, bool ok) {
 	follow_ok[token] = ok;
-	const int now = Net::instance->peer_by_token(token); // he may have got another id while the question stood
+	const int now = Net::instance->peer_by_token(token); // he may have got another id while the question was open
 	Net::instance->answer_follow(now != 0 ? now : peer, ok, String());
 }
 
@@ -146,7 +146,7 @@ void FarmSecurity::_gate_tick(float dt) {
 	_post_gate_guard(gate, dt);
 }
 
-// One who has refused me and is at home; 0 for none
+// A friend who has refused me and is at home; 0: none
 int FarmSecurity::_barring_friend() const {
 	if (!world->shared_map || !world->shared_map->on)
 		return 0;
@@ -162,7 +162,7 @@ void FarmSecurity::_turn_back(int peer) {
 		const Rect2 beside = plot_of(peer).grow(2);
 		free_pos = Vector3(farmer->get_position().x, 0, SharedMap::slot_of(peer) < 2 ? beside.get_end().y : beside.position.y);
 	}
-	if (ground_distance(free_pos, farmer->get_position()) > kStride) { // he has come by the map
+	if (ground_distance(free_pos, farmer->get_position()) > kStride) { // he travelled here by the map
 		world->bring_farmer(free_pos);
 		world->snap_camera();
 	} else {
@@ -199,7 +199,7 @@ void FarmSecurity::_post_gate_guard(const Vector3 &gate, float dt) {
 		guard->face(farmer - guard->get_position(), dt);
 }
 
-// For the developer: asks the host, and then walks at the host's plot.
+// For the developer: asks the host, and then walks towards the host's plot.
 void FarmSecurity::_fol_test() {
 	const auto at = [this](double seconds, std::function<void()> step) { after(this, seconds, std::move(step), Waits::REAL_TIME); };
 	const auto plot_end = [] { return plot_of(kHostPeer).get_end().x; };

@@ -45,8 +45,8 @@ constexpr Trade kTrades[] = {
 
 constexpr float kBetweenBreakdowns_s = 300, kRetry_s = 60, kWinterWear = 1.6f;
 constexpr float kEndsByItself_s = 180;
-constexpr float kYoungFarm_s = 1200; // of play, in which only what has its shop breaks
-constexpr float kMetresPerShopLevel = 2; // that a better shop's worker may be further off, and still be sent
+constexpr float kYoungFarm_s = 1200; // of play; before that, only things whose trade has a shop break
+constexpr float kMetresPerShopLevel = 2; // how much farther away a better shop's worker may be, and still be sent
 constexpr float kCard_s = 0.2f, kLight_s = 0.25f, kScan_s = 2;
 constexpr int64_t kMostRepairs = 1'000'000'000;
 
@@ -68,7 +68,7 @@ Vector3 place_of(Node3D *station) {
 	return station->get_global_position();
 }
 
-// From the place of a station that doesn't tell them itself
+// Relative to a station that doesn't say where they are
 struct Offsets {
 	Vector3 marker, worker;
 	std::optional<Vector3> damage;
@@ -85,8 +85,8 @@ Offsets offsets_of(Node3D *station) {
 	return { { 0, 4.4f, 0 }, { 1, 0, 1.55f }, std::nullopt };
 }
 
-// The broken boards hang a step before the damage point. This brings them back to a small house's wall, or to a big
-// one's and a workshop's eaves, which stand further forward.
+// The broken boards hang a step in front of the damage point. This moves them back to a small house's wall, or to the eaves of
+// a big one or a workshop, which stand further forward.
 Vector3 boards_to_wall(Node3D *station) {
 	const Producer *house = Object::cast_to<Producer>(station);
 	return { 0, 0, house && !Producer::is_big(house->kind) ? 0.85f : 0.65f };
@@ -118,7 +118,7 @@ void FarmServices::_ready() {
 }
 
 void FarmServices::_exit_tree() {
-	if (_shaders_lit) // their materials go on to the next farm
+	if (_shaders_lit) // the next farm uses their materials too
 		_light_shaders({}, 0);
 }
 
@@ -154,7 +154,7 @@ void FarmServices::_tend_all(float dt, float real_dt) {
 	for (size_t i = 0; i < broken.size();) {
 		const size_t before = broken.size();
 		_tend(broken[i], dt, real_dt);
-		i += broken.size() == before; // or that one has ended
+		i += broken.size() == before; // else that one has ended
 	}
 
 	if (runs_out(_card_s, real_dt, kCard_s))
@@ -176,7 +176,7 @@ bool FarmServices::trade_open(const String &trade) const {
 		return false;
 	if (has_shop(trade))
 		return true;
-	// Without its shop, only once the player could build that.
+	// Without a shop of that trade, only once the player could build one.
 	const Dictionary &open = world->open_regions;
 	const int64_t lands_bought = open.size() - open.has("eggs") - open.has("service");
 	return world->gifts->clock >= kYoungFarm_s && lands_bought > 1 && first_shop_cost(trade) <= world->money;
@@ -358,7 +358,7 @@ void FarmServices::job_done(Node3D *station) {
 	Sfx::instance->play("jingle_tut");
 }
 
-// Takes a broken station's record out, and lets the station work again.
+// Removes a broken station's record, and lets the station work again.
 FarmServices::Breakdown FarmServices::_close(Node3D *station) {
 	const auto place = broken.begin() + (breakdown_of(station) - broken.data());
 	const Breakdown record = *place;

@@ -22,10 +22,10 @@ class ServiceWorker;
 class World;
 
 // What breaks on a farm and who mends it: breakdowns, sick animals, the shops of the trades, and the lamps and heaters
-// that a power cut puts out. It lives by the slow tick, and rests on a friend's farm.
+// that a power cut puts out. It runs on the slow tick, and pauses on a friend's farm.
 //
-// A station is a direct child of the world. It may answer `svc_trades`, `set_broken`, `svc_anchor`, `svc_spot` and
-// `svc_damage_pos` by name; one that doesn't is treated after its class, and stopped through its process mode.
+// A station is a direct child of the world. It may have the methods `svc_trades`, `set_broken`, `svc_anchor`, `svc_spot` and
+// `svc_damage_pos`, which are called by name; one without them is treated by its class, and stopped through its process mode.
 class FarmServices : public Node {
 	GDCLASS(FarmServices, Node)
 
@@ -42,7 +42,7 @@ public:
 		WeakNode<ServiceWorker> worker; // on the way or at work
 		float left = 0; // until it ends by itself; runs while there is no worker
 		WeakNode<Node3D> alert, damage;
-		float alert_y = 0; // about which the marker bobs
+		float alert_y = 0; // the height about which the marker bobs
 		std::optional<Medicine> med;
 
 		bool waits_for_medicine() const { return med && !med->bought; }
@@ -61,22 +61,22 @@ public:
 	Dictionary to_save() const;
 	void load_from(const Dictionary &d); // breakdowns aren't saved
 
-	// An empty trade: any that may break now. The station nearest to `pos` breaks; with nowhere(), any.
+	// An empty `trade`: any that may break now. The station nearest to `pos` breaks; with nowhere(), any station.
 	bool breakdown(const String &trade, const Vector3 &pos);
 	bool trade_open(const String &trade) const;
 	std::vector<Node3D *> break_candidates(const String &trade) const;
-	const Breakdown *breakdown_of(const Node *station) const; // null while it is sound
+	const Breakdown *breakdown_of(const Node *station) const; // null while it works
 	bool stands_still(const Breakdown &record) const; // on land that the bank has frozen: nobody comes, and nothing gets worse
 	void job_done(Node3D *station);
 	static Vector3 anchor_of(Node3D *station); // where its marker floats
 	static Vector3 work_spot(Node3D *station);
 
 	// --- Sick animals (farm_services_medicine.cpp) ---
-	bool animal_sick(Producer *producer, const String &cause); // "hunger" or "work"; whether they fell ill
+	bool animal_sick(Producer *producer, const String &cause); // "hunger" or "work"; returns whether they fell ill
 	bool needs_med(const Node3D *station) const;
 	bool any_needs_med() const;
 	void med_notice(Node3D *station); // shows its offer, once
-	bool med_alert_due(); // shows all offers that weren't shown yet; whether there was one
+	bool med_alert_due(); // shows all offers that weren't shown yet; returns whether there was one
 	void buy_medicine(Node3D *station);
 	void refresh_vet_card();
 
@@ -92,7 +92,7 @@ public:
 	static Node3D *wall_lamp_model();
 	static Node3D *road_post_model();
 	static Node3D *heater_model();
-	Ref<StandardMaterial3D> halo_mesh(); // the material of all halos
+	Ref<StandardMaterial3D> halo_mesh(); // shared by all halos
 	void light_up(); // as the sky asks now, without waiting for the next scan
 
 	World *world = nullptr;
@@ -141,7 +141,7 @@ private:
 		LightSpot spot;
 		MeshInstance3D *bulb, *halo;
 	};
-	struct Lit { // a station, a belt or a region's road, with what hangs below it
+	struct Lit { // a station, a belt or a region's road, with its lamps and heater
 		WeakNode<Node3D> owner;
 		std::vector<Lamp> lamps = {};
 		Node3D *heater = nullptr;

@@ -174,7 +174,7 @@ void FarmServices::_add_wall_lamp(Lit &lit, const Vector3 &at) {
 void FarmServices::_add_belt_lamps(Lit &lit, Conveyor *belt) {
 	constexpr LampKind kBeltLamp = { .bulb_z = 0, .bulb_radius = 0.055f, .halo_size = 0.4f, .range = 2.4f, .glow_radius = 1.5f };
 	Node3D *posts = memnew(Node3D);
-	float along = kFirstBeltLamp; // the stretch, to the next lamp
+	float along = kFirstBeltLamp; // along the stretch, to the next lamp
 	for (int i = 0; i + 1 < belt->points.size(); i++) {
 		const Vector3 from = belt->points[i], way = Vector3(belt->points[i + 1]) - from;
 		const Vector3 aside = std::abs(way.x) <= std::abs(way.z) ? Vector3(kBesideBelt, 0, 0) : Vector3(0, 0, kBesideBelt);
@@ -271,7 +271,7 @@ void FarmServices::light_up() {
 void FarmServices::_place_lights() {
 	const float strength = std::clamp((world->sky->night_amount - kDusk) / (kFullNight - kDusk), 0.0f, 1.0f);
 	if (strength <= 0 && _light && !_shaders_lit)
-		return; // all is as the dawn left it
+		return; // nothing has changed since dawn
 	halo_mesh()->set_albedo(Color(halo_mesh()->get_albedo(), 0.45f * strength));
 
 	std::vector<NearLamp> near;

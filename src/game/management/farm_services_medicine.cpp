@@ -23,7 +23,7 @@ constexpr float kBetweenSicknesses_s = 600;
 constexpr float kTimeToBuy_s = 240, kTreatment_s = 60;
 constexpr int kMostSickByWork = 2, kMostSick = 3; // houses at a time
 
-// Grows with the house's level and its income a minute, and is a tenth of that on a young farm.
+// Grows with the house's level and its income per minute, and is a tenth of that on a young farm.
 int64_t medicine_price(const Producer *house, int base_price, int farm_percent) {
 	const double scale = 0.1 + 0.9 * std::clamp((farm_percent - 20) / 50.0, 0.0, 1.0);
 	const double income = read_number(FarmData::prices(), house->kind, 10) * 60 / std::max(0.2, double(house->interval()));
@@ -123,7 +123,7 @@ void FarmServices::refresh_vet_card() {
 	}));
 }
 
-// --- The two ends
+// --- How it ends
 
 void FarmServices::buy_medicine(Node3D *station) {
 	Breakdown *record = _record_of(station);

@@ -19,7 +19,7 @@ namespace godot {
 namespace {
 
 constexpr float kPharmacyGrace_s = 900; // without sickness
-constexpr float kFirstRepair_s = 60, kQuickestRepair_s = 20, kPractice = 0.92f; // each repair takes so much of the last
+constexpr float kFirstRepair_s = 60, kQuickestRepair_s = 20, kPractice = 0.92f; // the next repair takes this part of the time
 constexpr float kLightsOn = 0.5f; // of the night's darkness
 
 } // namespace

@@ -46,7 +46,7 @@ constexpr double kRatePerAnimal = 0.002;
 constexpr int kMostAnimalsDrinking = 12;
 
 constexpr float kScan_s = 3, kUse_s = 0.5f, kLog_s = 30;
-constexpr float kDrought_s = 20; // empty for so long, a tank is worth a word
+constexpr float kDrought_s = 20; // a tank that is empty for this long gets an alert
 constexpr float kBetweenAlerts_s = 120, kShortageHolds_s = 180;
 constexpr double kLow = 0.3, kShort = 0.5, kFullEnough = 0.8; // of a tank
 
@@ -82,14 +82,14 @@ std::vector<Place> thirsty_places(const World &world) {
 
 Vector3 tank_spot(const Node3D *place) {
 	if (const CropField *field = Object::cast_to<CropField>(place))
-		return on_ground({ field->rect.get_end().x - 1.25f, field->rect.position.y - 1 }); // behind it: beside it may lie another
+		return on_ground({ field->rect.get_end().x - 1.25f, field->rect.position.y - 1 }); // behind it: another may lie beside it
 	const Vector3 at = place->get_global_position();
 	if (const Producer *producer = Object::cast_to<Producer>(place))
 		return producer->zone.is_valid() ? producer->zone->pos + Vector3(1.9f, 0, -0.4f) : at + Vector3(2.75f, 0, 1.2f);
 	if (Object::cast_to<Ahwa>(place))
 		return at + Vector3(5.6f, 0, -1.6f);
 	const Machine *machine = Object::cast_to<Machine>(place);
-	return at + (machine && machine->crew ? Vector3(2.45f, 0, 1.4f) : Vector3(0, 0, 1.95f)); // a crew works before its house
+	return at + (machine && machine->crew ? Vector3(2.45f, 0, 1.4f) : Vector3(0, 0, 1.95f)); // a crew works in front
 }
 
 // By a breakdown or by the bank
@@ -147,7 +147,7 @@ void FarmWater::use_water(Node *place, float amount) {
 	if (!place->has_meta(INTERNED("water")))
 		return;
 	Dictionary gauge = place->get_meta(INTERNED("water"));
-	// A double less a float: 80 times 0.1f is a little more than 8, and leaves no last drop.
+	// A double minus a float: 80 times 0.1f is a little more than 8, and leaves no last drop.
 	gauge[KEY("level")] = std::max(0.0, read_number(gauge, KEY("level")) - amount);
 }
 
@@ -156,7 +156,7 @@ FarmWater::Tank FarmWater::tank_of(const Node *place) const {
 	return found == tanks.end() ? nullptr : *found;
 }
 
-// Nobody fills the tank of a place that stands still, so it isn't missed there either.
+// Nobody fills the tank of a place that stands still, but nothing is missing there either.
 bool FarmWater::_is_tended(const WaterTank &tank) const {
 	const Node *place = tank.node.get();
 	return place && !is_stopped(place) && !world->mortgaged_near(tank.at.x);
@@ -245,7 +245,7 @@ String FarmWater::_place_title(const Node *place) const {
 	return String();
 }
 
-// Water workers are for hire while it lasts.
+// Water workers are for hire while a shortage lasts.
 void FarmWater::_watch_shortage() {
 	const bool any_short = std::ranges::any_of(tanks, [this](const Tank &tank) { return _is_tended(*tank) && tank->fullness() < kShort; });
 	_short_hold = any_short ? kShortageHolds_s : _short_hold - kScan_s;

@@ -40,7 +40,7 @@ struct WaterTank {
 };
 
 // The farm's water: tanks that the working places drain, and the lake from which water workers fill them.
-// Nothing of it is saved: every load brings full tanks.
+// None of this is saved: every farm is loaded with full tanks.
 class FarmWater : public Node {
 	GDCLASS(FarmWater, Node)
 
@@ -53,9 +53,9 @@ public:
 	};
 
 	void _ready() override;
-	void _process(double delta) override; // by the slow tick
+	void _process(double delta) override; // called by the slow tick
 
-	static bool is_dry(const Node *place); // never one without a tank
+	static bool is_dry(const Node *place); // false without a tank
 	static void use_water(Node *place, float amount);
 	Tank tank_of(const Node *place) const; // or null
 	Status status() const;
@@ -64,7 +64,7 @@ public:
 	// --- Water workers ---
 	static Dictionary worker_look();
 	void set_watermen(const String &staff_id, const Vector3 &at); // hires one
-	void line_up(); // all at their waiting spots, when a farm is loaded
+	void line_up(); // puts all of them at their waiting spots, when a farm is loaded
 	int worker_count() const { return workers.count(); }
 	Tank best_tank(const Vector3 &from) const; // null when none needs water
 	Vector3 fill_spot(float x) const; // on the nearest jetty
@@ -73,7 +73,7 @@ public:
 	// --- Lake and tanks as they are seen (farm_water_models.cpp) ---
 	static Node3D *tank_model();
 	static Node3D *jetty_model(); // reaches from the shore towards -z
-	static float footing(float z); // how high one stands on the way out onto a jetty
+	static float footing(float z); // the height of somebody on the way out onto a jetty
 	static Node3D *lake_model(float west, float east); // in the world's own space
 	static std::vector<float> jetties_between(float west, float east); // their x
 
@@ -87,7 +87,7 @@ protected:
 	static void _bind_methods() {}
 
 private:
-	bool _sync_tanks(); // tells whether one came, went or moved
+	bool _sync_tanks(); // returns whether one came, went or moved
 	void _add_tank(Node3D *place, WaterTank::Kind kind);
 	String _place_title(const Node *place) const;
 	bool _is_tended(const WaterTank &tank) const;
@@ -96,14 +96,14 @@ private:
 	void _time_drought(WaterTank &tank);
 	void _log() const;
 
-	void _build_lake(); // behind the owned regions; anew only when their span has changed
+	void _build_lake(); // behind the owned regions; rebuilt only when their span has changed
 	void _show_tanks();
 
 	Ref<Mesh> tank_mesh;
 	Node3D *tank_view = nullptr; // all tanks
 	float _scan_t = 0, _use_t = 0, _log_t = 30; // until each is due
 	float _alert_cd = 0; // until the next toast may show
-	float _short_hold = 0; // that the shortage still holds
+	float _short_hold = 0; // seconds for which the shortage still holds
 	bool _short_on = false;
 };
 

@@ -21,7 +21,7 @@ using namespace parts;
 namespace {
 
 constexpr float kLakeZ = -43.2f, kLakeDepth = 10, kJettyZ = -37.8f;
-constexpr float kDeckTop = 0.27f, kStepUp = 0.35f; // metres high, and before the deck
+constexpr float kDeckTop = 0.27f, kStepUp = 0.35f; // metres: how high it is, and how far before it one steps up
 constexpr float kLakeOverhang = 12; // beyond the middle of the outermost owned regions
 constexpr uint64_t kShoreSeed = 7;
 
@@ -46,7 +46,7 @@ void add_reeds(Node3D *props, float x, const Ref<RandomNumberGenerator> &rng) {
 	}
 }
 
-// The order of the draws makes the shore: it is the same from its west end on, however long the lake grows.
+// Keep the order of these draws: from its west end on, the shore stays the same however long the lake grows.
 void add_shore(Node3D *props, float west, float east) {
 	const Ref<RandomNumberGenerator> rng = Models::seeded_rng(kShoreSeed);
 	for (float x = west + 0.8f; x < east - 0.8f; x += rng->randf_range(1.6f, 3.2f)) {
@@ -116,7 +116,7 @@ Node3D *FarmWater::lake_model(float west, float east) {
 			piece->add_child(part);
 		}
 		MeshInstance3D *shown = Models::merge_node(piece);
-		shown->add_to_group("never_culled"); // the shadow culling measures from a node's own place
+		shown->add_to_group("never_culled"); // the shadow culling measures from a node's origin
 		root->add_child(shown);
 	});
 	memdelete(props);
@@ -172,7 +172,7 @@ void FarmWater::_show_tanks() {
 	in_pieces(places, [this](const std::vector<Transform3D> &piece) {
 		MultiMeshInstance3D *row = copies(tank_mesh, Models::farm_material(false), piece);
 		row->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_ON);
-		row->add_to_group("never_culled"); // the shadow culling measures from a node's own place
+		row->add_to_group("never_culled"); // the shadow culling measures from a node's origin
 		tank_view->add_child(row);
 	});
 	add_child(tank_view);

@@ -90,7 +90,7 @@ std::vector<Producer *> FarmWolves::_prey() const {
 	return prey;
 }
 
-// Two wolves a house, from one house outwards
+// Two wolves per house, from one house outwards
 void FarmWolves::_attack() {
 	std::vector<Producer *> prey = _prey();
 	if (prey.empty())

@@ -41,13 +41,13 @@ public:
 	Dictionary to_save() const;
 	void _process(double delta) override;
 
-	int wolf_count() const; // of a pack
-	int max_taken() const; // animals, by one pack
+	int wolf_count() const; // in a pack
+	int max_taken() const; // the most animals that one pack takes
 	void _attack();
 	bool raid_on() const { return !wolves.empty(); }
 	Vector3 wolf_pos() const; // of the threatening one nearest to the farmer, or `nowhere()`
 
-	// The raid's own record, for use at once: wolves that have left are dropped every frame. Null for none.
+	// Points into the raid's own list. Use it at once: wolves that have left are dropped every frame. Null: none.
 	Wolf *guard_target(const Guard *guard);
 	void chase_off(Wolf &wolf, const String &by); // "farmer" or "guard"
 
@@ -74,9 +74,9 @@ private:
 	void _assign_guards();
 	void _raid_over();
 
-	int lost = 0, chased = 0; // animals and wolves, in this raid
+	int lost = 0, chased = 0; // animals lost and wolves chased off in this raid
 	double clock = 0; // runs only during raids
-	float assign_t = 0; // until the guards are shared out anew
+	float assign_t = 0; // until the guards are assigned again
 };
 
 } // namespace godot

@@ -8,8 +8,8 @@ namespace godot {
 
 class FarmSecurity;
 
-// Keeps one post for one shift and sleeps in its booth through the other; for wolves he gets up at any hour.
-// The staff's work day isn't his. Set `security` before he enters the tree.
+// Keeps one post for one shift and sleeps in his booth through the other; for wolves he gets up at any hour.
+// The staff's schedule doesn't apply to him. Set `security` before he enters the tree.
 class Guard : public Walker {
 	GDCLASS(Guard, Walker)
 
@@ -17,14 +17,14 @@ public:
 	void _ready() override;
 	void _process(double delta) override;
 	bool on_duty() const;
-	Vector3 home() const; // before his booth's door
+	Vector3 home() const; // in front of his booth's door
 
 	// --- Models (guard_models.cpp) ---
 	static const Dictionary &look();
 	static Node3D *staff_model(); // placed for the right arm
 
 	FarmSecurity *security = nullptr;
-	int post = 0; // of the security's; while there is no such post he stands still
+	int post = 0; // index into the security's posts; while there is no such post he stands still
 	bool night = false; // his shift
 	bool asleep = false; // and hidden
 

@@ -19,10 +19,10 @@ namespace {
 
 constexpr float kSpeed = 7.5f;
 constexpr float kRoad_z = 1.8f;
-constexpr int kWaiting = -1; // in place of a count, until the medicine is bought
+constexpr int kWaiting = -1; // instead of a count, until the medicine is bought
 constexpr double kQuarterTurn = Math_PI / 2;
 
-// One frame of work at the clock `t`; `ease` is the part of the way that the limbs go. True at a blow of the tool.
+// One frame of work at the time `t`; `ease` is the part of the way that the limbs move. True when the tool strikes.
 using WorkPose = bool (*)(Node3D *const limbs[], double t, float ease);
 
 void pitch(Node3D *limb, float angle, float ease) {
@@ -211,7 +211,7 @@ void ServiceWorker::_work(Node3D *station, float dt) {
 		sparks->restart();
 	_show_count(std::max(0, int(std::ceil(work_left))));
 	if (work_left <= 0) {
-		_go_home(); // first: he is free when he reports
+		_go_home(); // first: he must be free when he reports
 		services->job_done(station);
 	}
 }

@@ -21,7 +21,7 @@ public:
 
 	bool busy() const { return state == State::GOING || state == State::WORKING; }
 	void go_fix(Object *b, float secs);
-	void treat(float secs); // at most so much work is left
+	void treat(float secs); // leaves him this much work at most
 	void cancel(); // he goes home and reports nothing
 	void refresh_badge();
 

@@ -15,7 +15,7 @@ namespace godot {
 
 namespace {
 
-constexpr float kShoreZ = -33.7f; // beyond it nobody walks across,
+constexpr float kShoreZ = -33.7f; // beyond it nobody walks sideways,
 constexpr float kShoreLaneZ = -33.2f; // but straight to or from this lane
 constexpr float kIdleThink_s = 2, kFill_s = 0.22f, kPour_s = 0.18f;
 constexpr float kStoop = -0.5f; // radians
@@ -96,7 +96,7 @@ void WaterWorker::_carry(float dt) {
 		_enter(State::POURING);
 }
 
-// As long as there is room, also beyond what it has reserved. The rest is for the next tank.
+// As long as there is room, even beyond what it has reserved. The rest is for the next tank.
 void WaterWorker::_pour() {
 	if (target->cap - target->level() < 0.5 || _carried() == 0 || !target->node)
 		return _enter(State::IDLE);

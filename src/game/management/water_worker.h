@@ -42,7 +42,7 @@ private:
 	int _carried() const;
 
 	float _step_s = 0; // until the next thought, or the next good
-	float _check_s = 0; // until it makes sure that the target's place still stands
+	float _check_s = 0; // until it checks that the target's station still stands
 	float _footing = 0; // metres above the ground
 };
 

@@ -30,7 +30,7 @@ namespace {
 constexpr const char *kPlotKinds[] = { "producer", "stall", "machine", "factory", "restaurant", "depot", "field", "service" };
 constexpr size_t kMostHerds = 8;
 constexpr float kRegionSight = 120, kTokenSight = 48, kNameSight = 240;
-constexpr float kHandsMoveWithin = 88, kAnimalsMoveWithin = 68; // of the camera
+constexpr float kHandsMoveWithin = 88, kAnimalsMoveWithin = 68; // metres from the camera
 constexpr float kDusk = 0.35f;
 const Vector3 kSignPos(0, 0, 25.5f);
 constexpr const char *kNameSign = "Name";
@@ -218,7 +218,7 @@ void MapPlot::_merge(Region &region) {
 		region.node->queue_free();
 	region.node = region.shown.empty() ? nullptr : MapScenery::batch_node(region.shown, kRegionSight, true);
 	if (region.node)
-		parts::placed(region.node, { 0, 0.005f, 0 }, this); // or its paths would flicker in those of the farm to the west
+		parts::placed(region.node, { 0, 0.005f, 0 }, this); // or its paths would flicker against those of the farm to the west
 }
 
 // --- Animals and farm hands

@@ -16,7 +16,7 @@ class Entry;
 class FarmServices;
 class World;
 
-// A friend's farm on the shared map, drawn from the summary that its owner publishes: one mesh a region, some lamps, and
+// A friend's farm on the shared map, drawn from the summary that its owner publishes: one mesh per region, some lamps, and
 // a few animals and farm hands that potter about. Nothing on it works. Set the first five fields before it enters the tree.
 //
 // Signal: solids_changed.
@@ -24,9 +24,9 @@ class MapPlot : public Node3D {
 	GDCLASS(MapPlot, Node3D)
 
 public:
-	static bool is_plot_kind(const String &kind); // of the catalogue: one that a plot shows
+	static bool is_plot_kind(const String &kind); // whether a plot shows entries of this kind
 	static Dictionary entry_for(const String &id); // empty for what isn't in every farm's catalogue
-	static Vector3 entrance(); // of every plot, from its origin: before the name sign
+	static Vector3 entrance(); // of every plot, from its origin: in front of the name sign
 	static Color ground_green();
 	static void name_sign(Node3D *parent, const String &text, const Color &color);
 	static void write_name(const Node *plot, const String &text); // onto that sign, if it has one
@@ -35,9 +35,9 @@ public:
 	void _ready() override;
 	void _process(double delta) override;
 	void _exit_tree() override;
-	void refresh(const Dictionary &summary); // it may hold anything
+	void refresh(const Dictionary &summary); // `summary` may hold anything
 	bool owns(int region) const { return drawn && drawn->open[region]; }
-	void keep_off(const Rect2 &ground); // another farm's, in this plot's frame: nothing of this plot stands there
+	void keep_off(const Rect2 &ground); // `ground`: another farm's, in this plot's frame; nothing of this plot stands there
 
 	// Models (map_plot_contents.cpp)
 	static Node3D *signpost();
@@ -143,7 +143,7 @@ private:
 	std::vector<Lamp> lamps;
 	Node3D *bulbs = nullptr, *halos = nullptr;
 	float halo_timer = 0;
-	WeakNode<FarmServices> lit_by; // who has the lamps on its list
+	WeakNode<FarmServices> lit_by; // the services that have the lamps on their list
 };
 
 } // namespace godot

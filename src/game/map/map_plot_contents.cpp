@@ -127,7 +127,7 @@ void MapPlot::_add(const Ref<Mesh> &mesh, const Vector3 &at, float yaw, float sc
 		regions[region_at(at.x)].wanted.push_back({ mesh, MapScenery::place(at, yaw, { scale, scale, scale }) });
 }
 
-// The same on every plot and every screen, as long as the draws keep their order.
+// Keep the order of the random draws: it makes the trees the same on every plot and every screen.
 void MapPlot::_trees() {
 	const Ref<Mesh> broad = MapScenery::cached_mesh("tree", [] { return Models::tree(1); });
 	const Ref<Mesh> slim[] = { MapScenery::cached_mesh("tree_pine", Models::pine_tree), MapScenery::cached_mesh("tree_birch", Models::birch_tree) };
@@ -150,7 +150,7 @@ void MapPlot::_trees() {
 			plant(broad, { x + rng->randf_range(-1, 1), 0, z }, 1, 1.35f);
 }
 
-// They end with the plot. And fences where the open land ends
+// The roads end with the plot. Fences stand where the open land ends.
 void MapPlot::_roads(const std::vector<bool> &open) {
 	const auto lay = [this](const Ref<Mesh> &piece, float x, float z) {
 		const float from = x - FarmData::kHalfRegion, length = std::min(2 * FarmData::kHalfRegion, SharedMap::gate().x - from);

@@ -18,7 +18,7 @@ namespace {
 
 constexpr float kCellSide = 60;
 constexpr float kHorizon = 280; // of ground beyond the ring road
-constexpr int64_t kMostUnshown = 250000; // vertices: those of an empty plot, for the next who takes its place
+constexpr int64_t kMostUnshown = 250000; // vertices: those of an empty plot are kept for the next member who takes it
 
 // Two plots without buildings are alike, and so is the landscape before and after a change of host.
 RecentStore<ArrayMesh, MapScenery::Props> &merged_meshes() {
@@ -125,7 +125,7 @@ Ref<ArrayMesh> MapScenery::merged_mesh(const Props &props) {
 	const Ref<ArrayMesh> kept = merged_meshes().get(props);
 	if (kept.is_valid())
 		return kept;
-	static const Ref<SurfaceTool> &surface = lasting(Ref<SurfaceTool>(memnew(SurfaceTool))); // it keeps its memory for the next
+	static const Ref<SurfaceTool> &surface = lasting(Ref<SurfaceTool>(memnew(SurfaceTool))); // keeps its memory for the next time
 	surface->begin(Mesh::PRIMITIVE_TRIANGLES);
 	for (const Prop &prop : props)
 		surface->append_from(prop.mesh, 0, prop.place);

@@ -22,9 +22,9 @@ public:
 	struct Lights { // for the map to turn up at night
 		std::vector<Ref<StandardMaterial3D>> glow, halo;
 	};
-	// `land` is the farms' beyond their plots' ends: it covers the roads from the west, and no landscape stands on it.
+	// `land`: the farms' ground beyond the ends of their plots. It covers the roads from the west, and no landscape stands on it.
 	static Lights build(const String &theme, Node3D *parent, const Rect2 &area, float road_width, const std::vector<Rect2> &land);
-	static void roads(Node3D *parent, const Rect2 &area, float road_width, const Vector2 &split, const std::vector<Rect2> &land); // the middle crossing's near corner
+	static void roads(Node3D *parent, const Rect2 &area, float road_width, const Vector2 &split, const std::vector<Rect2> &land); // `split`: the middle crossing's near corner
 	static void reset_statics();
 	static void lay_ground(Node3D *parent, const Rect2 &area, float height, const Color &color, bool bare);
 
@@ -61,7 +61,7 @@ private:
 	// ---- The landscapes (map_scenery_themes.cpp)
 
 	struct Site {
-		Rect2 ring; // the outer edge of the ring road: all lies beyond it
+		Rect2 ring; // the outer edge of the ring road: the landscape lies beyond it
 		Ref<RandomNumberGenerator> rng;
 		Node3D *parent; // of what can't be merged
 		const std::vector<Rect2> &land;

@@ -1,4 +1,4 @@
-// The four landscapes. Each draw from the generator is a statement of its own: the order of arguments is the compiler's.
+// The four landscapes. Each random draw is a statement of its own: the compiler chooses the order of arguments.
 
 #include "game/map/map_scenery.h"
 
@@ -172,7 +172,7 @@ void MapScenery::_street_lamps(Site &site, const Rect2 &pavement) {
 	const Ref<Mesh> glass = cached_mesh("map_lamp_head", MapModels::lamp_glass);
 	const Ref<Mesh> pool = cached_mesh("map_lamp_pool", MapModels::light_pool);
 	Batch pools;
-	const auto put_up = [&](float x, float z) { // its arm reaches for the middle of the map
+	const auto put_up = [&](float x, float z) { // its arm points to the middle of the map
 		const Vector3 at(x, 0, z);
 		const float yaw = std::atan2(x - site.ring.get_center().x, z - site.ring.get_center().y);
 		batch_add(site.props, post, place(at, yaw));
@@ -235,7 +235,7 @@ void MapScenery::_volcano(Site &site) {
 	scatter(site, cached_mesh("map_cliff_b", MapModels::dark_cliff), 80, { 9, 120 }, { 0.9f, 2 });
 
 	const Ref<Mesh> pool = cached_mesh("map_lava_pool", MapModels::lava_pool);
-	for (int i = 0; i < 260; i++) { // the yaw before the scale, unlike a scatter
+	for (int i = 0; i < 260; i++) { // draws the yaw before the scale, unlike a scatter
 		const Vector3 at = ring_point(site, 4, 75);
 		const float yaw = site.rng->randf() * kFullTurn;
 		const float scale = site.rng->randf_range(0.7f, 1.6f);

@@ -141,7 +141,7 @@ void MiniMap::_process(double delta) {
 		if (const float way = scroll_target(region_here()) - scroll; std::abs(way) > 0.5f)
 			_scroll_to(scroll + way * std::min(1.0f, 6 * float(delta)), 0);
 	redraw_timer += float(delta);
-	if (seen.map != map_shown()) { // he has crossed the edge of his plot: the other view comes up by itself
+	if (seen.map != map_shown()) { // the farmer has crossed the edge of his plot: the other view comes up by itself
 		UI::hold_taps(this);
 		_look();
 	} else if (redraw_timer >= kLookEvery_s) {
@@ -150,7 +150,7 @@ void MiniMap::_process(double delta) {
 	press_counts &= !UI::is_held(this); // what it was meant for has gone, or it is one of two that pinch
 }
 
-// A redraw has the whole display put together again, so a farm that looks as before gets none.
+// A redraw puts the whole HUD together again, so a farm that looks as before gets none.
 void MiniMap::_look() {
 	redraw_timer = 0;
 	std::swap(seen, seen_before); // both keep their memory
@@ -215,7 +215,7 @@ void MiniMap::_gui_input(const Ref<InputEvent> &event) {
 		_scroll_to(scroll + (back ? -step : step), kScrollHold_s);
 	} else if (const Ref<InputEventScreenTouch> touch = event; touch.is_valid()) {
 		accept_event();
-		press_counts &= !touch->is_canceled(); // the system has made something else of it, like a step back
+		press_counts &= !touch->is_canceled(); // the system took it for something else, such as a step back
 		_touch(touch->get_index(), touch->is_pressed(), touch->get_position());
 	} else if (const Ref<InputEventScreenDrag> drag = event; drag.is_valid() && drag->get_index() == touch_index) {
 		accept_event();
@@ -227,7 +227,7 @@ void MiniMap::_gui_input(const Ref<InputEvent> &event) {
 }
 
 void MiniMap::_touch(int index, bool pressed, const Vector2 &at) {
-	if (pressed && (touch_index < 0 || touch_index == index)) { // the same finger again: its lifting was lost, as in a pause
+	if (pressed && (touch_index < 0 || touch_index == index)) { // the same finger again: its release was lost, as in a pause
 		touch_index = index;
 		press_counts = UI::is_meant(this, at);
 		press_at = at;
@@ -272,7 +272,7 @@ void MiniMap::_tap_map(const Vector2 &at) {
 		slot++;
 	if (slot == SharedMap::my_slot()) {
 		map_view = false;
-		UI::hold_taps(this); // the cards come in its place
+		UI::hold_taps(this); // the cards take its place
 		world->travel("eggs");
 	} else if (slot < SharedMap::kSlots) {
 		const int member = read_int(SharedMap::slots(), slot);

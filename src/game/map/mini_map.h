@@ -18,7 +18,7 @@ class MiniMap : public Control {
 	GDCLASS(MiniMap, Control)
 
 public:
-	static const Dictionary &region_labels(); // region id: its name in a word
+	static const Dictionary &region_labels(); // region id: its name in one word
 
 	void _ready() override;
 	void _process(double delta) override;
@@ -26,7 +26,7 @@ public:
 	void _gui_input(const Ref<InputEvent> &event) override;
 
 	bool shared_on() const;
-	bool map_shown() const; // in place of the cards
+	bool map_shown() const; // instead of the cards
 
 	// In its own pixels
 	Rect2 card_rect(int region) const;
@@ -36,7 +36,7 @@ public:
 	float max_scroll() const;
 
 	World *world = nullptr;
-	bool map_view = false; // the toggle's choice; off the own land the map shows anyway
+	bool map_view = false; // the toggle's choice; away from the player's own land the map always shows
 	float scroll = 0;
 
 protected:
@@ -51,7 +51,7 @@ private:
 	// What the farm view shows
 	struct Card {
 		bool owned, mortgaged, here;
-		unsigned used_slots; // a bit each
+		unsigned used_slots; // one bit each
 		bool operator==(const Card &) const = default;
 	};
 	struct Truck {
@@ -113,7 +113,7 @@ private:
 	};
 
 	std::vector<Region> regions;
-	FlatShapes shapes, dots; // while it draws; the names lie over the shapes, and the map's dots over the names
+	FlatShapes shapes, dots; // for drawing; the names go over the shapes, and the map's dots over the names
 	std::vector<Name> names;
 	Ref<ArrayMesh> ground, markers; // what shows them
 	MeshInstance2D *cards = nullptr; // of the farm view, under the ground

@@ -169,7 +169,7 @@ void MiniMap::_draw_arrow(Side side) {
 void MiniMap::_draw_map() {
 	const Rect2 all(Vector2(), get_size());
 	shapes.box(UI::style_box(Color(0.06f, 0.08f, 0.11f, 0.78f), 20, Color(1, 1, 1, 0.12f), 2), all);
-	shapes.rect(all.grow(-8), "5b6168"_c); // shows as the roads
+	shapes.rect(all.grow(-8), "5b6168"_c); // what stays visible of it are the roads
 	const Dictionary members = SharedMap::slots();
 	for (int slot = 0; slot < SharedMap::kSlots; slot++)
 		_draw_plot(slot, read_int(members, slot));
@@ -222,7 +222,7 @@ void MiniMap::_name(const String &text, const Rect2 &over, float baseline, int f
 	names.push_back({ text, Vector2(over.position.x, baseline), over.size.x, font_size, outline, color, edge });
 }
 
-// All edges, then all letters: the engine draws neighbours of a size with one call.
+// All edges, then all letters: the engine draws consecutive texts of one size with one call.
 void MiniMap::_draw_names() {
 	std::ranges::stable_sort(names, {}, &Name::font_size);
 	for (const Name &name : names)

@@ -55,7 +55,7 @@ Color night_tint(const String &theme) {
 
 const Color kGlowBase(0.85f, 0.85f, 0.85f); // by day
 constexpr float kLandFront_z = 6.2f; // of a region, from its plot's origin
-constexpr int kTestIds = -100; // the test member in slot k is this less k
+constexpr int kTestIds = -100; // the test member in slot k is this minus k
 
 bool with_test_members() {
 	return SharedMap::test_members >= 1 && !Net::instance->in_session();
@@ -214,7 +214,7 @@ void SharedMap::_process(double delta) {
 	if (!on)
 		return;
 	if (runs_out(glow_timer, float(delta), 0.5f)) {
-		_keep_plots_off(); // land may have been bought, or the own slot changed
+		_keep_plots_off(); // land may have been bought, or the player's slot changed
 		_build_surroundings();
 		_keep_names();
 		_glow();
@@ -226,7 +226,7 @@ bool SharedMap::Plot::stands_for(int p_member, bool p_mine) const {
 	return node && member == p_member && mine == p_mine && token == Net::instance->token_of(member);
 }
 
-// Builds only what has changed, which mostly is nothing.
+// Builds only what has changed, which is usually nothing.
 void SharedMap::_rebuild() {
 	if (!world || world->visiting || !is_inside_tree())
 		return;
@@ -245,7 +245,7 @@ void SharedMap::_rebuild() {
 			moved = true;
 		}
 	if (moved) {
-		root->set_position(-slot_origin(mine)); // the own plot lies on the own farm
+		root->set_position(-slot_origin(mine)); // the player's own plot lies on his farm
 		_fit_player();
 		_push_solids();
 	}
@@ -294,7 +294,7 @@ void SharedMap::_build_plot(int slot, int member, bool mine) {
 		Node3D *own = Models::pivot(root, slot_origin(slot), {});
 		MapPlot::name_sign(own, my_name(), Net::instance->in_session() ? member_color(member) : "ffd54f"_c);
 		plots[slot] = { own, member, Net::instance->token_of(member), true };
-		land_ends = {}; // for its paths
+		land_ends = {}; // so that its paths are laid
 		return;
 	}
 	MapPlot *plot = memnew(MapPlot);
@@ -358,7 +358,7 @@ std::array<float, SharedMap::kSlots> SharedMap::_find_land_ends() const {
 	return ends;
 }
 
-// From the plot's end, and in the same colours as there
+// Continues the paths beyond the plot's end, in the same colours
 void SharedMap::_lay_paths(float length) {
 	Node3D *paths = MapPlot::path_model();
 	paths->set_position(slot_origin(my_slot()) + Vector3(gate().x + length / 2, 0, 0));
@@ -414,7 +414,7 @@ void SharedMap::_keep_plots_off() {
 			plot->keep_off(_ground_beside(slot));
 }
 
-// Anybody may take another name, and who has none is told so in the present language.
+// Members may change their names, and the text for one without a name is in the current language.
 void SharedMap::_keep_names() {
 	for (const Plot &plot : plots)
 		if (plot.node && plot.member != 0)

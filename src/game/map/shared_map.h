@@ -16,12 +16,12 @@ namespace godot {
 class World;
 
 // Up to four farms, two by two, with roads between them and a landscape round them. The player's own plot is the real
-// farm; the others are drawn from what their owners tell. Nothing of it is saved: it follows the session.
+// farm; the others are drawn from what their owners send. None of this is saved: it follows the session.
 class SharedMap : public Node3D {
 	GDCLASS(SharedMap, Node3D)
 
 public:
-	// ---- The lie of the land, in x and z. Slot 0 has its origin at the map's.
+	// ---- Places on the map, in x and z. The map's origin is that of slot 0.
 
 	static constexpr int kSlots = 4;
 	static constexpr float kRoadWidth = 14;
@@ -30,9 +30,9 @@ public:
 	static Vector2 gate() { return home_rect().get_end(); } // slot 0's corner at the middle crossing
 	static Vector2 truck_stop() { return Vector2(0, 21); } // from a plot's origin
 	static Vector3 slot_origin(int slot) { return Vector3((home_rect().size.x + kRoadWidth) * (slot % 2), 0, (home_rect().size.y + kRoadWidth) * (slot / 2)); }
-	static float zoom_floor(); // on every range of sight
+	static float zoom_floor(); // factor on every visibility range
 
-	// A farm is longer than its plot. For what is built from end to end of it: `build` makes the part on the plot and
+	// A farm is longer than its plot. For things built from end to end of it: `build` makes the part on the plot and
 	// the part beyond it, which the map hides.
 	static void in_two_at_plots_end(float west, float east, const std::function<Node *(float from, float to)> &build);
 	static void hide_beyond_plots_end(Node *thing, float x); // for what stands in one place
@@ -82,7 +82,7 @@ public:
 
 	void _ready() override;
 	void _process(double delta) override;
-	Node3D *plot_node(int slot) const { return plots[slot].node.get(); } // a MapPlot, but in the own slot
+	Node3D *plot_node(int slot) const { return plots[slot].node.get(); } // a MapPlot, except in the player's own slot
 
 	World *world = nullptr;
 	bool on = false; // built and shown
@@ -125,12 +125,12 @@ private:
 	static void _move_truck(const Truck &truck);
 
 	Node3D *root = nullptr, *scenery = nullptr;
-	String built_theme; // the scenery's, and
-	std::array<float, kSlots> land_ends = {}; // how far each farm reached when it was built, from its own origin
+	String built_theme; // of the scenery
+	std::array<float, kSlots> land_ends = {}; // how far each farm reached when the scenery was built, from its own origin
 	std::array<Plot, kSlots> plots;
 	std::vector<Ref<StandardMaterial3D>> glow_materials, halo_materials; // of the scenery
 	float glow_timer = 0;
-	Dictionary fake_summary; // of the own farm, for the test members' plots
+	Dictionary fake_summary; // of the player's own farm, for the test members' plots
 };
 
 } // namespace godot

@@ -1,4 +1,4 @@
-// The trucks between the plots. Where one is follows from the session's clock alone, so all see it in the same place.
+// The trucks between the plots. A truck's place depends on the session's clock alone, so all see it in the same place.
 
 #include "game/map/shared_map.h"
 
@@ -49,7 +49,7 @@ PackedVector3Array SharedMap::ship_path(int from_slot, int to_slot) {
 	return route;
 }
 
-// The same there and back, whichever side of the road is the shorter way
+// The same there and back, whichever side of the road makes the shorter way
 float SharedMap::ship_duration(int from_slot, int to_slot) {
 	const Vector3 start = stop_on(from_slot), end = stop_on(to_slot);
 	const float length = std::abs(start.x - middle_road()) + std::abs(start.z - end.z) + std::abs(end.x - middle_road());
@@ -67,7 +67,7 @@ float SharedMap::Truck::progress() const {
 	return float(std::clamp((Net::now_s() - t0) / dur, 0.0, 1.0));
 }
 
-// They left while the player was visiting, or before the farm was loaded again.
+// Those that left while the player was visiting, or before the farm was loaded again.
 void SharedMap::_add_trucks_under_way() {
 	const Array ships = Net::instance->ships.values();
 	for (int i = 0; i < ships.size(); i++)
@@ -97,7 +97,7 @@ void SharedMap::_on_ship_end(const String &id) {
 }
 
 void SharedMap::_move_trucks() {
-	bool test_is_over = false; // no session ends that one's trip
+	bool test_is_over = false; // no session ends a test truck's trip
 	for (const Truck &truck : trucks) {
 		_move_truck(truck);
 		test_is_over |= truck.id == test_truck_id() && truck.progress() >= 1;

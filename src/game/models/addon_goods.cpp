@@ -1,4 +1,4 @@
-// The goods that the later producers and their workshops bring. Each stands on the ground and shows its front to +z.
+// The goods of the later producers and their workshops. Each stands on the ground and shows its front to +z.
 
 #include "game/models/addon_models.h"
 

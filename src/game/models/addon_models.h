@@ -6,7 +6,7 @@
 
 namespace godot {
 
-// What came to the farm later: honey, fruit, wool and all that is made of them, as goods, plants and premises.
+// Honey, fruit, wool and all that is made of them: the goods, the plants and the buildings.
 class AddonModels : public RefCounted {
 	GDCLASS(AddonModels, RefCounted)
 
@@ -33,9 +33,9 @@ public:
 	static Color wool_cream() { return "ebe3d2"_c; }
 	static Color wool_bright() { return "fbf8f1"_c; }
 
-	// Fruit made while it is up is a ball with a stem: for trees and shelves full of them.
+	// While this is set, fruit is made as a ball with a stem: for trees and shelves full of it.
 	inline static bool simple_fruit = false;
-	struct SimpleFruit { // up for a scope
+	struct SimpleFruit { // sets it for a scope
 		SimpleFruit() { simple_fruit = true; }
 		~SimpleFruit() { simple_fruit = before; }
 		const bool before = simple_fruit;
@@ -111,7 +111,7 @@ public:
 	static Node3D *shears();
 	static Node3D *veil_hat();
 
-	// --- Workshops (addon_workshops.cpp): what stands before them, and their emblems ---
+	// --- Workshops (addon_workshops.cpp): what stands in front of them, and their emblems ---
 	static void juice_workshop(Node3D *parent, const Color &trim);
 	static void blanket_workshop(Node3D *parent, const Color &trim);
 	static void breakfast_workshop(Node3D *parent, const Color &trim);

@@ -106,7 +106,7 @@ static void add_plants_and_fridge(Node3D *root) {
 	}
 	const Color cans[] = { "fdd835"_c, "43a047"_c, "ff7043"_c, "fdd835"_c };
 	box({ 0.5f, 1.6f, 0.6f }, "c62828"_c, { 3.15f, 0.86f, 0.6f }, root);
-	box({ 0.02f, 1.3f, 0.48f }, "b3e5fc"_c, { 2.89f, 0.91f, 0.6f }, root); // its door, which the cans stand out of: glass is opaque
+	box({ 0.02f, 1.3f, 0.48f }, "b3e5fc"_c, { 2.89f, 0.91f, 0.6f }, root); // its door: the cans stick out of it, as glass is opaque
 	for (float y : { 0.56f, 0.91f, 1.26f })
 		for (int k = 0; k < 4; k++)
 			cylinder(0.03f, 0.03f, 0.14f, cans[k], { 2.89f, y, 0.42f + 0.12f * k }, root, 6);

@@ -4,7 +4,7 @@
 
 namespace godot {
 
-// All that has to do with coffee: the yard where it grows, its goods, and the coffee house.
+// Everything about coffee: the yard where it grows, its goods, and the coffee house.
 class CoffeeModels : public RefCounted {
 	GDCLASS(CoffeeModels, RefCounted)
 
@@ -20,7 +20,7 @@ public:
 	static void drying_rack(Node3D *parent, const Vector3 &position, float width, float depth, bool dried);
 	static void basket(Node3D *parent, const Vector3 &grip, float top_radius, float bottom_radius, float height); // stands 0.12 below its grip
 	static const Array &bush_spots(); // of Vector3, in the yard
-	static Array bush_points(); // where the picker stands, one before each bush
+	static Array bush_points(); // where the picker stands, one in front of each bush
 	static Node3D *bean_basket(); // on the picker's back
 	static Dictionary picker_look();
 

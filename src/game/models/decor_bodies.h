@@ -3,7 +3,7 @@
 #include "game/models/parts.h"
 #include "game/world/decor.h"
 
-// What the decorations are baked from. Only `Decor::build` and the gallery ask for them.
+// What the decorations are baked from. Only `Decor::build` and the gallery use them.
 namespace godot::decor_bodies {
 
 // decor_models_garden.cpp

@@ -95,7 +95,7 @@ Node3D *Decor::build(const String &id, const Ref<Material> &lamp_material) {
 	} else if (id == "friends") {
 		add_body(root, "decor_pedestal", decor_bodies::pedestal);
 		for (float side : { -1, 1 })
-			add_statue(root, side < 0 ? "ffc107"_c : "f48fb1"_c, 0.17f * side, 1.05f, kHalfTurn + 0.9f * side); // turned apart, or their heads would be one
+			add_statue(root, side < 0 ? "ffc107"_c : "f48fb1"_c, 0.17f * side, 1.05f, kHalfTurn + 0.9f * side); // turned apart, or their heads would merge
 	}
 	return root;
 }

@@ -69,7 +69,7 @@ void add_jamb(Node3D *root, float x, float stripe_roll) {
 }
 
 void add_roll_up_door(Node3D *root, Node3D *lights) {
-	// The gap under the door, its light and the reel in it stand before the plinth, whose face is at z 0.71.
+	// The gap under the door, its light and the reel in it are in front of the plinth, whose face is at z 0.71.
 	box({ 1.15f, 0.5f, 0.02f }, "2b2b2b"_c, { 0.25f, 0.25f, 0.71f }, root);
 	ServiceModels::glow_box(lights, { 1.11f, 0.46f, 0.004f }, { 0.25f, 0.25f, 0.723f });
 	lying_cylinder(0.14f, 0.1f, "e64a19"_c, { 0, 0.18f, 0.78f }, root, 10);

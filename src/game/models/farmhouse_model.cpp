@@ -177,7 +177,7 @@ void FarmhouseModel::_porch_roof(Node3D *house) {
 	for (float side : { -1, 1 })
 		box({ 0.15f, 0.16f, 1.42f }, trim_color(), { 2.82f * side, 2.56f, 2.23f }, house); // and back to the wall
 	for (int i = 0; i < 3; i++) { // each panel laps over the next
-		const float left = i == 0 ? -3.05f : -0.85f; // open over the chair, so that whoever rests there is seen
+		const float left = i == 0 ? -3.05f : -0.85f; // open over the chair, so that somebody resting there is seen
 		box({ 3.05f - left, 0.06f, 0.62f }, dim(roof_color(), i % 2 ? 0.9f : 1), { (3.05f + left) / 2, 2.85f - 0.08f * i, 1.8f + 0.575f * i }, house, { 0.1194f, 0, 0 });
 	}
 	box({ 6.12f, 0.14f, 0.05f }, trim_color(), { 0, 2.64f, 3.25f }, house); // fascia

@@ -11,12 +11,12 @@ class FarmhouseModel : public RefCounted {
 	GDCLASS(FarmhouseModel, RefCounted)
 
 public:
-	static Node3D *build(); // some hundred parts: to be baked
+	static Node3D *build(); // about a hundred parts: bake it
 	static Node3D *chair(); // the rocking chair
 
 	static Rect2 footprint() { return { -2.8f, -3.25f, 6.05f, 4.85f }; } // walls, chimney and what the roof hides behind them, without porch and yard
 	static Vector3 chair_pos() { return { -1.75f, 0.4f, 2.1f }; } // on the porch's floor
-	static std::array<Vector3, 4> pet_spots() { // before the dog house
+	static std::array<Vector3, 4> pet_spots() { // in front of the dog house
 		return { { { -4.05f, 0, 0.75f }, { -3.35f, 0, 1.55f }, { -4.35f, 0, 1.95f }, { -3.45f, 0, 2.85f } } };
 	}
 

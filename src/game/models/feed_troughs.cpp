@@ -1,4 +1,4 @@
-// The troughs beside the animals' houses. The feed in them is the station's business.
+// The troughs beside the animals' houses. The station puts the feed in them.
 
 #include "game/models/parts.h"
 

@@ -1,13 +1,13 @@
 #pragma once
 
-// Small things that stations and people hang up as they run, outside any baked model.
+// Small things that stations and people get at run time, outside any baked model.
 
 #include <godot_cpp/classes/label3d.hpp>
 #include <godot_cpp/classes/mesh_instance3d.hpp>
 
 namespace godot {
 
-// The mesh of the first such shape: what has the same mesh and material is drawn with one call. Nobody may change it.
+// The first mesh that was made with this shape: what has the same mesh and material is drawn with one call. Don't change it.
 Ref<Mesh> shared_shape(const Ref<Mesh> &shape);
 
 // A rope or line, hidden, one metre long along its y axis: `spanning` lays it between two points.
@@ -16,7 +16,7 @@ MeshInstance3D *add_cord(float radius, int segments, const Ref<Material> &materi
 // A building's name, upright and facing the front.
 Label3D *add_name_sign(const String &text, const Color &color, const Vector3 &position, Node *parent);
 
-// A station's level, without a text yet. It is hidden: the display shows the one that the farmer stands nearest to.
+// A station's level, without a text yet. It is hidden: the HUD shows the one nearest to the farmer.
 Label3D *add_level_sign(int font_size, int outline, const Vector3 &position, Node *parent);
 
 } // namespace godot

@@ -20,7 +20,7 @@ public:
 	}
 	// Seen from the side that the normal points to
 	void add(const Vector3 &a, const Vector3 &b, const Vector3 &c, const Vector3 &normal) {
-		const bool turn = (b - a).cross(c - a).dot(normal) > 0; // the engine shows what runs clockwise
+		const bool turn = (b - a).cross(c - a).dot(normal) > 0; // the engine shows clockwise faces
 		faces->set_normal(normal);
 		for (const Vector3 &corner : { a, turn ? c : b, turn ? b : c })
 			faces->add_vertex(corner);

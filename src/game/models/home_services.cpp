@@ -1,4 +1,4 @@
-// The two trades that repair the workers' homes: their shops, their men's things, and what they are called for.
+// The two trades that repair the workers' homes: their shops, their workers' gear, and the damage that they repair.
 
 #include "game/models/home_models.h"
 
@@ -64,7 +64,7 @@ void plumber_shop(Node3D *shop) {
 		box({ 1.36f, 0.1f, 0.05f }, "b0bec5"_c, { -0.9f, 1.63f - 0.12f * i, 0.72f }, shop);
 	ServiceModels::glow_box(glow, { 1.2f, 0.6f, 0.01f }, { -0.9f, 0.55f, 0.716f });
 	ServiceModels::window(shop, glow, "fafafa"_c, { 0.45f, 1.2f, 0.65f }, 0.7f, 0.6f);
-	for (int i = 0; i < 3; i++) { // pipes, before the door's opening
+	for (int i = 0; i < 3; i++) { // pipes, in front of the doorway
 		const float y = 0.35f + 0.12f * i;
 		beam(shop, { -1.45f, y, 0.75f }, { -0.35f, y, 0.75f }, 0.04f, i % 2 ? copper() : "cfd8dc"_c, 6);
 	}
@@ -155,7 +155,7 @@ void appliance_shop(Node3D *shop) {
 	box({ 3.02f, 0.2f, 0.04f }, "e65100"_c, { -0.45f, 2.05f, 0.66f }, shop);
 	box({ 3.2f, 0.14f, 2.4f }, "5d4037"_c, { -0.45f, 2.22f, -0.45f }, shop);
 
-	// The glass is opaque, so the sill and its TVs stand just before it.
+	// The glass is opaque, so the sill and its TVs stand just in front of it.
 	box({ 1.9f, 1.15f, 0.05f }, "3e2723"_c, { -0.9f, 1.1f, 0.675f }, shop);
 	box({ 1.8f, 1.05f, 0.03f }, dim("9fd0e6"_c, 0.65f), { -0.9f, 1.1f, 0.695f }, shop);
 	box({ 1.8f, 0.05f, 0.25f }, "8d6e4a"_c, { -0.9f, 0.72f, 0.74f }, shop);

@@ -1,4 +1,4 @@
-// Gifts: a container that tells the tier, and on it what the gift is about.
+// Gifts: a container that shows the tier, and on top of it what the gift is about.
 
 #include "game/models/icon_models.h"
 
@@ -14,7 +14,7 @@ using namespace parts;
 namespace {
 
 constexpr int kCrateTier = 1, kBoxTier = 2, kSilverTier = 3, kRoyalTier = 5;
-constexpr float kItemHeight = 0.42f, kItemWidth = 0.5f; // the most that stands on a gift
+constexpr float kItemHeight = 0.42f, kItemWidth = 0.5f; // the largest thing on a gift
 
 void royal_ornaments(Node3D *parent) {
 	for (int k = 0; k < 5; k++) { // sparkles

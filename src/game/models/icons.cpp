@@ -44,7 +44,7 @@ RecentStore<Texture2D> &cache() {
 
 WeakNode<Icons> current;
 
-// The corners of all that the model shows, in the world.
+// The corners of all that the model shows, in world space.
 void collect_corners(const Node *node, std::vector<Vector3> &corners) {
 	const VisualInstance3D *shown = Object::cast_to<VisualInstance3D>(node);
 	if (shown && shown->is_visible() && !Object::cast_to<Light3D>(node) && shown->get_aabb().size != Vector3()) {
@@ -73,7 +73,7 @@ void show_from_afar(Node *node) {
 // Image::fix_alpha_edges does much the same, but halts the game for 30 ms over a large icon.
 void spread_colors(uint8_t *pixels, int width, int height) {
 	const int count = width * height;
-	std::vector<int> steps(count); // to where the colour comes from
+	std::vector<int> steps(count); // to the pixel that the colour comes from
 	for (int i = 0; i < count; i++)
 		steps[i] = pixels[4 * i + 3] > 0 ? 0 : count;
 	const auto take = [&](int to, int from) {
@@ -93,7 +93,7 @@ void spread_colors(uint8_t *pixels, int width, int height) {
 }
 
 // From a picture that was drawn `times` as large and without smoothing, so that each pixel is wholly covered or clear.
-// Where a renderer itself smooths edges, their colours come darkened by alpha, each renderer's in its own way.
+// When a renderer smooths edges itself, their colours come darkened by alpha, and each renderer does that in its own way.
 Ref<Image> shrunk(const Ref<Image> &picture, int times) {
 	const int width = picture->get_width() / times, height = picture->get_height() / times, line = 4 * picture->get_width();
 	const PackedByteArray large = picture->get_data();
@@ -194,7 +194,7 @@ void Icons::_process(double) {
 	_render(request);
 }
 
-// Since it was asked for, a list may have been scrolled, or its card closed.
+// Since the request, a list may have been scrolled, or its card closed.
 std::deque<Icons::IconRequest>::iterator Icons::_most_wanted() {
 	const Array pictures = get_tree()->get_nodes_in_group(INTERNED("pictures"));
 	for (int i = 0; i < pictures.size(); i++) {
@@ -233,7 +233,7 @@ void Icons::_capture(const Ref<ImageTexture> &texture, uint64_t model_id, int fr
 		model->queue_free();
 	busy = false;
 	if (queue.empty())
-		viewport->set_size(Vector2i(2, 2)); // the least; its buffers are large
+		viewport->set_size(Vector2i(2, 2)); // the minimum; its buffers are large
 }
 
 void Icons::_frame(Node3D *model, const Vector3 &view) {

@@ -12,8 +12,8 @@
 
 namespace godot {
 
-// Small pictures of models, taken off the screen one after the other: first those that the player waits for. Those of a
-// panel's worth are kept when nobody shows them.
+// Small pictures of models, rendered one after the other: first those that the player waits for. About a panel's worth of
+// them is kept while nobody shows them.
 class Icons : public Node {
 	GDCLASS(Icons, Node)
 
@@ -21,7 +21,7 @@ public:
 	inline static const Vector2i default_size = Vector2i(160, 160);
 	inline static const Vector3 default_view = Vector3(-0.75f, 0.62f, -1.0f); // from where the camera looks
 
-	// A clear texture at once, which becomes the picture a few frames later. Size and view count at the first request.
+	// A clear texture at once, which becomes the picture a few frames later. Only the first request decides size and view.
 	static Ref<Texture2D> get(const String &key, const Callable &build, const Vector2i &size, const Vector3 &view);
 	static Icons *instance();
 	static void reset_statics();

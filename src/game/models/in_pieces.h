@@ -15,7 +15,7 @@ namespace godot {
 
 constexpr float kPieceLength = 18; // metres
 
-// Hands the things of one piece after the other to `build`; `x_of` says where a thing stands.
+// Calls `build` with the things of one piece after the other; `x_of` returns where a thing stands.
 template <class Thing, class Place, class Build>
 void in_pieces(const std::vector<Thing> &things, const Place &x_of, const Build &build) {
 	std::map<int, std::vector<Thing>> pieces;
@@ -30,7 +30,7 @@ void in_pieces(const std::vector<Transform3D> &places, const Build &build) {
 	in_pieces(places, [](const Transform3D &place) { return place.origin.x; }, build);
 }
 
-// Copies of one mesh that are drawn at once. They throw no shadows.
+// Copies of one mesh, drawn with one call. They cast no shadows.
 MultiMeshInstance3D *copies(const Ref<Mesh> &mesh, const Ref<Material> &material, const std::vector<Transform3D> &places);
 
 } // namespace godot

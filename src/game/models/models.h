@@ -22,8 +22,8 @@
 
 namespace godot {
 
-// Every 3D model of the game. A builder puts a new model together from primitive parts, one line a part; it stands on
-// the ground at its origin, in metres, and looks along -z. Whoever calls a builder owns the node.
+// Every 3D model of the game. A builder puts a new model together from primitive parts, one line per part; it stands on
+// the ground at its origin, in metres, and looks along -z. The caller owns the node.
 //
 //   box({ 0.5f, 0.4f, 0.5f }, "c9a063"_c, { 0, 0.2f, 0 }, crate, true);
 //
@@ -33,18 +33,18 @@ class Models : public RefCounted {
 
 public:
 	// --- Parts (models.cpp) ---
-	// Each hangs a new part under `parent`, or hands it over when that is null.
+	// Each adds a new part to `parent`, or only returns it when that is null.
 	static MeshInstance3D *part(const Ref<Mesh> &mesh, const Color &color, const Vector3 &position, Node *parent, bool cast_shadows);
 	static MeshInstance3D *box(const Vector3 &size, const Color &color, const Vector3 &position, Node *parent, bool cast_shadows);
 	static MeshInstance3D *sphere(float radius, const Color &color, const Vector3 &position, Node *parent, const Vector3 &scale, int segments);
 	static MeshInstance3D *cylinder(float top_radius, float bottom_radius, float height, const Color &color, const Vector3 &position, Node *parent, int segments);
 	static MeshInstance3D *capsule(float radius, float height, const Color &color, const Vector3 &position, Node *parent);
-	// A joint, or a group of parts that share a turn. Only those that somebody looks up have a name.
+	// A joint, or a group of parts that turn together. Only those that are looked up have a name.
 	static Node3D *pivot(const String &name, const Vector3 &position, Node3D *parent);
 	static Node3D *pivot(Node3D *parent, const Vector3 &position, const Vector3 &rotation);
 	// Lies flat unless it is a billboard, which turns to the camera and shows through everything.
 	static Label3D *label(const String &text, int font_size, const Color &color, const Vector3 &position, Node *parent, bool billboard, int outline_size);
-	static constexpr int kFlatLayer = -2; // of a flat one's letters, under every billboard; their outline lies one lower
+	static constexpr int kFlatLayer = -2; // of a flat label's letters, under every billboard; their outline lies one lower
 
 	// Turn a node about one axis and leave the other two
 	static void set_yaw(Node3D *node, float radians);
@@ -55,13 +55,13 @@ public:
 	static void set_roll_deg(Node3D *node, double degrees);
 
 	static Color hex_color(const String &text);
-	static Ref<StandardMaterial3D> material(const Color &color, float roughness, bool unshaded); // one for each triple
+	static Ref<StandardMaterial3D> material(const Color &color, float roughness, bool unshaded); // one for each combination
 	static Ref<Font> font(); // null when the project has none
 	static Ref<RandomNumberGenerator> seeded_rng(uint64_t seed);
 
-	// Round parts made while it is up get about half their segments: goods lie about by the hundred.
+	// While this is set, round parts get about half their segments: goods lie about by the hundred.
 	inline static bool low_detail = false;
-	struct LowDetail { // up for a scope
+	struct LowDetail { // sets it for a scope
 		LowDetail() { low_detail = true; }
 		~LowDetail() { low_detail = before; }
 		const bool before = low_detail;
@@ -72,14 +72,14 @@ public:
 	static Callable builder(std::function<Node3D *()> build);
 
 	// --- Tables ---
-	static const Dictionary &item_heights(); // good: metres in a stack; 0.3 for one that isn't there
+	static const Dictionary &item_heights(); // good: metres in a stack; 0.3 for an unknown one
 	static const Dictionary &money_heights();
 	static const Array &fish_colors();
 	static Vector3 pond_center(); // in the fish pond's house
 	static const Array &snowy_prefixes();
 
 	// --- Baking (models_bake.cpp) ---
-	// Shows the mesh kept under `key`, which `build` makes when there is none. The key's beginning decides how:
+	// Shows the mesh kept under `key`; `build` makes it when there is none yet. The start of the key decides how:
 	// "item_" and "house_" are made coarser, and what stands in the open gets snow and a darker foot.
 	static MeshInstance3D *baked_mesh(const String &key, const Callable &build, bool cast_shadows, bool plain);
 	// The same for the parts below a node that is already built; its other children stay. Returns the node.
@@ -88,7 +88,7 @@ public:
 
 	static Ref<ArrayMesh> merge_meshes(Node3D *root, const Array &parts, float shade_height);
 	static Ref<ArrayMesh> merge_all(Node3D *root);
-	static MeshInstance3D *merge_node(Node3D *node); // frees the node; it stands in the open
+	static MeshInstance3D *merge_node(Node3D *node); // frees the node; for what stands in the open
 
 	static Array mesh_parts(const Node *root); // every MeshInstance3D below it, in tree order
 	static Transform3D place_in(const Node *root, const Node *node); // works outside the tree too
@@ -103,9 +103,9 @@ public:
 	static Ref<ShaderMaterial> roofless_material(); // snow lies on the beams, not in the rooms below them
 	static Ref<StandardMaterial3D> plain_material();
 	static Ref<ShaderMaterial> shader_material(const String &path); // a new one
-	static Array shared_materials(); // those that the lamps shine on, as far as they exist
+	static Array shared_materials(); // those that the lamps shine on, as far as they were made
 
-	// Surface arrays of a mesh. Read only: those of a primitive shape are kept and shared.
+	// Surface arrays of a mesh. Read only: those of a primitive shape are cached and shared.
 	static Array shared_mesh(const Ref<Mesh> &mesh);
 	static String shape_key(const Ref<Mesh> &mesh);
 	static const String &prims_path();
@@ -115,7 +115,7 @@ public:
 	// The look: skin, shirt, pants, hair, shoes, style, hd, overalls, apron, blood, cap, hat, beard, acc; all optional.
 	static Node3D *person(const Dictionary &look);
 	static void hat(const String &kind, Node3D *head);
-	static Node3D *person_rig(const Dictionary &look); // one mesh a limb
+	static Node3D *person_rig(const Dictionary &look); // one mesh per limb
 	static Node3D *person_crowd(const Dictionary &look); // one mesh in all, bent by its shader
 	static void animate_rig(const Array &parts, const Array &knees, const Array &elbows, float phase, float move, bool carrying, float dt);
 	static void animate_parts(const Array &parts, float phase, float amount, bool carrying);
@@ -216,11 +216,11 @@ protected:
 	static void _bind_methods() {}
 
 private:
-	// All that the kit keeps. It is made on first use and never destroyed, as the engine's values need.
+	// Everything that the model kit keeps. Made on first use and never destroyed, as the engine's values require.
 	struct Caches {
 		std::unordered_map<uint64_t, Ref<StandardMaterial3D>> materials[2]; // shaded, unshaded
 		Ref<FontFile> font;
-		bool font_tried = false; // a missing file is complained about once
+		bool font_tried = false; // reports a missing file only once
 		Dictionary prims; // shape key: surface arrays
 		Dictionary baked; // key: Mesh
 		Dictionary animal_rigs; // kind: [body mesh, limbs]

@@ -22,7 +22,7 @@ constexpr float kTiniest = 0.021f; // metres; smaller parts of a baked model are
 constexpr float kWide = 2; // a wider round shape keeps its segments: one would see the ten corners of a pond
 constexpr float kShadeHeight = 1.4f; // up to here a house grows brighter from its foot
 
-// How far the segments of a shape may go; a shape that has fewer keeps them.
+// How many segments a shape may keep; one that has fewer keeps them all.
 struct Limit {
 	int radial, rings;
 };
@@ -54,7 +54,7 @@ Vector3 edges(const Node *root, const MeshInstance3D *part) {
 }
 
 void thin(Node *root, Node *node, float min_size) {
-	for (int i = node->get_child_count() - 1; i >= 0; i--) { // backwards: children go while we count
+	for (int i = node->get_child_count() - 1; i >= 0; i--) { // backwards: children are removed on the way
 		Node *child = node->get_child(i);
 		const MeshInstance3D *part = Object::cast_to<MeshInstance3D>(child);
 		if (part && part->get_mesh().is_valid()) {
@@ -72,7 +72,7 @@ void thin(Node *root, Node *node, float min_size) {
 	}
 }
 
-// Darker towards the ground, and a little brighter where it looks up.
+// Darker towards the ground, and a little brighter on faces that look up.
 Color shaded(const Color &color, float height, float up, float shade_height) {
 	const double t = double(height) / shade_height;
 	const double k = (t < 0 ? 0.74 : 0.74 + 0.26 * MIN(t, 1.0)) * (1 + 0.05 * MAX(0.0f, up));
@@ -126,7 +126,7 @@ void Models::trim_segments(Node3D *root) {
 	}
 }
 
-// Only shapes with the engine's own counts: those that a builder chose stay.
+// Only for shapes with the engine's default counts: those that a builder chose stay.
 void Models::reduce_segments(const Ref<Mesh> &mesh) {
 	const auto round = [](float radius) { return radius < 0.6f ? 12 : 20; };
 	if (SphereMesh *sphere = Object::cast_to<SphereMesh>(mesh.ptr())) {

@@ -19,7 +19,7 @@ struct LimbMesh {
 	PackedVector2Array pivots, limbs;
 	PackedInt32Array indices;
 
-	// The part's own colours hold, if it has any.
+	// The part's own colours take precedence, if it has any.
 	void add(const Ref<Mesh> &mesh, const Transform3D &place, const Color &color, int limb, const Vector2 &pivot) {
 		if (mesh.is_null() || mesh->get_surface_count() == 0)
 			return; // every part of it was too small to keep
@@ -92,7 +92,7 @@ MultiMeshInstance3D *add_instance(Node3D *root, const Ref<Mesh> &mesh, const Ref
 	shown->set_name("Mesh");
 	shown->set_multimesh(mm);
 	shown->set_material_override(material);
-	shown->set_extra_cull_margin(reach); // its bounds know nothing of swinging limbs
+	shown->set_extra_cull_margin(reach); // the mesh's bounds don't include swinging limbs
 	root->add_child(shown);
 	return shown;
 }
@@ -106,7 +106,7 @@ static Array limbs_of(const Node3D *body) {
 	return limbs;
 }
 
-// Without the parts that are smaller.
+// Leaves out the parts that are smaller than `smallest`.
 static Ref<Mesh> person_single(const Dictionary &look, float smallest) {
 	const String key = vformat("rig_%s_%f", Variant(look).stringify(), smallest);
 	Dictionary &baked = Models::baked_cache();
@@ -128,7 +128,7 @@ Node3D *Models::person_crowd(const Dictionary &look) {
 	Ref<ShaderMaterial> &skin = caches().person_crowd;
 	if (skin.is_null())
 		skin = shader_material("res://shaders/person.gdshader");
-	Dictionary outline; // what of a look a shadow shows; it may nowhere stand out of the body, which would be shaded there
+	Dictionary outline; // what a shadow shows of a look; it must nowhere stick out of the body, which would be shaded there
 	outline["style"] = "bald";
 	if (look.has("hat"))
 		outline["hat"] = Color();

@@ -9,7 +9,7 @@
 
 namespace godot {
 
-// What a look says, and what it leaves out.
+// A look, with the usual clothes for what it doesn't say.
 struct Models::PersonLook {
 	Color skin, shirt, pants, hair, shoes, cap;
 	std::optional<Color> overalls, apron, hat;

@@ -1,4 +1,4 @@
-// The fish pond's yard. Its stones, reeds and pads come from one generator: the order of the draws is the look.
+// The fish pond's yard. One generator places its stones, reeds and pads: keep the order of the draws.
 
 #include "game/models/parts.h"
 #include "support/maths.h"

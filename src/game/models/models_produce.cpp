@@ -34,7 +34,7 @@ void Models::fish(Node3D *parent, const Vector3 &position, const Color &color, f
 	box(Vector3(0.02f, 0.01f, 0.05f) * s, dim(color, 0.5f), at(-0.215f, -0.012f, 0), parent, true); // mouth
 }
 
-// As the animals of the farm look: along -z.
+// Faces -z, like the farm's animals.
 Node3D *Models::fish_figure(const Color &color) {
 	Node3D *root = memnew(Node3D);
 	fish(pivot(root, {}, { 0, float(-Math_PI / 2), 0 }), {}, color, 1.3f);

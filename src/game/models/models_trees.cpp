@@ -25,7 +25,7 @@ Node3D *Models::tree(float scale) {
 				->set_rotation({ 0.7f * std::sin(c), 0, -0.7f * std::cos(c) });
 	}
 
-	const Color greens[] = { "2f6328"_c, "3b7a30"_c, "4a8f37"_c, "5aa640"_c, "6dba4a"_c }; // from below upwards
+	const Color greens[] = { "2f6328"_c, "3b7a30"_c, "4a8f37"_c, "5aa640"_c, "6dba4a"_c }; // from the bottom up
 	const Ref<RandomNumberGenerator> rng = seeded_rng(42);
 	for (int i = 0; i < 26; i++) {
 		const float u = rng->randf(), v = rng->randf();
@@ -67,7 +67,7 @@ Node3D *Models::birch_tree() {
 	}
 	cylinder(0.03f, 0.06f, 0.7f, bark, { 0.2f, 2.0f, 0 }, root, 5)->set_rotation({ 0, 0, -0.7f });
 
-	const Color greens[] = { "6f9a3a"_c, "7fae44"_c, "8fbf52"_c, "a3cc5e"_c }; // from below upwards
+	const Color greens[] = { "6f9a3a"_c, "7fae44"_c, "8fbf52"_c, "a3cc5e"_c }; // from the bottom up
 	for (int i = 0; i < 16; i++) {
 		const float a = kTau * rng->randf();
 		const float h = rng->randf_range(-0.6f, 0.7f);

@@ -6,7 +6,7 @@
 
 namespace godot {
 
-// Smoke, steam, sparks and drops, told in one record.
+// Smoke, steam, sparks and drops, described in one record.
 //
 //   Particles{ .amount = 14, .lifetime_s = 1.6f, …, .mesh = Particles::ball(0.15f, 6), .material = grey }.emitter(chimney, this);
 struct Particles {
@@ -25,9 +25,9 @@ struct Particles {
 
 	static Ref<Mesh> ball(float radius, int segments); // of three rings
 
-	// Both cast no shadow and hang under `parent`.
+	// Both cast no shadow and become children of `parent`.
 	CPUParticles3D *emitter(const Vector3 &position, Node *parent) const; // not emitting yet
-	CPUParticles3D *burst(const Vector3 &position, Node *parent, float free_after_s) const; // once, now
+	CPUParticles3D *burst(const Vector3 &position, Node *parent, float free_after_s) const; // emits once, right away
 };
 
 } // namespace godot

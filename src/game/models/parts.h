@@ -5,8 +5,8 @@
 
 #include <cmath>
 
-// Short names for what buildings, props and goods are made of: a source file of models says `using namespace parts;`
-// The arguments stand in the order of the full names.
+// Short names for the parts of buildings, props and goods: a source file of models says `using namespace parts;`
+// The arguments are in the order of the full names.
 namespace godot::parts {
 
 inline MeshInstance3D *box(const Vector3 &size, const Color &color, const Vector3 &position, Node3D *parent, const Vector3 &rotation = Vector3()) {
@@ -24,7 +24,7 @@ inline constexpr auto &torus = AddonModels::torus;
 inline constexpr auto &beam = ServiceModels::beam;
 inline constexpr auto &lying_cylinder = ServiceModels::lying_cylinder;
 
-// Hangs a whole model into another
+// Adds a whole model to another
 inline Node3D *placed(Node3D *model, const Vector3 &position, Node3D *parent, float scale = 1, float yaw = 0) {
 	model->set_position(position);
 	model->set_rotation({ 0, yaw, 0 });

@@ -1,5 +1,5 @@
-// The two roofs that the farm's buildings wear. Both are laid in courses of boards with seams, each course a shade of
-// its own, drawn from the colour so that the same roof never looks different.
+// The two kinds of roof on the farm's buildings. Both are laid in courses of boards with seams, each course in a shade of
+// its own. The colour seeds the random draws, so that the same roof never looks different.
 
 #include "game/models/buildings.h"
 

@@ -16,7 +16,7 @@ public:
 	static Node3D *tool(const String &trade); // hangs down from the hand at its origin
 	static Node3D *kit(const String &trade); // rests on the back at its origin
 	static Node3D *trouble_marker(const String &trade); // floats above a breakdown (service_troubles.cpp)
-	static Node3D *damage_prop(const String &trade); // lies before it, to the right
+	static Node3D *damage_prop(const String &trade); // lies in front of it, to the right
 
 	// The shops, each in a file of its name. Their first child is their "NightGlow".
 	static Node3D *carpenter_shop();
@@ -41,7 +41,7 @@ public:
 	static Label3D *sign_text(const String &text, float letter_height, const Color &color, const Vector3 &position, Node3D *parent);
 	static Node3D *sign_board(Node3D *parent, const Vector3 &position, float width, const Color &face, const Color &frame, const String &text, const Color &text_color, float letter_height); // returns a place on its face for more
 
-	// What is lit at night hangs under one hidden child of the building, which others find by its name, "NightGlow".
+	// What is lit at night is under one hidden child of the building, which others find by its name, "NightGlow".
 	static Node3D *night_glow_group(Node3D *parent);
 	static MeshInstance3D *glow_box(Node3D *parent, const Vector3 &size, const Vector3 &position);
 	static MeshInstance3D *glow_ball(Node3D *parent, float radius, const Vector3 &position);

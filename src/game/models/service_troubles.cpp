@@ -1,4 +1,4 @@
-// How a place shows that it needs the carpenter, the electrician or the vet: a marker above it and the damage before it.
+// How a place shows that it needs the carpenter, the electrician or the vet: a marker above it, and damage in front of it.
 
 #include "game/models/home_models.h"
 #include "game/models/parts.h"

@@ -4,7 +4,7 @@
 
 namespace godot {
 
-// For texts in the world that change often. Each change makes a new mesh, so what a sign out of view says is only noted,
+// For texts in the world that change often. Each change makes a new mesh, so the text of a sign out of view is only noted,
 // and written when it comes into view.
 void write_sign(Label3D *sign, const String &text);
 void write_signs_in_view(); // a few times a second

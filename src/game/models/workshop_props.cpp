@@ -1,4 +1,4 @@
-// What tells one workshop from another: the things before its door, and the emblem on its ridge.
+// What tells one workshop from another: the things in front of its door, and the emblem on its ridge.
 
 #include "game/models/coffee_models.h"
 #include "game/models/parts.h"
@@ -17,7 +17,7 @@ struct Workshop {
 
 	Node3D *new_emblem() const { return Buildings::emblem_anchor(root); }
 	void add_awning() const { Buildings::striped_awning(root, trim, 1.2f); }
-	void raise_sign() const { root->get_node<Node3D>("Sign")->set_position({ 0, 2.12f, 1 }); } // who works before the house would hide it
+	void raise_sign() const { root->get_node<Node3D>("Sign")->set_position({ 0, 2.12f, 1 }); } // somebody working there would hide it
 	void add_table() const { Buildings::small_table(root, Buildings::right_spot(), "a1662f"_c); }
 };
 
@@ -230,7 +230,7 @@ void grill(const Workshop &shop) {
 	shop.add_awning();
 }
 
-// One that is built elsewhere
+// A workshop that is built elsewhere
 template <void (*furnish)(Node3D *parent, const Color &trim)>
 void addon(const Workshop &shop) {
 	furnish(shop.root, shop.trim);

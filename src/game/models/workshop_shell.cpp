@@ -154,7 +154,7 @@ static void add_window(Node3D *parent, float x, const Color &shutters, int first
 	}
 }
 
-// Makes the letters smaller until the text is no wider than that, also once the player changes the language.
+// Makes the letters smaller until the text is no wider than that, even when the player changes the language.
 static void fit_text(Label3D *label, float width) {
 	const Ref<Font> font = label->get_font();
 	if (font.is_null())

@@ -45,7 +45,7 @@ void ChatLog::add(const ChatLine &line, bool unread) {
 	keep_newest();
 }
 
-// What nobody can read any more isn't unread.
+// Lines that are gone don't count as unread.
 void ChatLog::keep_newest() {
 	if (lines.size() <= kMostLines)
 		return;

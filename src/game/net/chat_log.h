@@ -29,13 +29,13 @@ struct ChatLine {
 // The newest lines of all conversations of a session, and how many of them are unread.
 struct ChatLog {
 	static constexpr int kLinesAtOnce = 5;
-	static constexpr int kLateLines = 12; // at once from a link that hung for 9 s: no living one is silent for longer
+	static constexpr int kLateLines = 12; // lines at once from a link that hung for 9 s; no working link is silent for longer
 
 	bool has(const String &id) const;
 	void add(const ChatLine &line, bool unread);
-	void keep_newest(); // after lines were put in without add()
+	void keep_newest(); // call it after putting lines in without add()
 	int unread_of(const String &token) const; // empty: the team's
-	bool allows(int peer, double now, int at_once = kLinesAtOnce); // and counts the line: so many, then one in 1.2 s
+	bool allows(int peer, double now, int at_once = kLinesAtOnce); // and counts it: `at_once` lines, then one every 1.2 s
 
 	struct Allowance {
 		double lines, at;
@@ -44,8 +44,8 @@ struct ChatLog {
 	int team_unread = 0;
 	std::map<String, int> private_unread; // by the writer's token
 	std::map<int, Allowance> allowances; // by peer
-	bool had_break = false; // since the host's last history
-	int64_t silent_since = 0; // Unix time when the host was last heard before it
+	bool had_break = false; // since the host last sent a history
+	int64_t silent_since = 0; // Unix time when the host was last heard before the break
 };
 
 } // namespace godot

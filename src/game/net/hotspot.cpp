@@ -37,7 +37,7 @@ constexpr struct {
 	{ "FAILED",       "SOMETHING WENT WRONG. TRY AGAIN" },
 };
 
-// "T:WPA;S:name;" and so on. A backslash takes the meaning from the character behind it.
+// "T:WPA;S:name;" and so on. A backslash escapes the next character.
 Dictionary fields_of(const String &text) {
 	Dictionary fields;
 	String key, value;
@@ -202,7 +202,7 @@ void Hotspot::_on_joined(const String &p_gateway) {
 	gateway = p_gateway;
 	state = HotspotState::JOINED;
 	UtilityFunctions::print("HOTSPOT joined gateway=", gateway);
-	if (Net *net = Net::instance; net && net->state == NetState::OFF) { // the finder's socket belongs to the network before
+	if (Net *net = Net::instance; net && net->state == NetState::OFF) { // the finder's socket belongs to the previous network
 		net->set_finding(false);
 		net->set_finding(true);
 	}

@@ -15,7 +15,7 @@ enum class HotspotState : int32_t {
 	JOINED,
 };
 
-// The Wi-Fi network that one phone makes and the others join by its code. The project makes the one node. The work is
+// The Wi-Fi network that one phone makes and the others join by its code. The project makes the only node. The work is
 // done by a plug-in that only phones have; results show in `state` and `error_text`. Signal: `changed`.
 class Hotspot : public Node {
 	GDCLASS(Hotspot, Node)
@@ -39,14 +39,14 @@ public:
 
 	// The join code holds the password: neither is ever logged.
 	String code() const;
-	static Dictionary parse_code(const String &text); // its fields by their letters; empty when it is none
+	static Dictionary parse_code(const String &text); // its fields by their letters; empty when it isn't one
 	static String escape(const String &text);
-	static Ref<Texture2D> qr_texture(const String &rows); // a pixel for each module
+	static Ref<Texture2D> qr_texture(const String &rows); // one pixel per module
 	static const Dictionary &fail_text(); // reason -> what the player reads
 
 	HotspotState state = HotspotState::IDLE;
 	String ssid, password, security = "WPA";
-	String address; // the own, while hosting
+	String address; // this phone's own, while hosting
 	String gateway; // of the joined network
 	String error_text;
 	Ref<Texture2D> qr; // the join code, while hosting

@@ -8,8 +8,8 @@
 
 namespace godot {
 
-// One friend's speech between the network, which delivers it unevenly and in any order, and the ear.
-// Packet numbers lie on a circle: 0 follows 65535. Times are `Net::now_s`.
+// Holds one friend's speech, which the network delivers unevenly and in any order, until it is due.
+// Packet numbers wrap round: 0 follows 65535. Times are `Net::now_s`.
 class JitterQueue {
 public:
 	void note_packet(double now) { last_at = now; } // of each that comes, queued or not
@@ -19,9 +19,9 @@ public:
 	void clear() { packets.clear(); }
 	int count() const { return int(packets.size()); }
 
-	// Every frame, in this order
+	// Call these every frame, in this order
 	bool start_when_due(double now); // true in the frame in which it starts
-	std::optional<PackedVector2Array> take(double now, int64_t &lost); // as long as the player has room
+	std::optional<PackedVector2Array> take(double now, int64_t &lost); // call it while the player has room
 	void stop_when_dry(double now);
 
 	bool on = false; // it is being played
@@ -35,7 +35,7 @@ private:
 	uint16_t _next_seq(uint16_t from) const; // the nearest at or after it; the queue isn't empty
 	PackedVector2Array _remove(uint16_t seq);
 
-	std::vector<Packet> packets; // as they came
+	std::vector<Packet> packets; // in the order in which they came
 	uint16_t next = 0;
 	double first_at = 0; // of the packet that found it idle and empty
 	double fed_at = 0;

@@ -23,8 +23,8 @@ class VoiceChat;
 class World;
 struct LanSockets;
 
-// The session with friends. The project makes the one node; it is there for the whole run. Everybody simulates only the
-// own farm; one hosts, and all that the others tell each other passes through him.
+// The session with friends. The project makes the only node, which lives for the whole run. Everybody simulates only
+// their own farm; one player hosts, and everything that the others send each other passes through him.
 //
 // Signals: see `_bind_methods`. `changed` follows nearly everything; `note` carries a toast.
 class Net : public Node {
@@ -49,8 +49,8 @@ public:
 	bool online() const { return is_host() || state == NetState::JOINED; }
 	bool in_session() const { return online() || state == NetState::RECONNECTING; }
 	bool is_shaky() const; // the link to the host is in doubt
-	double silence(int peer) const; // seconds; 0 while he is held
-	bool visiting() const; // the player isn't on the own, running farm
+	double silence(int peer) const; // seconds; 0 while he is on hold
+	bool visiting() const; // the player isn't on a running farm of his own
 
 	int my_id() const;
 	const NetMember &member(int peer) const; // a blank one for a stranger
@@ -71,7 +71,7 @@ public:
 
 	NetState state = NetState::OFF;
 	MemberTable members; // myself too
-	std::vector<JoinRequest> pending; // they wait for the host's answer
+	std::vector<JoinRequest> pending; // waiting for the host's answer
 	std::vector<FoundHost> found;
 	std::vector<String> feed; // the news, newest first
 	String error_text;
@@ -81,11 +81,11 @@ public:
 	int successor = 0; // he takes over when the host is lost
 	String successor_address;
 	NetSwitches switches;
-	WeakNode<World> world; // from the end of its build on
+	WeakNode<World> world; // once it is built
 	VoiceChat *voice = nullptr; // its children
 	FarmCoop *coop = nullptr;
 
-	// ---- Starting and ending (net_start.cpp). A String that is answered is the reason of a failure, or empty.
+	// ---- Starting and ending (net_start.cpp). A returned String is the reason for a failure, or empty.
 
 	void begin(const String &kind, const String &address, const String &p_mode, const String &p_theme); // "host", or else join
 	String host(const String &p_session_id, const String &p_mode, const String &p_theme);
@@ -97,7 +97,7 @@ public:
 	// ---- Joining (net_roster.cpp), a change of host (net_reconnect.cpp), finding games (net_discovery.cpp)
 
 	void accept_join(int peer);
-	void decline_join(int peer, const String &why); // the player's no
+	void decline_join(int peer, const String &why); // when the player says no
 	String hand_over(int peer, bool stay);
 	void set_finding(bool on);
 	bool is_finding() const;
@@ -119,7 +119,7 @@ public:
 	bool is_away(int peer) const; // flagged so, silent for too long, or no member
 	bool is_ready(int peer) const; // here, and with a farm loaded
 	int ping_ms(int peer) const; // -1: unknown
-	std::vector<int> room() const; // the others, by their colours
+	std::vector<int> room() const; // the others, sorted by colour
 	const std::vector<PositionSample> &samples_of(int peer) const; // the last ten, oldest first
 	Dictionary my_status() const;
 	static String carry_text(const StackCore *stack);
@@ -136,7 +136,7 @@ public:
 	const MemberFeed &feed_of(int peer) const;
 	void mark_feed_seen(int peer);
 	void set_unseen(int peer, int lines) { heard[peer].feed.unseen = lines; } // of a made-up member
-	void send_hold(); // before a farm loads: the silence that follows is no lost link
+	void send_hold(); // sent before a farm loads, so that the silence isn't taken for a lost link
 
 	// ---- Visits and following (net_visits.cpp)
 
@@ -146,7 +146,7 @@ public:
 	void ask_follow(int peer);
 	void answer_follow(int peer, bool ok, const String &why);
 
-	// ---- Chat (net_chat.cpp). A conversation goes by the other's token; the team's by an empty one.
+	// ---- Chat (net_chat.cpp). A conversation is known by the other player's token; the team's by an empty one.
 
 	static const Dictionary &chat_presets(); // id -> caption, in the order of their buttons
 	static String clean_chat(const String &text);
@@ -167,7 +167,7 @@ public:
 
 	bool is_muted(int peer) const { return member(peer).muted; }
 	void set_muted(int peer, bool on);
-	void kick(int peer); // and ban, as long as the game runs
+	void kick(int peer); // also bans, for as long as the game runs
 	void send_voice(const PackedByteArray &pk);
 	void _vo(const PackedByteArray &pk); // remote
 
@@ -183,7 +183,7 @@ private:
 	void _resend_status() { told.status = String(); } // at the next status tick, changed or not
 	void _got_status(int from, const Dictionary &d);
 	void _pass_on(int writer, const String &type, const Dictionary &d); // the host, to all other clients who aren't away
-	void _shift_talk(double gap_s); // after a stall: when the latencies came
+	void _shift_talk(double gap_s); // after a stall: moves the times at which latencies came
 	void _forget_talk(int peer);
 	void _rekey_talk(const Dictionary &map);
 	void _reset_talk();
@@ -206,7 +206,7 @@ private:
 	void _got_follow_answer(int from, const Dictionary &d, bool ok);
 	void _got_follow_yes(int from, const Dictionary &d) { _got_follow_answer(from, d, true); }
 	void _got_follow_no(int from, const Dictionary &d) { _got_follow_answer(from, d, false); }
-	int farm_asked = 0; // whose farm is awaited
+	int farm_asked = 0; // the peer whose farm is awaited
 
 	// Chat
 	void _tell_host(const ChatLine &line);
@@ -233,7 +233,7 @@ private:
 
 public:
 	// ==== Offers (net_offers.cpp), gifts (net_gifts.cpp), trucks (net_trucks.cpp) and plots (net_plots.cpp) ====
-	// Each step pays, records, saves and only then sends. What the player does answers why it was refused, or nothing.
+	// Each step pays, records, saves and only then sends. The player's actions return why they were refused, or nothing.
 
 	static bool is_animal(const String &kind) { return Good::is_animal(kind); }
 	static int max_count(const String &kind) { return is_animal(kind) ? 10 : 50; } // in one trade or gift
@@ -267,12 +267,12 @@ private:
 	void _ship_tick();
 	void _plot_tick(float dt); // on a shared map
 	void _land_lost_ships(); // those of an earlier run, once the home farm stands
-	void _slots_moved(); // my whole plot and the trucks are told again
+	void _slots_moved(); // sends my whole plot and the trucks again
 	void _forget_trades_with(int peer);
 	void _land_ships_of(const String &tok);
 	void _forget_plot(int peer) { plots.erase(peer); }
 	void _rekey_trades(const Dictionary &map); // and the plots
-	void _reset_trades(); // while the link still stands
+	void _reset_trades(); // call it while the link still stands
 
 	// Offers
 	String _next_trade_id();
@@ -306,7 +306,7 @@ private:
 	void _gift_back(const String &id);
 	void _got_gift(int from, const Dictionary &d);
 
-	// Trucks. A float that is answered is the trip's seconds, or `kNoTruck`.
+	// Trucks. A returned float is the length of the trip in seconds, or `kNoTruck`.
 	bool _has_road_to(int peer) const;
 	float _deliver(const String &id, int peer, bool outgoing, const Cargo &cargo, float duration);
 	float _start_ship(const String &id, int peer, bool outgoing, const Cargo &cargo, float duration);
@@ -324,7 +324,7 @@ private:
 
 	Trades trades;
 
-	// ==== The session's own ====
+	// ==== Inside the session ====
 
 protected:
 	static void _bind_methods();
@@ -337,21 +337,21 @@ private:
 	void _changed();
 	void _note(const String &text);
 	void _push_feed(const String &line);
-	int _hear_sender(); // of the remote call that runs: notes that he was heard, and answers his id
+	int _hear_sender(); // of the remote call that runs: notes that he was heard, and returns his id
 	bool _is_connected(int peer) const;
 	String _address_of(int peer) const;
 	std::vector<int> _guests() const; // the host's connected and accepted peers
 	void _flush();
 	void _disconnect(int peer);
-	void _disconnect_soon(int peer); // when what was sent to him has left
+	void _disconnect_soon(int peer); // once all that was sent to him has left
 	Ref<ENetMultiplayerPeer> _enet() const;
 	std::map<int, double> last_heard; // by peer
-	std::map<int, double> holds; // until then he counts as heard
+	std::map<int, double> holds; // by peer: until then he counts as heard
 
 	// Starting and ending
 	void _read_switches();
 	void _run_net_switch();
-	void _set_game(const String &p_mode, const String &p_theme); // what is unknown becomes the default
+	void _set_game(const String &p_mode, const String &p_theme); // anything unknown becomes the default
 	bool _start_server();
 	bool _connect(const String &address);
 	void _close_peer(bool flush);
@@ -361,7 +361,7 @@ private:
 	void _reset();
 	void _fail(const String &why);
 	void _publish_slots();
-	Ref<ENetMultiplayerPeer> parting; // a left session's link, while the others read the last words
+	Ref<ENetMultiplayerPeer> parting; // the link of a session that was left, while the last messages go out
 	int own_id = 0; // 0: unknown
 	Callable after_reload;
 	bool net_switch_done = false, rejoin_offered = false;
@@ -428,7 +428,7 @@ private:
 	double _my_turn_s() const;
 	void _reconnect_tick(float dt);
 	bool _may_get_in() const;
-	bool _follows_host() const { return reconnect.planned && successor == 0; } // to one who may be a stranger
+	bool _follows_host() const { return reconnect.planned && successor == 0; } // to a new host who may be a stranger
 	void _reached_host();
 	enum class Kin { NONE, MAYBE, SURE };
 	Kin _kin(const FoundHost &heard) const; // is that my session?
@@ -450,7 +450,7 @@ private:
 	void _write_last();
 	void _forget_last();
 	Dictionary _ties_record() const;
-	bool _recall_ties(const Dictionary &record); // answers whether others belong to the session than before
+	bool _recall_ties(const Dictionary &record); // returns whether the list of those who belong to the session has changed
 	void _launch_rejoin();
 	void _ask_rejoin(bool hosted, const String &whose);
 	void _rejoin_last();

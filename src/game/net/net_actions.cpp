@@ -92,7 +92,7 @@ void Net::mark_feed_seen(int peer) {
 	_changed();
 }
 
-// --- Sales, which are too many to be told one by one
+// --- Sales, which are too many to be sent one by one
 
 void Net::note_sale(const String &kind, int64_t n) {
 	coop->add_sold(kind, n);

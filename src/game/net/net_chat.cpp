@@ -21,10 +21,10 @@ namespace {
 
 constexpr int64_t kLongestTyped = 400;
 constexpr int64_t kHistoryLines = 50;
-constexpr int64_t kRepeatedFor_s = 180; // no break is longer
+constexpr int64_t kRepeatedFor_s = 180; // no reconnect takes longer
 constexpr double kTestReplyAfter_s = 0.3;
 
-// Also those that would turn the writing direction of all that follows
+// Includes those that change the writing direction of everything after them
 bool is_control(char32_t c) {
 	return c < 32 || c == 127 || (c >= 0x202A && c <= 0x202E) || (c >= 0x2066 && c <= 0x2069);
 }
@@ -133,12 +133,12 @@ void Net::_store_chat(const ChatLine &line, bool incoming) {
 	emit_signal("chat_changed");
 }
 
-// --- What was said before one came, or while one was away
+// --- What was said before a member came, or while he was away
 
 void Net::_send_chat_hist(int peer) {
 	std::vector<ChatLine> team = chat_lines(String());
 	Array newest;
-	int64_t latest = 0; // their times may be of two clocks, mine and an earlier host's, and are what he sorts by
+	int64_t latest = 0; // he sorts by these times, which may come from two clocks, mine and an earlier host's
 	for (size_t i = team.size() - std::min<size_t>(team.size(), kHistoryLines); i < team.size(); i++) {
 		latest = team[i].at = std::max(latest, team[i].at);
 		newest.append(team[i].to_dict());
@@ -158,11 +158,11 @@ void Net::_got_chat_hist(int from, const Dictionary &d) {
 	if (had_break)
 		_repeat_unheard(history);
 
-	const bool is_newcomer = chat.lines.empty() && !had_break; // to him the past is no news
-	// Not since the last that I know: a friend may have repeated that to him after the break.
+	const bool is_newcomer = chat.lines.empty() && !had_break; // then the past is no news
+	// Since the first that I know, not the last: a friend may have repeated the last one to the host after the break.
 	const auto first_known = std::ranges::find_if(history.lines, [this](const ChatLine &line) { return chat.has(line.id); });
 	const int64_t missed_since = first_known == history.lines.end() ? 0 : first_known->at;
-	// What he doesn't know has the time of another clock. It stays before what followed it.
+	// A line that the host doesn't know has the time of another clock. It stays before the one that followed it.
 	int64_t next = INT64_MAX;
 	for (auto line = chat.lines.rbegin(); line != chat.lines.rend(); ++line) {
 		const auto told = std::ranges::find(history.lines, line->id, &ChatLine::id);
@@ -176,16 +176,16 @@ void Net::_got_chat_hist(int from, const Dictionary &d) {
 			missed += line.at >= missed_since && line.token != Save::instance->net_token();
 		}
 	std::ranges::stable_sort(chat.lines, {}, &ChatLine::at);
-	chat.keep_newest(); // not before: one that went would be taken in anew
+	chat.keep_newest(); // not earlier: a line that was dropped would be added again
 	if (!is_newcomer)
 		chat.team_unread += missed;
 	emit_signal("chat_changed");
 	test_log(vformat("chat history %d lines, %d new, kept %d", entries.size(), missed, int64_t(chat.lines.size())));
 }
 
-// A dead link is noticed late. What I said meanwhile I say now: to the team all after my last line that was heard, to a
-// single friend all since the host fell silent. A host who knows none of our lines was started again and has forgotten
-// them: others' after mine show that he had heard it.
+// A dead link is noticed late, so this repeats what I said meanwhile: to the team since my last line that was heard, to a
+// single friend since the host fell silent. A host who knows none of our lines was restarted and has forgotten them: then
+// others' lines that reached me after mine show that he had heard it.
 void Net::_repeat_unheard(const ChatLog &history) {
 	const int64_t next = history.lines.empty() ? 0 : history.lines.back().at + 1; // by the host's clock
 	std::vector<ChatLine *> unheard;
@@ -193,7 +193,7 @@ void Net::_repeat_unheard(const ChatLog &history) {
 	for (ChatLine &line : chat.lines) {
 		const bool is_mine = line.token == Save::instance->net_token(), is_known = history.has(line.id);
 		const bool is_new = std::abs(unix_now() - line.at) <= kRepeatedFor_s;
-		if (line.is_private()) { // in no history; who has got it drops it
+		if (line.is_private()) { // in no history; a friend who has it already drops it
 			if (is_mine && is_new && line.at >= chat.silent_since)
 				unheard.push_back(&line);
 			continue;

@@ -1,9 +1,9 @@
-// Finding games on the local network. A finder broadcasts "KV_FIND"; a host answers it, and also announces unasked:
+// Finding games on the local network. A finder broadcasts "KV_FIND"; a host answers, and also announces itself unasked:
 //
 //   KV_HOST|protocol|name|members|session id|mode|theme
 //
 // Anybody can repeat a session's id. So after his answer a host sends "KV_SEAL|seal|seal…", one for each of his addresses:
-// only members have the key with which they are made and checked.
+// only members have the key to make and check them.
 
 #include "game/net/lan_sockets.h"
 #include "game/net/net.h"
@@ -31,7 +31,7 @@ constexpr const char *kProbe = "KV_FIND", *kAnswerStart = "KV_HOST|", *kSealStar
 
 enum AnswerField { PROTOCOL = 1, NAME, MEMBERS, SESSION, MODE, THEME };
 
-// Anybody may send anything to these ports: it is looked at as bytes before it is taken for text.
+// Anybody may send anything to these ports: look at the bytes before taking them for text.
 std::string_view bytes_of(const PackedByteArray &datagram) {
 	return { reinterpret_cast<const char *>(datagram.ptr()), size_t(datagram.size()) };
 }
@@ -54,7 +54,7 @@ void send_text(const Ref<PacketPeerUDP> &socket, const String &address, int port
 		socket->put_packet(text.to_utf8_buffer());
 }
 
-// A member's address is what he says. It may be a name to look up, or lead out into the world.
+// A member's address is what he claims. It may be a name to look up, or lead out of the local network.
 bool is_near(const String &address) {
 	const PackedStringArray parts = address.split(".");
 	const auto is_byte = [](const String &part) { return part == String::num_int64(part.to_int() & 255); };
@@ -67,14 +67,14 @@ PackedStringArray broadcast_targets() {
 	PackedStringArray targets;
 	targets.push_back("255.255.255.255");
 	targets.push_back(kLoopback);
-	for (const String &address : Net::local_ips()) // a cable without DHCP is one wide network, and often without a route for the first one
+	for (const String &address : Net::local_ips()) // without DHCP a cable is one wide network, often without a route for the first one
 		targets.push_back(address.begins_with("169.254.") ? String("169.254.255.255") : address.left(address.rfind(".")) + ".255");
 	return targets;
 }
 
 } // namespace
 
-// The likeliest home networks come first.
+// Those that are most likely a home network come first.
 PackedStringArray Net::local_ips() {
 	const PackedStringArray all = IP::get_singleton()->get_local_addresses();
 	PackedStringArray local;
@@ -90,7 +90,7 @@ String Net::local_ip() {
 	return local.is_empty() ? String(kLoopback) : local[0];
 }
 
-// Not every Wi-Fi passes broadcasts: the members of my session are also sought where they were.
+// Not every Wi-Fi passes broadcasts: members of my session are also looked for at their last addresses.
 PackedStringArray Net::_probe_targets() const {
 	PackedStringArray targets = broadcast_targets();
 	for (const String &address : ties.addresses)
@@ -108,7 +108,7 @@ void Net::_lan_tick(float dt) {
 
 // ---- The host
 
-// When the port is taken the game is still there for those who know its address.
+// If the port is taken, those who know the address can still join.
 void Net::_open_beacon() {
 	lan->beacon = new_socket();
 	lan->announce_s = 0;
@@ -120,7 +120,7 @@ void Net::_close_beacon() {
 	close_socket(lan->beacon);
 }
 
-// He also asks who else hosts: it may be his own session.
+// The host also asks who else hosts: it may be his own session.
 void Net::_beacon_tick(float dt) {
 	const Ref<PacketPeerUDP> socket = lan->beacon;
 	for (int waiting = socket->get_available_packet_count(); waiting > 0 && socket == lan->beacon; waiting--) {
@@ -164,7 +164,7 @@ bool Net::is_finding() const {
 
 // A socket that finds no free port still hears the answers to its probes.
 void Net::set_finding(bool on) {
-	if (!on && state != NetState::RECONNECTING) // a lost host is looked for whatever the display shows
+	if (!on && state != NetState::RECONNECTING) // a lost host is looked for whatever the HUD shows
 		close_socket(lan->finder);
 	if (!on || is_finding())
 		return;
@@ -176,7 +176,7 @@ void Net::set_finding(bool on) {
 }
 
 void Net::_finder_tick(float dt) {
-	const Ref<PacketPeerUDP> socket = lan->finder; // whoever hears of a change may switch the finder off
+	const Ref<PacketPeerUDP> socket = lan->finder; // a listener may switch the finder off
 	if (runs_out(lan->probe_s, dt, kProbePeriod_s)) {
 		for (const String &target : _probe_targets())
 			send_text(socket, target, kBeaconPort, kProbe);
@@ -188,7 +188,7 @@ void Net::_finder_tick(float dt) {
 }
 
 void Net::_got_call(const String &address, const PackedByteArray &datagram) {
-	if (is_host() && (address == kLoopback || local_ips().has(address))) // my own
+	if (is_host() && (address == kLoopback || local_ips().has(address))) // my own call
 		return;
 	if (bytes_of(datagram).starts_with(kAnswerStart))
 		_got_answer(address, datagram.get_string_from_utf8());

@@ -1,4 +1,4 @@
-// All that the session does by the clock, also while the game is paused.
+// What the session does periodically, even while the game is paused.
 
 #include "game/net/net.h"
 #include "game/net/net_harness.h"
@@ -33,7 +33,7 @@ void Net::_process(double delta) {
 		_lost_host(false);
 	if (!online()) {
 		if (state == NetState::OFF && !visiting() && runs_out(clock.slow_s, dt, kSlowPeriod_s))
-			_expire_trades(); // he may never play with friends again
+			_expire_trades(); // the player may never play with friends again
 		return;
 	}
 
@@ -50,15 +50,15 @@ void Net::_process(double delta) {
 	_offer_tick(dt);
 }
 
-// The time for which I didn't listen is nobody's silence. But the guests of a host who slept have gone to another, unless
-// he had told them to wait.
+// Time in which I didn't listen is nobody's silence. But if a host slept, his guests have gone to another, unless he had told
+// them to wait.
 void Net::_catch_up() {
 	const double now = now_s(), gap_s = clock.last_frame_at > 0 ? now - clock.last_frame_at : 0;
 	clock.last_frame_at = now;
 	if (gap_s <= kStall_s)
 		return;
 	for (auto &[peer, heard_at] : last_heard)
-		heard_at = MIN(heard_at + gap_s, now); // what waited has been read in this frame
+		heard_at = MIN(heard_at + gap_s, now); // packets that waited have been read in this frame
 	_shift_talk(gap_s);
 	if (is_host() && members.size() > 1 && gap_s > kHostLostAfter_s && silence(kHostPeer) > 0)
 		_step_down(false, 0, String());
@@ -66,7 +66,7 @@ void Net::_catch_up() {
 
 void Net::_tick2() {
 	if (reconnect.alone_until > 0 && !pending.empty())
-		reconnect.alone_until = now_s() + Reconnect::kAloneFor_s; // who asks may be the friend
+		reconnect.alone_until = now_s() + Reconnect::kAloneFor_s; // the one who asks may be the friend
 	if (reconnect.alone_until > 0 && now_s() > reconnect.alone_until) {
 		host_name = reconnect.whose;
 		_give_up();
@@ -81,9 +81,9 @@ void Net::_tick2() {
 		_give_way();
 	}
 	_save_last();
-	if (visiting()) // else the home farm's own saving takes it along
+	if (visiting()) // at home, the farm's own saves include this
 		Save::instance->write_file();
-	_expire_trades(); // first: what is taken back must not go out once more, or both sides have it
+	_expire_trades(); // first: what is taken back must not be sent again, or both sides would have it
 	_resend_accepts();
 	_resend_gifts();
 	_want_avatars();

@@ -1,5 +1,5 @@
-// A gift leaves the farm at once, and stays in the profile's `net_gift` until it is answered: so long it is sent again
-// and again. The receiver's mark in `net_done` sees to it that it is taken in once.
+// A gift leaves the farm at once, and stays in the profile's `net_gift` until it is answered. Until then it is sent again
+// and again. The receiver's mark in `net_done` makes sure that it is accepted only once.
 
 #include "game/data/farm_data.h"
 #include "game/data/goods.h"
@@ -18,10 +18,10 @@ namespace {
 
 constexpr double kResendAfter_s = 5;
 constexpr int64_t kGiftLasts_s = 3 * kRealDay_s;
-constexpr int64_t kMostCash = 100'000'000; // that is taken in
+constexpr int64_t kMostCash = 100'000'000; // the most that is accepted
 
 constexpr char kWrongAmount[] = "WRONG AMOUNT";
-constexpr char kRefusalMark[] = "no:"; // in `net_done`, before the id of a gift that had no place
+constexpr char kRefusalMark[] = "no:"; // in `net_done`, before the id of a gift that there was no room for
 
 bool is_cash(const String &kind) {
 	return kind == Net::kind_cash();
@@ -116,7 +116,7 @@ void Net::_got_gift_ok(int from, const Dictionary &d) {
 	const GiftRecord gift = _take_gift(id);
 	Save::instance->write_file();
 	const bool by_truck = truck_s > 0 && _has_road_to(from);
-	if (by_truck) { // the receiver's, only to be seen
+	if (by_truck) { // the receiver's, here only for show
 		_show_ship(id, slot_of(my_id()), slot_of(from), truck_s);
 		_announce_ship(id);
 	}
@@ -164,7 +164,7 @@ void Net::_got_gift(int from, const Dictionary &d) {
 		return;
 	if (!fits_a_gift(kind, n, kMostCash))
 		return answer("gift_no", "why", kWrongAmount);
-	// A no stays a no, though there is room by now: a repeat may have crossed it, and the giver takes the gift back.
+	// A no stays a no, even if there is room by now: a repeat may have crossed it, and the giver takes the gift back.
 	if (Save::instance->net_done.has(refusal) || (!is_cash(kind) && TradeHome::home_room(kind) < n)) {
 		Save::instance->net_done[refusal] = unix_now();
 		return answer("gift_no", "why", "NO PLACE FOR IT ON THE FARM");

@@ -1,4 +1,4 @@
-// The typed messages: how they leave, who may send which, and where they go. A client is linked only to the host. What
+// The typed messages: how they are sent, who may send which, and where they go. A client is linked only to the host. What
 // it has for another client goes to the host in a "fwd" envelope, and on from there in a "via".
 
 #include "game/net/net.h"
@@ -36,10 +36,10 @@ struct Net::MessageType {
 	Speaker speaker;
 	enum Leaves { SOON, NOW } leaves; // with the next frame, or at once
 	void (Net::*handler)(int from, const Dictionary &d);
-	enum Place { INSIDE, AT_THE_DOOR } heard = INSIDE; // the latter also before the guest is let in
+	enum Place { INSIDE, AT_THE_DOOR } heard = INSIDE; // AT_THE_DOOR: even before the guest is let in
 };
 
-// All that one copy of the game can say to another
+// Everything that one copy of the game can say to another
 const Net::MessageType *Net::_message_type(const String &name) {
 	using enum Speaker;
 	using enum MessageType::Leaves;
@@ -180,7 +180,7 @@ void Net::_got_via(int, const Dictionary &d) {
 
 // ---- The transport
 
-// Null as well when the link has closed: whoever asks that one for anything gets an error line.
+// Null, too, when the link has closed: asking a closed one for anything prints an error.
 Ref<ENetMultiplayerPeer> Net::_enet() const {
 	const Ref<ENetMultiplayerPeer> enet = is_inside_tree() ? get_multiplayer()->get_multiplayer_peer() : Ref<MultiplayerPeer>();
 	return enet.is_valid() && enet->get_connection_status() != MultiplayerPeer::CONNECTION_DISCONNECTED ? enet : Ref<ENetMultiplayerPeer>();
@@ -208,8 +208,8 @@ void Net::_flush() {
 		enet->get_host()->flush();
 }
 
-// A phone that loads a farm is silent for longer than the transport would wait by itself. And round trips are read once a
-// frame and waver with it: the transport would take that for a full line and drop speech and positions.
+// A phone that loads a farm is silent for longer than the transport would wait by default. And round trips are measured once
+// per frame and vary with it: the transport would take that for a congested line, and drop speech and positions.
 void Net::_set_patience(int peer) {
 	const Ref<ENetMultiplayerPeer> enet = _enet();
 	const Ref<ENetPacketPeer> link = enet.is_valid() ? enet->get_peer(peer) : Ref<ENetPacketPeer>();

@@ -31,9 +31,9 @@ void Net::kick(int peer) {
 	if (!is_host() || !members.has(peer) || peer == my_id())
 		return;
 	const String name = name_of(peer), token = token_of(peer);
-	if (!token.is_empty()) // or all who have none would be banned
+	if (!token.is_empty()) // or everybody without one would be banned
 		door.banned.insert(token);
-	for (const String &who : { token, _address_of(peer) }) // or he could call us all into a game of his own
+	for (const String &who : { token, _address_of(peer) }) // or he could lure us all into a game of his own
 		ties.shun(who);
 	if (std::erase(door.seen, token) > 0) // the ban ends with this run: in the next he must at least ask
 		_write_last();
@@ -41,7 +41,7 @@ void Net::kick(int peer) {
 	_disconnect_soon(peer);
 	door.accepted.erase(peer);
 	_note(vformat("%s WAS REMOVED FROM THE GAME", name));
-	_drop_member(peer); // not when his link has gone: whoever hosts next lets all members in
+	_drop_member(peer); // now, not when his link has closed: whoever hosts next lets all members in
 }
 
 // --- Voices

@@ -1,4 +1,4 @@
-// A trade: "offer", "accept", "go". Each side pays when it commits itself. Until the end the sender's part lies in its
+// A trade: "offer", "accept", "go". Each side pays when it commits itself. Until the end the sender's part is in its
 // farm's escrow and the receiver's in the profile's `net_await`, so both come back after a restart. The sender decides:
 // its mark in `net_done` answers every repeated "accept" with "go", and without mark or offer the answer is "gone".
 
@@ -32,7 +32,7 @@ constexpr char kNotConnected[] = "THIS PLAYER IS NOT CONNECTED";
 constexpr char kExpired[] = "THE OFFER EXPIRED";
 constexpr char kTooPoor[] = "NOT ENOUGH MONEY";
 
-// What one side of a deal puts up, or gets: the buyer's stake is the seller's gain.
+// Takes what one side puts up off its farm. The buyer's stake is the seller's gain.
 void take_stake(Deal &deal, bool buyer) {
 	if (buyer)
 		TradeHome::add_money(-deal.price);
@@ -53,7 +53,7 @@ String why_not(const Deal &offer) {
 	return TradeHome::home_room(offer.kind) < offer.n ? "NO PLACE FOR IT ON THE FARM" : "";
 }
 
-// Of a trade, a friend's gift or one from the web: each longer than the other side repeats it
+// For a trade, a friend's gift or one from the web: always longer than the other side repeats it
 int64_t lifetime_of(const String &mark) {
 	if (mark.begins_with(FarmInbox::kTakenMark))
 		return FarmInbox::kTakenMarkLasts_s;
@@ -70,7 +70,7 @@ auto *find_offer(Offers &offers, const String &id) {
 	return found == offers.end() ? nullptr : &*found;
 }
 
-// For loops that close them: a listener may change the list meanwhile.
+// A copy, for loops that close offers: a listener may change the list meanwhile.
 template <class Offer, class Test>
 std::vector<Offer> those(std::vector<Offer> offers, Test test) {
 	std::erase_if(offers, std::not_fn(test));
@@ -108,7 +108,7 @@ String Net::send_offer(int peer, const String &side, const String &kind, int n, 
 	return String();
 }
 
-// The ticks begin anew with every run, and the marks outlast it: an id that came twice would count as done.
+// The ticks start over with every run, but the marks outlast it: an id that came twice would count as done.
 String Net::_next_trade_id() {
 	if (trades.counter == 0)
 		trades.counter = int(unix_now() % 1'000'000);
@@ -178,7 +178,7 @@ void Net::_withdraw(const TradeOffer &offer) {
 void Net::_offer_tick(float dt) {
 	for (TradeOffer &offer : trades.mine)
 		offer.t -= dt;
-	while (!trades.mine.empty() && trades.mine.front().t <= 0) { // the oldest is the first
+	while (!trades.mine.empty() && trades.mine.front().t <= 0) { // the oldest comes first
 		_withdraw(TradeOffer(trades.mine.front()));
 		_note("NO ANSWER, OFFER CANCELLED");
 	}
@@ -272,7 +272,7 @@ void Net::_got_go(int from, const Dictionary &d) {
 	_trade_done(deal, !deal.buys(), from, truck_s >= 0, "receiver");
 }
 
-// "cancel" and "gone"
+// Handles "cancel" and "gone".
 void Net::_got_withdrawal(int from, const Dictionary &d, bool expired) {
 	const String id = read_text(d, "id");
 	if (const IncomingOffer *open = find_offer(trades.received, id); open && open->from == from) {

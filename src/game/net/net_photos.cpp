@@ -36,7 +36,7 @@ void Net::_want_avatars() {
 	}
 }
 
-// Only a request that really leaves is noted: the note is what lets chunks in.
+// Only a request that is really sent is noted: the note is what lets chunks in.
 void Net::_ask_avatar(const String &hash) {
 	const int source = is_host() ? _avatar_owner(hash) : kHostPeer;
 	if (!online() || source == my_id() || (is_host() && is_away(source)))

@@ -1,5 +1,5 @@
-// On a shared map every member tells the others what stands on its farm: the whole summary, or the levels that have
-// changed since the last. Whoever has missed one asks for the whole.
+// On a shared map every member sends the others what stands on its farm: the whole summary, or the levels that have
+// changed since the last. A member who has missed one asks for the whole.
 
 #include "game/map/shared_map.h"
 #include "game/net/net.h"
@@ -114,7 +114,7 @@ void Net::_got_plot(int from, const Dictionary &d) {
 	emit_signal("plot_changed", from);
 }
 
-// Two may swap their ids, and a moved plot replaces one that stays.
+// Two members may swap their ids, and a moved plot replaces one that stays.
 void Net::_rekey_plots(const Dictionary &map) {
 	Dictionary moved;
 	const Array old_ids = map.keys();

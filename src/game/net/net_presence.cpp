@@ -117,7 +117,7 @@ void Net::_pos_tick(float dt) {
 	}
 }
 
-// One packet for each client, with all who moved but himself
+// One packet for each client, with everybody who has moved except himself
 void Net::_relay_pos(const std::optional<PositionRecord> &mine) {
 	std::vector<PositionRecord> records;
 	if (NetMember *me = mine ? members.find(mine->peer) : nullptr) {
@@ -278,8 +278,8 @@ void Net::_status_tick(float dt) {
 		_send(kHostPeer, "st", status);
 }
 
-// No `changed` follows: statuses come twice a second from everybody, and each would build an open trade page anew. Who
-// shows one looks at it by the clock, or at its `rev`.
+// Emits no `changed`: statuses come twice a second from everybody, and each would rebuild an open trade page. A page that
+// shows one checks it by the clock, or by its `rev`.
 void Net::_got_status(int from, const Dictionary &d) {
 	const int subject = !is_host() && from == kHostPeer ? read_int(d, "id", kHostPeer) : from;
 	NetMember *who = members.find(subject);

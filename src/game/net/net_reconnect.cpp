@@ -1,5 +1,5 @@
-// A session outlives its host: the members look for him for a while, and then one takes over, first of all the successor
-// whom he named. Players who lost each other may all host it meanwhile; as soon as they hear each other one remains.
+// A session outlives its host: the members look for him for a while, and then one takes over, first the successor whom he
+// named. Players who lost each other may all host it meanwhile; as soon as they hear each other, one host remains.
 
 #include "game/net/net.h"
 #include "game/profile/save.h"
@@ -24,16 +24,16 @@ namespace {
 
 constexpr double kWindow_s = 120;
 constexpr float kFirstTry_s = 0.3f, kFirstPlannedTry_s = 1.2f;
-constexpr float kRetryDelays_s[] = { 0.5f, 1, 2, 4, 5 }; // by the tries made
+constexpr float kRetryDelays_s[] = { 0.5f, 1, 2, 4, 5 }; // by the number of tries
 constexpr float kNoTargetWait_s = 1;
 constexpr double kSuccessorAfter_s = 10; // until then a lost host may come back
-constexpr double kNextAfter_s = 5; // each of the others has his turn so much later
+constexpr double kNextAfter_s = 5; // each of the others takes his turn this much later
 constexpr double kMoveFailsAfter_s = 20; // by then a hand-over has failed
-constexpr double kJoiningFailsAfter_s = 9; // and so has a host's try to join one who may be a stranger
+constexpr double kJoiningFailsAfter_s = 9; // and so has a host's attempt to join one who may be a stranger
 constexpr double kListen_s = 2.5;
-constexpr double kLastTurn_s = 45; // of a guest whose game was started again, and who knows none of the others
+constexpr double kLastTurn_s = 45; // of a guest whose game was restarted, and who knows none of the others
 constexpr double kLetInWithin_s = 20;
-constexpr double kGuestsRest_s = 600; // from a host who let nobody in
+constexpr double kGuestsRest_s = 600; // before trying again, with guests, a host who let nobody in
 constexpr double kHandOver_s = 0.6, kOverlap_s = 2 * kHandOver_s; // for a moment there are two hosts
 constexpr double kLongPause_s = 3;
 constexpr int kPlaceholders = 100000;
@@ -45,7 +45,7 @@ uint32_t number_of(const String &address) {
 	return number;
 }
 
-// Against my own address on the same network, which is the one that begins most alike
+// Compared with my own address on the same network, which is the one that begins most alike
 bool is_below_me(const String &address) {
 	const uint32_t other = number_of(address);
 	uint32_t mine = ~other;
@@ -78,14 +78,14 @@ void Net::_on_connect_failed() {
 		_fail("COULD NOT CONNECT");
 }
 
-// The host hears it, too, when his network is gone for a moment: the engine has closed his server.
+// The host gets this, too, when his network is gone for a moment: the engine has closed his server.
 void Net::_on_server_disconnected() {
 	if (!get_multiplayer()->has_multiplayer_peer())
 		return;
 	if (is_host())
 		_step_down(false, 0, String());
 	else if (state == NetState::JOINED)
-		_lost_host(reconnect.planned); // a slow frame brings the hand-over and the old host's leaving at once
+		_lost_host(reconnect.planned); // in a slow frame, the hand-over and the old host's leaving arrive together
 	else if (state == NetState::RECONNECTING)
 		_retry_later();
 	else
@@ -132,8 +132,8 @@ void Net::_start_reconnecting(bool planned, double window_s, float first_try_s) 
 	set_finding(true);
 }
 
-// The successor comes first, then the others by their colours. A host who slept or was started again only listens whether
-// somebody has replaced him, and one who has announced a change is the first to mend it.
+// The successor comes first, then the others by their colours. A host who slept or was restarted only listens for somebody who
+// has replaced him, and one who has announced a hand-over is the first to host again if it fails.
 double Net::_my_turn_s() const {
 	if (reconnect.hosted)
 		return _follows_host() ? kJoiningFailsAfter_s : reconnect.planned ? kMoveFailsAfter_s : kListen_s;
@@ -163,7 +163,7 @@ void Net::_reconnect_tick(float dt) {
 	}
 }
 
-// Every host broadcasts his session's id, so that proves nothing. An older copy has no other proof than a member's address.
+// Every host broadcasts his session's id, so that proves nothing. An older copy can only prove itself by a member's address.
 Net::Kin Net::_kin(const FoundHost &heard) const {
 	if (session_id.is_empty() || heard.session_id != session_id || ties.shuns(heard.address))
 		return Kin::NONE;
@@ -172,17 +172,17 @@ Net::Kin Net::_kin(const FoundHost &heard) const {
 	return ties.has_met_at(heard.address) ? Kin::SURE : Kin::MAYBE;
 }
 
-// Somebody hosts the session, and has had no time to let me in.
+// True if somebody hosts the session, and hasn't had time to let me in.
 bool Net::_may_get_in() const {
 	return std::ranges::any_of(found, [this](const FoundHost &heard) { return _kin(heard) == Kin::SURE && now_s() - heard.since < kLetInWithin_s; });
 }
 
-// A member who answers a call lives, and it's up to him whom he lets in: I go on asking. But one who hosted has his own game
-// to go back to, and asks once.
+// A member who answers a call is there, and decides whom he lets in: I go on asking. But a former host has his own game to go
+// back to, and asks once.
 void Net::_reached_host() {
 	const bool is_kin = !ties.key.is_empty() || ties.has_met_at(reconnect.try_address);
 	reconnect.try_deadline = now_s() + (is_kin ? kLetInWithin_s : Reconnect::kTry_s); // he may have to ask his player
-	const int questions = !reconnect.hosted ? 2 : reconnect.tries == 1 ? 1 : 0; // for which there must be time
+	const int questions = !reconnect.hosted ? 2 : reconnect.tries == 1 ? 1 : 0; // that there must be time for
 	if (is_kin)
 		reconnect.host_after_s = std::max(reconnect.host_after_s, now_s() - reconnect.started_at + questions * kLetInWithin_s);
 }
@@ -352,7 +352,7 @@ void Net::_got_migrate(int, const Dictionary &d) {
 		if (!to_me)
 			_lost_host(true);
 		else if (reconnect.planned) { // unless the session has ended in this frame
-			found.clear(); // the old host's game has stood there for long
+			found.clear(); // the old host's game is still listed there
 			_take_over();
 		}
 	}).call_deferred();
@@ -360,8 +360,8 @@ void Net::_got_migrate(int, const Dictionary &d) {
 
 // ---- Two hosts of one session
 
-// The one with the higher address joins the other. Older versions never do, so after a while the lower one joins them; only
-// then does he try one who may be a stranger. Each try takes the guests out of their game: the next one waits twice as long.
+// The host with the higher address joins the other. Older versions never do, so after a while the lower one joins them, and
+// only then one who may be a stranger. Each try takes the guests out of their game: the next one waits twice as long.
 void Net::_give_way() {
 	if (now_s() < ties.next_move_at)
 		return;
@@ -380,7 +380,7 @@ void Net::_give_way() {
 	ties.next_move_at = now_s() + ties.rest_s;
 	ties.rest_s *= 2;
 	best->since = now_s(); // so that another stranger is next
-	if (best->sealed) // a member also comes over himself, and a stranger may only repeat his seals
+	if (best->sealed) // a member also comes over by himself, and a stranger may only repeat a member's seals
 		best->rests_until = now_s() + kGuestsRest_s;
 	_announce_move(0, best->address, best->name, true);
 }

@@ -29,7 +29,7 @@ String as_line(const Variant &value, const String &fallback, int longest) {
 	return Net::clean_chat(as_text(value, fallback, longest));
 }
 
-// A value of the wrong type leaves the old one.
+// A value of the wrong type keeps the old one.
 struct StatusKey {
 	const char *key;
 	void (*take)(PeerStatus &, const Variant &);

@@ -31,7 +31,7 @@ enum class NetState : int32_t {
 
 // What a player shows the others. It travels as "st", with the keys noted here; one that is left out keeps its value.
 struct PeerStatus {
-	void take_status(const Dictionary &d); // each value cut and brought to its type
+	void take_status(const Dictionary &d); // each value is brought to its type and its limits
 	Dictionary status_dict() const; // "n", "ip" and whichever of the others ever came
 	bool has_status() const; // "m" came: the player has a farm loaded
 	bool has_key(const char *key) const;
@@ -40,7 +40,7 @@ struct PeerStatus {
 	int64_t money = 0; // m
 	int progress = 0; // p: percent
 	bool visiting = false; // v
-	int viewed_farm = 0; // vp: its owner's id; 0 for the own
+	int viewed_farm = 0; // vp: its owner's id; 0 for his own
 	String outfit; // o
 	String carried; // c: "egg:2,milk:1"
 	int capacity = 0; // cap
@@ -54,7 +54,7 @@ struct PeerStatus {
 	String needs; // nd: kinds, joined by ","
 
 private:
-	uint32_t keys_seen = 0; // a bit each
+	uint32_t keys_seen = 0; // one bit each
 };
 
 struct NetMember : PeerStatus {
@@ -78,7 +78,7 @@ public:
 	int size() const { return int(rows.size()); }
 	std::vector<int> ids() const;
 
-	NetMember &add(int id, const String &token, int color); // or the one that is there, as it is
+	NetMember &add(int id, const String &token, int color); // or returns the existing one unchanged
 	void erase(int id);
 	void clear() { rows.clear(); }
 	void rekey(const Dictionary &map); // those that move go to the end; every `viewed_farm` follows
@@ -95,7 +95,7 @@ private:
 struct JoinRequest {
 	int peer = 0;
 	String name, token, ip;
-	bool seals = false; // as a host he can prove himself; older copies can't
+	bool seals = false; // as a host he can prove who he is; older copies can't
 	double asked_at = 0; // `Net::now_s`
 };
 
@@ -107,9 +107,9 @@ struct FoundHost {
 	String session_id;
 	double heard_at = 0; // `Net::now_s`
 	String mode, theme;
-	double since = 0; // it has been heard with this session
-	bool sealed = false; // it has proved to know my session's key
-	double rests_until = 0; // I take my guests there no sooner
+	double since = 0; // when it was first heard with this session
+	bool sealed = false; // it has proved that it knows my session's key
+	double rests_until = 0; // I don't take my guests there before that
 };
 
 // A player who comes back has a new id. `map` is old id -> new id, as the signal `rekeyed` carries it.

@@ -1,4 +1,4 @@
-// The running session is noted in the profile, so that a game that was closed or killed finds back into it.
+// The running session is noted in the profile, so that a game that was closed or killed can return to it.
 
 #include "game/hud/hud.h"
 #include "game/net/hotspot.h"
@@ -49,7 +49,7 @@ void Net::_forget_last() {
 	Save::instance->net_last = Dictionary();
 }
 
-// By what members find together again: it stands in the profile and in every roster.
+// How members find each other again: this is in the profile and in every roster.
 Dictionary Net::_ties_record() const {
 	Array addresses, outs;
 	for (const String &address : ties.addresses)
@@ -63,7 +63,7 @@ bool Net::_recall_ties(const Dictionary &record) {
 	const Array addresses = read_array(record, "adds"), outs = read_array(record, "outs");
 	for (int i = 0; i < addresses.size(); i++)
 		ties.met_at(as_text(addresses[i], String(), kLongestToken));
-	for (int i = 0; i < outs.size(); i++) // beside those whom I know of: this host may have been away when they were removed
+	for (int i = 0; i < outs.size(); i++) // besides those whom I know of: this host may have been away when they were removed
 		ties.shun(as_text(outs[i], String(), kLongestToken));
 	ties.key = read_text(record, "key", String(), kLongestToken);
 	return door.take_seen_list(read_array(record, "toks"));
@@ -103,7 +103,7 @@ void Net::_ask_rejoin(bool hosted, const String &whose) {
 		shown->hud->ask_friends("rejoin", vformat("REJOIN %s'S GAME?", whose), "REJOIN", yes, no);
 }
 
-// A host finds his session with somebody else by now, or hosts it again.
+// A former host finds his session with somebody else, or hosts it again.
 void Net::_rejoin_last() {
 	const Dictionary last = Save::instance->net_last;
 	session_id = read_text(last, "sess", String(), kLongestToken);

@@ -19,9 +19,9 @@ namespace {
 constexpr int kColors = 64; // and so the most members that a roster can name
 constexpr int kLongestReason = 80;
 constexpr double kAutoAccept_s = 0.5;
-constexpr size_t kMostAsking = 8, kMostPassersBy = 8; // so many strangers leave members a free link
-constexpr double kQuestionHolds_s = 60; // against a newcomer's
-constexpr double kRefusalHolds_s = 60; // against who comes back by himself
+constexpr size_t kMostAsking = 8, kMostPassersBy = 8; // few enough to leave members a free link
+constexpr double kQuestionHolds_s = 60; // before a newcomer's may take its place
+constexpr double kRefusalHolds_s = 60; // in which a copy that comes back by itself is refused without asking again
 constexpr double kSilentAtTheDoor_s = 10;
 constexpr const char *kRemovedText = "THE HOST REMOVED YOU FROM THIS GAME";
 constexpr const char *kDeclinedText = "DECLINED";
@@ -50,7 +50,7 @@ String hosts_token(const Dictionary &info) {
 	return token_in(read_dictionary(read_dictionary(info, "roster"), kHostPeer));
 }
 
-// Each link has another id: who was told of a removal can't prove it once more.
+// The link's id is new each time, so that nobody can use an old proof of a removal again.
 String removal(const String &token, int link) {
 	return vformat("%s %d", token, link);
 }
@@ -76,7 +76,7 @@ void Net::_turn_away(int passer_by) {
 }
 
 void Net::_got_join_req(int from, const Dictionary &d) {
-	// With another token a member would become somebody else; and so would a stranger who chose an absent member's id.
+	// A member who sent another token would become somebody else; and so would a stranger who chose an absent member's id.
 	if (members.has(from) || door.accepted.contains(from))
 		return;
 	const String name = clean_chat(read_text(d, "n", "PLAYER", kLongestPeerName)); // a stranger's, and soon on the screen
@@ -85,7 +85,7 @@ void Net::_got_join_req(int from, const Dictionary &d) {
 		_turn_down(from, why, why == kRemovedText ? ties.seal(removal(request.token, from)) : String());
 		return;
 	}
-	// The session id alone proves nothing: the host broadcasts it. And who was removed is listed again by a host who never heard of it.
+	// The session id alone proves nothing: the host broadcasts it. And a host who never heard of a removal lists that player again.
 	const bool belongs = door.known.contains(request.token) || (read_text(d, "sess") == session_id && door.has_seen(request.token));
 	if (belongs && !ties.shuns(request.token)) {
 		_admit(request);
@@ -151,7 +151,7 @@ void Net::_drop_request(int peer) {
 	std::erase_if(pending, [peer](const JoinRequest &request) { return request.peer == peer; });
 }
 
-// One who is still counted needs no room.
+// A player who is still counted needs no extra room.
 void Net::_admit(const JoinRequest &request) {
 	_drop_request(request.peer);
 	const NetMember &before = member(peer_by_token(request.token));
@@ -321,7 +321,7 @@ void Net::_joined(int, const Dictionary &d) {
 	ties.met_at(host_address);
 	ties.next_move_at = 0;
 	ties.rest_s = Ties::kFirstRest_s;
-	chat.had_break = old_id != 0; // else I have just come, or my game was started again
+	chat.had_break = old_id != 0; // else I am new here, or my game was restarted
 
 	_apply_roster(d);
 	last_heard[kHostPeer] = now_s(); // under a new host the roster has moved that entry
@@ -338,8 +338,8 @@ void Net::_joined(int, const Dictionary &d) {
 	_changed();
 }
 
-// Is it a member who lets me in? Whom I ask learns my token: that he knows it proves nothing, nor does one of those who
-// went along with me to a stranger.
+// Is it a member who lets me in? Anybody whom I ask learns my token, so knowing it proves nothing. Nor does the token of a
+// member who went along with me to a stranger.
 bool Net::_is_ours(const Dictionary &info) const {
 	const String host = hosts_token(info);
 	if (ties.shuns(host))
@@ -354,7 +354,7 @@ bool Net::_is_ours(const Dictionary &info) const {
 void Net::_got_join_no(int, const Dictionary &d) {
 	const String why = clean_chat(read_text(d, "why", "DECLINED", kLongestReason));
 	if (state == NetState::RECONNECTING) {
-		// A stranger would say so, too, whom I have asked because he calls his game mine.
+		// A stranger who claims to host my session would say so, too.
 		const String proof = ties.seal(removal(Save::instance->net_token(), get_multiplayer()->get_unique_id()));
 		const bool is_proved = ties.key.is_empty() ? ties.has_met_at(reconnect.try_address) : read_text(d, "seal") == proof;
 		if (why == kRemovedText && is_proved)
@@ -377,7 +377,7 @@ void Net::_got_roster(int, const Dictionary &d) {
 	_changed();
 }
 
-// What the host is told of the others' coming and going, his guests are told, too.
+// Guests are told who comes and goes, as the host is.
 void Net::_tell_changes(const MemberTable &before) {
 	const auto in = [](const MemberTable &table, const NetMember &who) { return std::ranges::find(table, who.token, &NetMember::token); };
 	for (const NetMember &gone : before)
@@ -393,13 +393,13 @@ void Net::_tell_changes(const MemberTable &before) {
 	}
 }
 
-// True when others belong to this session than before.
+// True when the list of those who belong to this session has changed.
 bool Net::_apply_roster(const Dictionary &d) {
 	session_id = read_text(d, "sess", session_id, kLongestToken);
 	_set_game(read_text(d, "mode", mode), read_text(d, "th", theme));
 	const std::vector<RosterRow> rows = _roster_rows(read_dictionary(d, "roster"));
 	_follow_tokens(rows);
-	successor = read_int(d, "succ", successor); // after the re-keying: this id is a new one already
+	successor = read_int(d, "succ", successor); // after the re-keying: this is a new id already
 	successor_address = read_text(d, "sip", successor_address, kLongestToken);
 
 	const bool was_muted = member(own_id).muted;
@@ -417,7 +417,7 @@ bool Net::_apply_roster(const Dictionary &d) {
 		if (id != own_id && std::ranges::find(rows, id, &RosterRow::first) == rows.end())
 			_remove_member(id);
 	for (const NetMember &row : members)
-		if (!row.away) // who was removed has been let in again
+		if (!row.away) // somebody who was removed has been let in again
 			for (const String &who : { row.token, row.ip })
 				ties.forgive(who);
 	_save_last();
@@ -425,7 +425,7 @@ bool Net::_apply_roster(const Dictionary &d) {
 	return any_new;
 }
 
-// Without what can't be a member, or would be a second me.
+// Leaves out rows that can't be members, or would be a second me.
 std::vector<Net::RosterRow> Net::_roster_rows(const Dictionary &roster) const {
 	std::vector<RosterRow> rows;
 	const Array ids = roster.keys();
@@ -438,13 +438,13 @@ std::vector<Net::RosterRow> Net::_roster_rows(const Dictionary &roster) const {
 	return rows;
 }
 
-// Those who have come back under new ids keep their records.
+// Members who have come back under new ids keep their records.
 void Net::_follow_tokens(const std::vector<RosterRow> &rows) {
 	Dictionary moves;
 	for (const auto &[id, entry] : rows)
 		if (const int old_id = peer_by_token(token_in(entry)); old_id != 0 && old_id != id && old_id != own_id && id != own_id)
 			moves[old_id] = id;
-	// A lost host who was dropped meanwhile still stands where the new one goes.
+	// A lost host who was dropped meanwhile still has the id that the new one gets.
 	for (int id : members.ids())
 		if (!moves.has(id) && moves.values().has(id))
 			_remove_member(id);
@@ -456,7 +456,7 @@ void Net::_follow_tokens(const std::vector<RosterRow> &rows) {
 void Net::_got_bye(int from, const Dictionary &) {
 	if (is_host())
 		door.byes.insert(from);
-	else if (from == kHostPeer && !(state == NetState::JOINED && reconnect.planned)) // one who has handed over ends nothing
+	else if (from == kHostPeer && !(state == NetState::JOINED && reconnect.planned)) // a host who has handed over ends nothing
 		_sent_away("THE HOST LEFT THE GAME", vformat("%s ENDED THE GAME", name_of(kHostPeer)));
 }
 

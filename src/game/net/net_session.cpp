@@ -13,10 +13,10 @@ namespace godot {
 
 namespace {
 
-constexpr size_t kMostSeen = 256, kMostAddresses = 16, kMostShunned = 32; // they go into the profile
+constexpr size_t kMostSeen = 256, kMostAddresses = 16, kMostShunned = 32; // they are saved in the profile
 constexpr int kKeyBytes = 16, kSealLength = 32;
 
-// As the latest
+// Adds it as the latest
 void keep(std::vector<String> &list, const String &text, size_t most) {
 	if (text.is_empty())
 		return;
@@ -50,7 +50,7 @@ Array Door::seen_list() const {
 	return list;
 }
 
-// He leaves out whom he has removed. Older copies send no list.
+// The host's list leaves out those whom he has removed. Older copies send none.
 bool Door::take_seen_list(const Array &hosts) {
 	if (hosts.is_empty())
 		return false;

@@ -132,7 +132,7 @@ void Net::_run_net_switch() {
 		set_finding(true);
 }
 
-// `then` runs when that farm stands.
+// `then` runs when that farm has been built.
 void Net::play_farm(int slot, const Callable &then) {
 	Save *save = Save::instance;
 	if (slot < 0 || slot >= save->farms.size() || save->visiting)
@@ -195,7 +195,7 @@ String Net::host(const String &p_session_id, const String &p_mode, const String 
 
 bool Net::_start_server() {
 	if (parting.is_valid())
-		OS::get_singleton()->delay_msec(kLastParting_ms); // it may have the port, and its last words are still on their way
+		OS::get_singleton()->delay_msec(kLastParting_ms); // that link may have the port, and last words to deliver
 	_end_parting();
 	Ref<ENetMultiplayerPeer> server;
 	server.instantiate();
@@ -266,7 +266,7 @@ void Net::_fail(const String &why) {
 
 // The found hosts, the finder, the feed, the error text and the bans stay.
 void Net::_reset() {
-	_reset_trades(); // while the link stands: the others hear that my offers are off
+	_reset_trades(); // while the link is up: the others must hear that my offers are off
 	_close_peer(true);
 	const bool ran = std::exchange(state, NetState::OFF) != NetState::OFF;
 	own_id = 0;
@@ -295,8 +295,8 @@ void Net::_reset() {
 	_changed();
 }
 
-// Who reads the end of a link in the same frame as the last words before it never hears them. So after those it stays
-// for a moment.
+// A copy that reads the end of a link in the same frame as the last messages never handles those. So after them the link
+// stays open for a moment.
 void Net::_close_peer(bool flush) {
 	const Ref<ENetMultiplayerPeer> enet = _enet();
 	if (enet.is_valid() && flush) {

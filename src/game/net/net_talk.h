@@ -25,7 +25,7 @@ struct MemberFeed {
 	int unseen = 0;
 };
 
-// What has been heard from one member, beside his status
+// What has been heard from one member, besides his status
 struct Heard {
 	struct Latency { // as the host told it
 		int round_trip_ms = -1, silence_ms = 0;
@@ -43,7 +43,7 @@ struct Heard {
 struct Told {
 	Vector3 position = nowhere();
 	float position_s = 0; // until the next look at it
-	int keep_alive = 0; // such looks until it is sent even if it is the same
+	int keep_alive = 0; // how many more looks until it is sent even if it is the same
 	String status; // as JSON
 	float status_s = 0, resend_s = 0;
 	int progress = 0; // of the home farm, when it last ran
@@ -51,7 +51,7 @@ struct Told {
 
 struct PhotoRequest {
 	double asked_at = 0;
-	int asked = 0; // whom; 0 once he has answered in full
+	int asked = 0; // whom I asked; 0 once he has answered in full
 	std::map<int, PackedByteArray> chunks;
 };
 

@@ -1,5 +1,5 @@
-// On a shared map what is traded comes by truck. Everybody draws it from `ships`; whoever gets something also has its
-// load in the profile's `net_ship`, and the load is what counts.
+// On a shared map traded goods come by truck. Everybody draws it from `ships`; the receiver also has its load in the
+// profile's `net_ship`, and the load is what counts.
 
 #include "game/data/farm_data.h"
 #include "game/map/shared_map.h"
@@ -35,7 +35,7 @@ bool Net::_has_road_to(int peer) const {
 	return is_slot(mine) && is_slot(theirs) && mine != theirs;
 }
 
-// By truck where one can run, else at once. Answers as _start_ship() does.
+// By truck where one can run, else at once. Returns what _start_ship() does.
 float Net::_deliver(const String &id, int peer, bool outgoing, const Cargo &cargo, float duration) {
 	const float truck_s = duration == kNoTruck ? kNoTruck : _start_ship(id, peer, outgoing, cargo, duration);
 	if (truck_s == kNoTruck)
@@ -43,7 +43,7 @@ float Net::_deliver(const String &id, int peer, bool outgoing, const Cargo &carg
 	return truck_s;
 }
 
-// The caller saves: a load on the disk without the rest of its step would be had twice after a crash.
+// The caller saves: a load that is saved without the rest of its step would be doubled by a crash.
 float Net::_start_ship(const String &id, int peer, bool outgoing, const Cargo &cargo, float duration) {
 	if (!_has_road_to(peer) || is_away(peer) || Save::instance->net_ship.has(id))
 		return kNoTruck;
@@ -73,7 +73,7 @@ float Net::ship_left(const String &id) const {
 	return ships.has(id) ? std::max(kShortestTrip_s, float(arrival_of(ships[id]) - now_s())) : kNoTruck;
 }
 
-// To those whose plot is neither end
+// Tells those whose plot is at neither end
 void Net::_announce_ship(const String &id) {
 	if (!is_shared_map())
 		return;

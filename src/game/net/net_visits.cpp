@@ -1,4 +1,4 @@
-// A visit is a copy of the friend's saved farm. Who may come in, or follow, is his guard's decision (`FarmSecurity`).
+// A visit is a copy of the friend's saved farm. His guard decides who may come in, or follow (`FarmSecurity`).
 
 #include "game/management/farm_security.h"
 #include "game/net/net.h"
@@ -38,7 +38,7 @@ void Net::_got_farm_req(int from, const Dictionary &) {
 	_send(from, "farm", dictionary_of({ { "f", JSON::stringify(Save::instance->farm_state()) } }));
 }
 
-// Unasked, it would throw the player off his own farm.
+// If nobody asked for it, it would throw the player off his own farm.
 void Net::_got_farm(int from, const Dictionary &d) {
 	if (!awaits_farm_of(from))
 		return;

@@ -9,8 +9,8 @@ namespace godot {
 
 namespace {
 
-constexpr int kPeer = 0, kX = 4, kZ = 8, kYaw = 12, kVx = 14, kVz = 16, kViewedFarm = 18; // places in the bytes
-constexpr double kYawSteps = 10000, kSpeedSteps = 100; // in a radian, in a metre a second
+constexpr int kPeer = 0, kX = 4, kZ = 8, kYaw = 12, kVx = 14, kVz = 16, kViewedFarm = 18; // offsets in bytes
+constexpr double kYawSteps = 10000, kSpeedSteps = 100; // per radian, per metre a second
 constexpr double kMostSteps = 32767;
 constexpr float kFarthest_m = 100000;
 

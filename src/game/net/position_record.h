@@ -12,11 +12,11 @@ struct PositionSample {
 	float vx = 0, vz = 0; // metres a second
 };
 
-// The same as it travels, twenty times a second. Several of them may stand in one packet.
+// The same as it is sent, twenty times a second. One packet may hold several.
 struct PositionRecord {
 	static constexpr int kBytes = 22;
 
-	static PositionRecord read(const PackedByteArray &packet, int64_t offset); // a whole one must stand there
+	static PositionRecord read(const PackedByteArray &packet, int64_t offset); // there must be a whole one
 	void append_to(PackedByteArray &packet) const;
 	bool is_sound() const; // the place is a number, and within the world
 

@@ -21,7 +21,7 @@ namespace {
 
 constexpr const char *kMicBus = "Mic", *kPermission = "RECORD_AUDIO";
 constexpr const char *kMutedText = "THE HOST MUTED YOU", *kNotAllowedText = "THE MICROPHONE IS NOT ALLOWED";
-constexpr float kCutoff_hz = 7000; // the encoder picks samples and filters nothing
+constexpr float kCutoff_hz = 7000; // the encoder drops samples without filtering
 constexpr float kCaptureHolds_s = 0.5f;
 
 bool host_muted_me() {
@@ -57,7 +57,7 @@ void VoiceChat::_process(double delta) {
 		else
 			_stop_mic();
 	} else if (live) {
-		_use_mic(Use::OPEN_MIC); // it rested during a reconnect, and its button still says that it is on
+		_use_mic(Use::OPEN_MIC); // it paused during a reconnect, and its button still says that it is on
 	}
 	if (!peers.empty())
 		_pump();

@@ -16,7 +16,7 @@ namespace godot {
 
 class AudioStreamPlayer;
 
-// 40 ms of speech as it travels: mono, µ-law, behind a header. The numbers are places in its bytes.
+// 40 ms of speech as it is sent: mono, µ-law, behind a header. The numbers are byte offsets.
 struct VoicePacket {
 	static constexpr int kSender = 0; // 32 bits; the host writes them
 	static constexpr int kSeq = 4; // 16 bits
@@ -37,7 +37,7 @@ class VoiceChat : public Node {
 public:
 	void _process(double delta) override;
 	void _ready() override;
-	void reset(); // at a game's end; who is muted here stays so
+	void reset(); // at the end of a game; players muted here stay muted
 
 	// ---- Talking (voice_chat.cpp)
 
@@ -46,10 +46,10 @@ public:
 	void set_enabled(bool on);
 	bool mic_on() const;
 	bool is_sending() const;
-	bool is_asking() const { return pending != Use::NONE; } // whether the phone allows the microphone
+	bool is_asking() const { return pending != Use::NONE; } // for the phone's permission to use the microphone
 	void _on_permission(const String &permission, bool granted);
 
-	bool enabled = false; // the button switches the open microphone, and isn't held to talk
+	bool enabled = false; // the button switches the open microphone, instead of being held to talk
 	bool live = false;
 	bool ptt = false;
 
@@ -91,7 +91,7 @@ private:
 	void _stop_mic();
 	void _capture();
 	void _fall_silent();
-	AudioStreamPlayer *mic = nullptr; // a child from its first start on
+	AudioStreamPlayer *mic = nullptr; // a child once it has started
 	Ref<AudioEffectCapture> capture;
 	Use pending = Use::NONE; // waits for the phone's permission
 
@@ -110,8 +110,8 @@ private:
 
 	// The codec
 	struct Encoder {
-		float ratio = 3; // captured frames a sample
-		float phase = 0; // where the next batch is read first
+		float ratio = 3; // captured frames per sample
+		float phase = 0; // where reading the next batch begins
 		std::array<uint8_t, VoicePacket::kSamples> speech = {};
 		int fill = 0;
 		int acc = 0; // the sum of the sizes of those samples

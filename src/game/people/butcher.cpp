@@ -55,7 +55,7 @@ void stretch(Node3D *cord, const Vector3 &from, const Vector3 &to) {
 		cord->set_transform(spanning(from, to));
 }
 
-// Each has a material of its own, by which it fades.
+// Each has a material of its own, so that it can fade.
 MeshInstance3D *new_pool(float radius, const Vector3 &position, Node *parent) {
 	const Color blood(0.42f, 0.04f, 0.04f, 0);
 	MeshInstance3D *pool = Models::cylinder(radius, radius, 0.006f, blood, position, parent, 16);
@@ -404,7 +404,7 @@ void Butcher::_calf_legs(bool moving, float front, float hind, float dt) {
 		bend(_calf.legs[i], Vector3::AXIS_X, pitches[i], eased(12, dt));
 }
 
-// Gives the calf a turn about one of its own points, which stays at a place of the yard.
+// Gives the calf a turn about one of its own points, which stays at one place in the yard.
 void Butcher::_turn_calf(const Basis &turn, const Vector3 &point, const Vector3 &stays_at) {
 	const Basis basis = turn.scaled({ kCalfScale, kCalfScale, kCalfScale });
 	_calf.holder->set_transform(Transform3D(basis, stays_at - basis.xform(point)));

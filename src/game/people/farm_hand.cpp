@@ -20,8 +20,8 @@ struct FarmHand::Craft {
 	};
 	const char *product;
 	float work_s;
-	int stops; // before he goes to the tray
-	bool at_animal; // which is held still for him
+	int stops; // how often he works before he goes to the tray
+	bool at_animal; // the animal is held still for him
 	Array (*points)(); // at hives, trees or bushes
 	Stance stance;
 	Arm left, right;
@@ -245,7 +245,7 @@ void FarmHand::_fetch_animal() {
 Vector3 FarmHand::_next_spot() const {
 	const Array points = _craft->points ? _craft->points() : Array();
 	if (!points.is_empty())
-		return Vector3(points[random_index(points.size())]) * Vector3(Producer::house_scale(product), 1, 1); // narrowed as the yard is
+		return Vector3(points[random_index(points.size())]) * Vector3(Producer::house_scale(product), 1, 1); // narrowed like the yard
 	if (chance(0.4))
 		return { 1.25f, 0, -1.25f }; // the nest box
 	return { random_between(-2, 2), 0, random_between(-0.7f, 1.3f) };

@@ -35,7 +35,7 @@ protected:
 	static void _bind_methods() {}
 
 private:
-	static constexpr float kTraySide = 1.75f; // x at which he stands beside it
+	static constexpr float kTraySide = 1.75f; // the x at which he stands beside it
 
 	void _dress();
 	void _enter(State state, float seconds);

@@ -18,7 +18,7 @@ namespace {
 using namespace parts;
 
 constexpr float kJettyX = Producer::fish_spot_x, kJettyFootZ = 2.15f;
-constexpr float kThrow_s = 0.45f, kBite_s = 0.9f; // the ends of a cast and of a wait
+constexpr float kThrow_s = 0.45f, kBite_s = 0.9f; // when a cast ends, and when a wait does
 
 } // namespace
 
@@ -45,7 +45,7 @@ void FarmHand::_gear() {
 	_tackle.line = add_cord(0.006f, 3, Models::material("eceff1"_c, 0.5f, true), producer);
 }
 
-// His path knows no height.
+// A path has no height: this lifts him onto the jetty.
 void FarmHand::_follow_jetty(float dt) {
 	const Vector3 at = get_position();
 	const float ground = std::abs(at.x - kJettyX) < 0.42f && at.z < 1.95f ? 0.3f : 0;
@@ -100,7 +100,7 @@ void FarmHand::_swing_rod(float part) {
 void FarmHand::_await_bite(float part) {
 	bend(parts[ARM_R], Vector3::AXIS_X, 0.85f, part);
 	if (producer->catch_pending > 9)
-		_t = std::min(_t, kBite_s); // the pond is ahead of him
+		_t = std::min(_t, kBite_s); // the catch is piling up
 	const bool bites = _t < kBite_s;
 	if (bites && !_tackle.bitten)
 		producer->splash(_tackle.cast_at, 0.3f);

@@ -87,7 +87,7 @@ void GrillCook::_setup() {
 	start_at(kHome);
 }
 
-// `rise`: metres a second, of the fastest
+// `rise`: metres a second, of the fastest particles
 CPUParticles3D *GrillCook::_grill_fx(const Color &color, float radius, int amount, float lifetime_s, float rise, const Vector3 &gravity) {
 	return Particles{
 		.amount = amount, .lifetime_s = lifetime_s, .spread = 18, .speed = { 0.6f * rise, rise }, .scale = { 0.6f, 1.6f }, .gravity = gravity,

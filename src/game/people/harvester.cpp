@@ -15,7 +15,7 @@ namespace {
 
 constexpr int kFullLoad = 10;
 constexpr float kRowGap = 1.6f;
-constexpr float kMargin = 0.35f; // round the field, before the fence; its front is open
+constexpr float kMargin = 0.35f; // between the field and the fence, which is open at the front
 constexpr float kReelAhead = 1.75f, kReelAside = 1.15f; // the corners of the reel, from the tractor's middle
 
 } // namespace
@@ -52,7 +52,7 @@ void Harvester::_plan_rows() {
 	}
 }
 
-// The nearest place to it where the reel, as the tractor is turned now, doesn't touch the fence.
+// The place nearest to `place` where the reel, as the tractor is turned now, doesn't touch the fence.
 Vector3 Harvester::_off_the_fence(const Vector3 &place) const {
 	const float yaw = model->get_rotation().y, along_x = std::abs(std::sin(yaw)), along_z = std::abs(std::cos(yaw));
 	const Vector2 room(kReelAhead * along_x + kReelAside * along_z, kReelAhead * along_z + kReelAside * along_x);
@@ -86,7 +86,7 @@ void Harvester::_process(double delta) {
 
 void Harvester::_drive(const Vector3 &way, float dt) {
 	velocity += (way.normalized() * speed - velocity) * eased(4, dt);
-	// Out of view a step is longer than the circle round a row's end is wide: it must not jump over it.
+	// Out of view a step may be longer than the circle in which a row's end counts as reached: it must not jump over that.
 	const Vector3 step = velocity * dt;
 	Models::set_yaw(model, turned(model->get_rotation().y, yaw_along(velocity), eased(5, dt)));
 	set_position(_off_the_fence(get_position() + (step.length() >= way.length() ? way : step)));
@@ -96,7 +96,7 @@ void Harvester::_drive(const Vector3 &way, float dt) {
 void Harvester::_mow() {
 	const Vector3 reel = get_position() - model->get_global_transform().basis.get_column(2) * 1.4f;
 	const int plants = field->collect_at(reel, 1.15f, 12);
-	// 12 % more a level. A frame cuts a plant or two, so what is lost in rounding counts towards the next.
+	// 12 % more per level. A frame cuts a plant or two, so what is lost in rounding counts towards the next.
 	const int hundredths = plants * (100 + 12 * (level - 1)) + _rounded_off, whole = (hundredths + 50) / 100;
 	_rounded_off = hundredths - 100 * whole;
 	cut += whole;

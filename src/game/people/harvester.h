@@ -26,14 +26,14 @@ public:
 	FieldCore *field = nullptr;
 	PileCore *pallet = nullptr;
 	String crop = "egg";
-	int per = 3; // plants a good
+	int per = 3; // plants per good
 	float speed = 2.8f;
 	Color color = "e53935"_c;
 	int level = 1;
 	Node3D *model = nullptr, *rollers = nullptr;
 	std::vector<Vector3> waypoints; // the ends of the rows, in driving order
 	int next = 0;
-	int cut = 0; // plants that are no good yet
+	int cut = 0; // plants towards the next good
 	int loaded = 0; // goods on board
 	Vector3 velocity;
 

@@ -7,7 +7,7 @@ namespace godot {
 
 class World;
 
-// A hired helper who carries goods to one place of the farm. The fields below are set before it enters the tree.
+// "feed", "loader", "seller" or "machine"
 class Hauler : public Walker {
 	GDCLASS(Hauler, Walker)
 

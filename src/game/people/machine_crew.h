@@ -9,10 +9,10 @@ namespace godot {
 class Machine;
 
 // What the butchers and the grill cook share. Each acts out a round of work beside his machine and ends it by carrying
-// all that the machine has made meanwhile to its output; the round takes as long at every level. He and his props are
+// all that the machine has made meanwhile to its output; the round takes the same time at every level. He and his props are
 // children of the machine, and his points are in its frame.
 //
-// The engine doesn't know this class: to it they are plain kinds of Walker. So nothing is cast to it or bound on it.
+// The engine knows only its subclasses, as plain Walkers. So nothing is cast to this class or bound on it.
 class MachineCrew : public Walker {
 public:
 	void animate(float dt) override;
@@ -29,18 +29,18 @@ protected:
 	static Vector3 input_point() { return Vector3(-1.35f, 0, 1.3f); }
 	static Vector3 output_point() { return Vector3(1.35f, 0, 1.3f); }
 
-	// From `_ready`. It asks for a call of `_setup`, which makes the props and ends with `start_at`.
+	// Call it from `_ready`. It defers `_setup`, which makes the props and ends with `start_at`.
 	void dress(const Dictionary &look, float walking_speed, Node3D *p_tray);
 	void start_at(const Vector3 &home);
 	// A hidden, baked model under the machine.
 	Node3D *add_prop(const String &key, const Callable &build, const Vector3 &position = Vector3());
 
-	float tick(double delta); // runs the clocks; the seconds to act out, which may be none
-	void begin_task(std::initializer_list<Vector3> way); // starts the clocks anew, and walks there first
+	float tick(double delta); // runs the clocks; returns the seconds to act out, which may be 0
+	void begin_task(std::initializer_list<Vector3> way); // starts the clocks again, and walks there first
 	bool step_or_stand(float dt); // true once he stands at the end of his way
 	void stand(float dt);
 	void arms(float left, float right, float rate, float dt);
-	void arms_by_time(float seconds, std::initializer_list<ArmPose> poses, float dt); // the first that isn't over
+	void arms_by_time(float seconds, std::initializer_list<ArmPose> poses, float dt); // takes the first that isn't over
 	bool hand_over(float dt); // at the output point; true when that is done
 	void play(const String &sound);
 	bool is_watched() const { return Quorvel::in_view(get_global_position(), 10); } // else drops and feathers are wasted

@@ -35,8 +35,8 @@ constexpr Pet::Breed kBreeds[] = {
 constexpr const Pet::Breed *kDog = &kBreeds[0], *kCat = &kBreeds[1], *kPig = &kBreeds[2], *kHorse = &kBreeds[3];
 
 constexpr float kStroll = 2.2f, kTrot = 3.52f, kRun = 7.5f; // metres a second
-constexpr float kUnseen = 20; // metres outside the view, from where on it leaps
-constexpr float kLeap = 10; // metres a thought
+constexpr float kUnseen = 20; // metres outside the view, beyond which it leaps
+constexpr float kLeap = 10; // metres each time that it thinks
 constexpr float kRoams = 14; // metres to either side
 constexpr float kSamePlace = 0.2f;
 
@@ -155,7 +155,7 @@ void Pet::think(float dt) {
 	}
 }
 
-// A fox or a golden egg may be hundreds of metres away, and doesn't wait. Whoever follows the farmer catches up anyway.
+// A fox or a golden egg may be hundreds of metres away, and doesn't wait. A pet that follows the farmer catches up anyway.
 void Pet::_leap_towards(const Vector3 &goal) {
 	const Vector3 at = get_position();
 	if (!follows && !World::in_view(at, kUnseen))

@@ -23,11 +23,11 @@ public:
 
 	void _ready() override;
 	void _exit_tree() override;
-	void place(); // at once where it belongs
-	static void place_all(const World &world); // wherever the farmer has jumped
+	void place(); // puts it where it belongs, at once
+	static void place_all(const World &world); // after the farmer has jumped somewhere
 	void set_gear(int horse_lv, int cart_lv);
 
-	// What the core tells
+	// Called by the core
 	void think(float dt);
 	void _work(const Vector3 &p_goal, float dt);
 	void horse_tick();
@@ -56,7 +56,7 @@ private:
 	Vector3 _home_spot() const;
 	void _add_rig();
 
-	// Points are `nowhere()` when there is none.
+	// A point is `nowhere()` when there is none.
 	Vector3 _job() const;
 	Vector3 _nearest_cash() const;
 	Vector3 _golden_egg() const;

@@ -24,7 +24,7 @@ void Pet::_saddle(Node3D *body) {
 		load->set_helper(pack);
 	rope = add_cord(0.014f, 4, Models::material("8d6e4a"_c, 0.85f, false), this);
 	rope->set_as_top_level(true);
-	// Later: a cart is hitched where the horse stands, and it is yet to be placed.
+	// Deferred: a cart is hitched where the horse stands, and the horse hasn't been placed yet.
 	if (ghost)
 		call_deferred("set_gear", ghost_horse_lv, ghost_cart_lv);
 	else if (world)

@@ -14,7 +14,7 @@ namespace godot {
 namespace {
 
 constexpr float kHalfColumn = 0.31f; // of a stack, and a bill's width
-constexpr float kElbowRoom = 0.35f; // that the farmer keeps from buildings
+constexpr float kElbowRoom = 0.35f; // metres that the farmer keeps away from buildings
 constexpr float kHipHeight = 0.72f;
 constexpr float kOverCount = 0.85f; // "MAX!" above the stack's number: the camera looks down, which shortens the gap
 
@@ -39,7 +39,7 @@ bool lies_within(const Rect2 &area, const Vector3 &p) {
 	return p.x > start.x && p.x < end.x && p.z > start.y && p.z < end.y;
 }
 
-// By the shortest way; of two as short: left, right, near, far.
+// By the shortest way; if two are equal, in this order: left, right, near, far.
 Vector3 pushed_out_of(const Rect2 &area, Vector3 p) {
 	const Vector2 start = area.position, end = area.get_end();
 	const float left = p.x - start.x, right = end.x - p.x, near = p.z - start.y, far = end.y - p.z;
@@ -116,7 +116,7 @@ void Player::arrange_load(float dt) {
 	const float side = both ? -kHalfColumn : 0;
 	if (stack->base.x != side) {
 		stack->set_side(side);
-		stack->changed(); // its number goes along
+		stack->changed(); // moves its number along
 	}
 	const Vector3 place(both ? (stack->cols() + money_stack->across / 2.0f - 1) * kHalfColumn : 0, 0.98f, 0);
 	money_stack->base = money_stack->base.lerp(place, eased(12, dt));
@@ -166,12 +166,12 @@ void Player::stay_seated(const Node3D *seat, float dt) {
 	max_label->hide();
 }
 
-// Where they are on the ground, or come down when he gets up.
+// Where his feet are on the ground, or will be when he gets up.
 Vector3 Player::feet() const {
 	const Node3D *seat = chair.get();
 	if (!seat)
 		return get_position();
-	const Transform3D at = Models::place_in(get_parent(), seat); // the last save comes outside the tree
+	const Transform3D at = Models::place_in(get_parent(), seat); // at the last save this is no longer in the tree
 	return on_ground(from_above(at.origin) + from_above(at.basis.get_column(2)).normalized() * 0.7f);
 }
 
@@ -184,7 +184,7 @@ void Player::stand_at(const Vector3 &place) {
 	set_position(open_place(place));
 }
 
-// Behind a building nobody would see him, so he stands there only where the land ends before its front.
+// In front of a building, because nobody would see him behind it. Behind it only where the land ends before its front.
 Vector3 Player::open_place(const Vector3 &wanted) const {
 	const Vector3 on_land = kept_on_land(wanted, wanted);
 	Vector3 front = on_land, back = on_land;
@@ -283,7 +283,7 @@ Vector3 Player::kept_on_land(const Vector3 &from, const Vector3 &to) const {
 	return clamped_into(home_area, to);
 }
 
-// With the room that his elbows need
+// Includes the room that his elbows need
 std::optional<Rect2> Player::building_at(const Vector3 &p) const {
 	for (const Rect2 &building : blockers)
 		if (const Rect2 area = building.grow(kElbowRoom); lies_within(area, p))

@@ -12,7 +12,7 @@ namespace godot {
 class CPUParticles3D;
 class MoneyStack;
 
-// The farmer whom the player steers. Hand-offs, cash and camera are the world's business.
+// The farmer whom the player steers. The world takes care of hand-offs, cash and camera.
 class Player : public Walker {
 	GDCLASS(Player, Walker)
 
@@ -24,27 +24,27 @@ public:
 	void stand_at(const Vector3 &place); // on his land, and out in the open; see World::bring_farmer
 	bool at_home(const Vector3 &p = nowhere()) const; // without a point: where the farmer stands
 	const Rect2 &own_land() const; // that of his two areas on which he stands; elsewhere the first
-	Vector3 open_place(const Vector3 &wanted) const; // that place, or where what stands there ends towards the camera
+	Vector3 open_place(const Vector3 &wanted) const; // that place, or free ground next to what stands there
 	Vector3 turn_towards(const Vector3 &home) const; // the place to walk to first, from elsewhere on the shared map
 	Vector3 reachable(const Vector3 &p) const; // that place, or on the shared map the nearest to it that isn't closed
 	Vector3 home_point() const; // where the farmer stands, would stand up, or last stood on the farm's own land
 	void set_look(const Dictionary &cfg);
-	void wear_boosts(const Array &ids); // exactly these
+	void wear_boosts(const Array &ids); // these and no others
 
 	Vector2 move_input; // along x and z, of length 1 at most
 	float speed_factor = 1;
-	float pace = 0; // metres a second that he gets on; `velocity` is what he tries, also against a fence
+	float pace = 0; // metres a second that he really moves; `velocity` is what he tries, also against a fence
 	MoneyStack *money_stack = nullptr;
 	Label3D *max_label = nullptr;
 	WeakNode<Node3D> chair; // none while standing
 
-	// The ground, in x and z. An area without width isn't there.
+	// The ground, in x and z. An area without width means none.
 	Rect2 home_area = Rect2(-10.5f, -21, 21, 32);
 	Rect2 second_home_area;
 	std::vector<Rect2> blockers; // buildings
 	// The shared map's
 	Rect2 roam_area;
-	Rect2 roam_hole; // closed, but for what lies beyond the home area's far edge
+	Rect2 roam_hole; // closed, except for what lies beyond the home area's far edge
 	std::vector<Rect2> roam_blockers;
 
 protected:

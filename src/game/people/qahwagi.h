@@ -9,7 +9,7 @@ namespace godot {
 
 class Ahwa;
 
-// A waiter of the coffee house: brews at the kiosk and carries the drink to whoever has waited longest. He is no staff:
+// A waiter of the coffee house: brews at the kiosk and carries the drink to whoever has waited longest. He isn't staff:
 // he takes no breaks, and his level is bought.
 class Qahwagi : public Walker {
 	GDCLASS(Qahwagi, Walker)

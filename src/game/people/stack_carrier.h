@@ -13,7 +13,7 @@ class StackCarrier : public StackCore {
 	GDCLASS(StackCarrier, StackCore)
 
 public:
-	static constexpr int kShownOnAFarmer = 8; // then their number stands above them
+	static constexpr int kShownOnAFarmer = 8; // above this, a number shows how many there are
 
 	void changed() override;
 	void cart_changed(int32_t n) override;

@@ -15,7 +15,7 @@ class Walker : public WalkerCore {
 	GDCLASS(Walker, WalkerCore)
 
 public:
-	enum Part { BODY, LEG_L, LEG_R, ARM_L, ARM_R }; // places in `parts`
+	enum Part { BODY, LEG_L, LEG_R, ARM_L, ARM_R }; // indices into `parts`
 
 	// --- Body ---
 	static Color any_staff_skin();
@@ -31,7 +31,7 @@ public:
 	void get_up();
 
 	// --- What the work schedule asks ---
-	bool rest_tick(float dt) { return rest_step(dt); } // true: the schedule has the walker for this frame
+	bool rest_tick(float dt) { return rest_step(dt); } // true: the schedule has control of the walker for this frame
 	bool rest_due(float t) override;
 	virtual bool can_break() { return true; }
 	virtual bool urgent() { return false; } // the job can't be left at all

@@ -269,7 +269,7 @@ void FarmInbox::announce(const Dictionary &item, const String &what) {
 	UtilityFunctions::print(vformat("KESTOVA inbox %s %s x%d", type, kind_of(item), amount_of(item)));
 }
 
-// The service forgets what is acknowledged, so it must be on the disk. Else it comes again, and is acknowledged then.
+// The service forgets what is acknowledged, so the gifts must be on the disk first. If not, they come again.
 void FarmInbox::acknowledge(const Array &ids) {
 	const int64_t writes = Save::instance->writes;
 	world->save_now();

@@ -14,7 +14,7 @@ class HTTPRequest;
 class World;
 
 // Fetches the gifts and messages that the web service holds for this device, and the leaderboard. Only the home farm
-// has one. The service sends an item until it is acknowledged, so the profile remembers those that were taken.
+// has one. The service keeps sending an item until it is acknowledged, so the profile remembers those that were taken.
 class FarmInbox : public Node {
 	GDCLASS(FarmInbox, Node)
 
@@ -51,8 +51,8 @@ private:
 
 	String url; // of the service
 	int fails = 0; // polls in a row
-	double top_timer = 3; // until the leaderboard is fetched unasked; below 0 once any reply has come
-	bool board_due = false; // it opens as soon as no card shows
+	double top_timer = 3; // until the leaderboard is first fetched without being asked for; below 0 once any reply has come
+	bool board_due = false; // opens as soon as no card shows
 	HTTPRequest *poll_request = nullptr, *ack_request = nullptr, *top_request = nullptr;
 };
 

@@ -7,7 +7,7 @@
 
 namespace godot {
 
-// Keeps a readable log of this run and the one before beside the program, on desktops only.
+// Keeps readable logs of this run and the one before, beside the program, on desktops only.
 class GameLog : public Node {
 	GDCLASS(GameLog, Node)
 

@@ -1,5 +1,5 @@
-// Every launch switch of the game. Each is read where it takes effect: here they are only named, so that a misspelt one
-// stops the start. A name that ends in "=" takes a value.
+// Every launch switch of the game. Each is read where it takes effect. They are only listed here, so that the game doesn't
+// start with a misspelt one. A name that ends in "=" takes a value.
 
 #include "game/profile/known_switches.h"
 
@@ -16,20 +16,20 @@ constexpr const char *kKnown[] = {
 	"--play",          // starts on the farm, without the title
 	"--save=",         // another save file, by its name
 	"--visitsave=",    // visits the farm of that save as if it were a friend's
-	"--fresh",         // an empty farm in place of the saved one
+	"--fresh",         // an empty farm instead of the saved one
 	"--maxfarm",       // every level of everything, and money
-	"--stage=",        // so many of the cheapest levels
+	"--stage=",        // the N cheapest levels
 	"--coffee",        // the coffee chain
-	"--money=",        // so much money
+	"--money=",        // this much money
 	"--gold=",         // more golden eggs
 	"--pet=",          // pets: dog,cat,…
 	"--horse=",        // the horse's level, and after a comma its cart's
 	"--annex",         // another workers' home and canteen
-	"--fill=",         // so many eggs on the farmer's back
-	"--gifts=",        // so many gift boxes; "3,show" shows them, "3,open" opens one
+	"--fill=",         // N eggs on the farmer's back
+	"--gifts=",        // N gift boxes; "3,show" shows them, "3,open" opens one
 	"--at=",           // where the farmer starts: x
 	"--atz=",          // and z
-	"--away=",         // as if the farm had been left so many seconds ago
+	"--away=",         // as if the farm had been left N seconds ago
 
 	// Time and weather
 	"--timescale=",    // how fast the time runs
@@ -56,16 +56,16 @@ constexpr const char *kKnown[] = {
 	"--walk",          // the farmer walks in circles
 	"--walk=",         // the same, slower or faster than 1
 	"--allcash",       // collects all cash after 14 seconds
-	"--allcash=",      // the same after so many
+	"--allcash=",      // the same after N seconds
 	"--tapat=",        // taps on the station of that name
 	"--moveto=",       // offers to move a building: "id", or "id,region,now" to move it
 
 	// What happens
 	"--brk=",          // breakdowns: plumber,appliance,…
-	"--buymed=",       // buys all medicine after so many seconds
+	"--buymed=",       // buys all medicine after N seconds
 	"--thief",         // a thief comes soon
-	"--wolves=",       // wolves come after so many seconds
-	"--watermen=",     // at most so many water workers
+	"--wolves=",       // wolves come after N seconds
+	"--watermen=",     // at most N water workers
 	"--bankday=",      // seconds in a day of the bank
 	"--btest=",        // takes a loan and follows it; "broke" without money
 	"--mtest",         // trades at the market
@@ -79,13 +79,13 @@ constexpr const char *kKnown[] = {
 	"--tasks",         // the tasks
 	"--pause",         // the pause card
 	"--notify",        // two sample notes
-	"--alerts=",       // the alerts after so many seconds
+	"--alerts=",       // the alerts after N seconds
 	"--alertsign",     // the alerts' button with made-up numbers
 	"--alertgo",       // travels to every alert
 	"--nohud",         // only the farm
 	"--hideplayer",    // no farmer, and a camera that stands still
 	"--zoomtest",      // changes the zoom every four seconds
-	"--uitest",        // a tour of the display with a made-up friend
+	"--uitest",        // a tour of the HUD with a made-up friend
 	"--chattest",      // the tour ends in the chat
 	"--hosttools",     // the tour shows what a host can do to a member
 
@@ -97,7 +97,7 @@ constexpr const char *kKnown[] = {
 	"--perfx=",        // switches parts of the scene off, to see what they cost
 	"--noproc=",       // classes that do nothing every frame
 	"--census",        // prints what there is in the scene
-	"--tris",          // prints what is drawn of the most triangles
+	"--tris",          // prints what is drawn with the most triangles
 	"--moves",         // prints what has moved in a frame
 	"--labelscan",     // prints the labels that change
 	"--dumpprims",     // prints the shapes that models share
@@ -109,14 +109,14 @@ constexpr const char *kKnown[] = {
 	"--net=",          // host, hostmap, hostmap:THEME, find or join:ADDRESS
 	"--autoaccept",    // lets everybody in
 	"--autotrade",     // accepts every offer
-	"--fakemap=",      // so many made-up neighbours on the shared map
+	"--fakemap=",      // N made-up neighbours on the shared map
 	"--maptheme=",     // the shared map's scenery
 	"--faketrade",     // a truck on the shared map
 	"--foltest",       // follows the host, and walks off
 	"--folanswer=",    // yes or no to whoever asks to follow
 	"--helptest",      // a made-up friend needs help
 	"--cooptest",      // quick goals and rewards for friends, with made-up trades
-	"--cooptest=",     // the same in a room of so many
+	"--cooptest=",     // the same in a room of N
 	"--nettest=",      // a scripted session: client or handover; any other word answers the client
 	"--voicetest",     // talks with the other copy
 	"--voicebench",    // prints what the voice chat costs
@@ -128,10 +128,10 @@ constexpr const char *kKnown[] = {
 	"--reporturl=",    // where error reports go
 	"--reportnow",     // after three seconds
 	"--reporttest",    // an error to report
-	"--pingurl=",      // who is told that the game runs
+	"--pingurl=",      // where the game reports that it runs
 	"--inboxurl=",     // where gifts and messages come from
-	"--updurl=",       // where news of an update come from
-	"--fakever=",      // the game's own version, as the update's news see it
+	"--updurl=",       // where news of an update comes from
+	"--fakever=",      // the game's own version, as the update check sees it
 
 	"--level=",        // the same as --play
 };

@@ -4,7 +4,7 @@
 
 namespace godot {
 
-// Whether some part of the game reads this word of its command line. Their list is in known_switches.cpp.
+// Whether any part of the game reads this word of the command line. known_switches.cpp lists them all.
 bool is_known_switch(const String &word);
 
 } // namespace godot

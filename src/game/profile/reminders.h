@@ -9,7 +9,7 @@ class World;
 
 Object *farm_net(); // the plug-in, or null
 
-void notify_ask(); // for the permission, once in a profile's life
+void notify_ask(); // asks for the permission, once in a profile's life
 void notify_set(const World *world);
 void notify_clear();
 

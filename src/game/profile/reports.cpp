@@ -30,7 +30,7 @@ Reports *Reports::instance = nullptr;
 namespace {
 
 constexpr char kFolder[] = "user://reports";
-constexpr char kSending[] = ".sending.json"; // a day on its way, or that didn't arrive
+constexpr char kSending[] = ".sending.json"; // a day's errors that are being sent, or didn't arrive
 constexpr float kScanSeconds = 30;
 constexpr float kSendSeconds = 300;
 constexpr float kNextDaySeconds = 2;
@@ -188,7 +188,7 @@ void Reports::scan_log() {
 	for (const String &name : names) {
 		if (!name.begins_with(base) || !name.ends_with(".log") || name == live)
 			continue;
-		const String date = name.substr(base.length()).trim_prefix("_"); // both ways of naming occur
+		const String date = name.substr(base.length()).trim_prefix("_"); // both naming schemes occur
 		if (date > last_date) {
 			last = name;
 			last_date = date;
@@ -222,11 +222,11 @@ int64_t Reports::scan_file(const String &path, int64_t offset) {
 	if (file.is_null())
 		return offset;
 	const int64_t length = file->get_length();
-	int64_t start = offset < 0 || offset > length ? 0 : offset; // a shorter log is another one
+	int64_t start = offset < 0 || offset > length ? 0 : offset; // a log that has become shorter is a new one
 	start = MAX(start, length - kScanBytes);
 	file->seek(start);
 	const PackedByteArray fresh = file->get_buffer(length - start);
-	const int64_t whole = fresh.rfind('\n') + 1; // a half line waits for its end
+	const int64_t whole = fresh.rfind('\n') + 1; // an unfinished line waits for its end
 	if (whole == 0)
 		return start;
 	int64_t first = 0;

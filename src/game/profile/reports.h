@@ -12,7 +12,7 @@
 namespace godot {
 
 // Finds errors and crashes in the engine's log, keeps them in one file a day, and sends those to the game's web service.
-// It also tells the service every 20 s that this device plays, and how far its farms have come.
+// It also reports to the service every 20 s that this device is playing, and how far its farms have come.
 // Without the project setting "kestova/web/service" nothing is sent.
 class Reports : public Node {
 	GDCLASS(Reports, Node)
@@ -33,8 +33,8 @@ public:
 	// The web service's address followed by `path`, "" when there is no service.
 	static String service_url(const String &path);
 
-	void log_tick(); // what the engine has logged since the last time
-	void send_reports(); // the oldest day
+	void log_tick(); // reads what the engine has logged since the last time
+	void send_reports(); // sends the oldest day
 	void _report_done(int result, int response_code, const PackedStringArray &headers, const PackedByteArray &body);
 
 	// The presence ping (reports_ping.cpp)

@@ -49,7 +49,7 @@ Dictionary saved_standing(const Dictionary &state) {
 	return standing(FarmData::level_for_xp(as_int(sum, 0, 0)), int(Save::farm_progress(state) * 100), read_int64(state, "money"));
 }
 
-// These keys of a peer's record, as far as they hold what they should
+// Only these keys of a peer's record, and only with the right type
 Dictionary only(const Dictionary &record, std::initializer_list<const char *> texts, std::initializer_list<const char *> numbers) {
 	Dictionary kept;
 	for (const char *key : texts)

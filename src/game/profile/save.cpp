@@ -25,11 +25,11 @@ constexpr int kVersion = 3;
 constexpr char kDebugArgs[] = "user://debug_args.txt";
 constexpr char kSums[] = ".sums"; // the digests of the last two saves, each with its stamp
 constexpr char kAside[] = ".aside"; // the names of files that the player hasn't heard of yet
-constexpr int kMostTurns = 5; // for one save, when others take them over
+constexpr int kMostTurns = 5; // for one save, if other copies take them over
 constexpr char kDevice[] = "device"; // that wrote the file
 
 // clang-format off
-// Every key of the save file but the farms. What a file lacks keeps the value of a new profile.
+// Every key of the save file except the farms. What a file lacks keeps the value of a new profile.
 struct Flag { const char *key; bool Save::*field; };
 constexpr Flag kFlags[] = {
 	{ "sound_on",       &Save::sound_on       },
@@ -88,7 +88,7 @@ double without_float_noise(double volume) {
 	return double(float(volume)) == volume ? String::num(volume, 7).to_float() : volume;
 }
 
-// One flipped bit in a key leaves good JSON, but no farm under its name.
+// One flipped bit in a key leaves valid JSON, but no farm under that key.
 bool has_all_farms(const Dictionary &data) {
 	if (read_int(data, "version") != kVersion)
 		return true;
@@ -99,13 +99,13 @@ bool has_all_farms(const Dictionary &data) {
 	return data.get("farms", Variant()).get_type() == Variant::ARRAY;
 }
 
-// A phone that was set up from another one's backup. Where either id is unknown, nothing is.
+// True on a phone that was set up from another one's backup. False if either id is unknown.
 bool is_from_another_device(const Dictionary &data) {
 	const String writer = read_text(data, kDevice), here = OS::get_singleton()->get_unique_id();
 	return !writer.is_empty() && !here.is_empty() && writer != here;
 }
 
-// Why the game mustn't start with these words, or nothing: with others than were meant it could change a real farm.
+// Why the game mustn't start with these switches, or nothing: a misspelt one could make it change a real farm.
 String fault_in(const Switches &given) {
 	for (const String &word : OS::get_singleton()->get_cmdline_user_args())
 		if (!is_known_switch(word))
@@ -120,13 +120,13 @@ bool is_newer(const String &path, const String &than) {
 
 enum class Health { UNREADABLE, DAMAGED, WHOLE };
 
-// Has the length and the time of a save, but holds something else. A file that somebody has edited or put back passes.
+// True if it has the length and time of a known save, but other contents. A file that somebody edited or put back is fine.
 bool is_altered(const String &path, const Dictionary &sums) {
 	const FileMark mark = mark_of(path);
 	return !sums.has(mark.digest) && sums.values().has(mark.stamp);
 }
 
-// Before the save takes its place. When a kill leaves half of it, it reads as nothing, and no file counts as altered.
+// Call it before the save takes its place. If a kill leaves half of this file, it reads as nothing: no save counts as altered.
 void write_sums(const String &path, std::initializer_list<FileMark> marks) {
 	Dictionary sums;
 	for (const FileMark &mark : marks)
@@ -134,7 +134,7 @@ void write_sums(const String &path, std::initializer_list<FileMark> marks) {
 	if (const Ref<FileAccess> file = FileAccess::open(path + String(kSums), FileAccess::WRITE); file.is_valid())
 		file->store_string(JSON::stringify(sums));
 	else
-		DirAccess::remove_absolute(path + String(kSums)); // the old ones might speak against the new save
+		DirAccess::remove_absolute(path + String(kSums)); // the old ones might make the new save look altered
 }
 
 Health read_save(const String &path, const Dictionary &sums, Dictionary &data) {
@@ -148,7 +148,7 @@ enum class Outcome { WRITTEN, ANOTHERS, FAILED }; // ANOTHERS: the file isn't th
 
 // Whenever the game stops, one whole file is left as the save. With the stand-in for the engine this holds after a power
 // cut, too: there a file has reached the disk before it takes another one's place. The engine itself has no call for that.
-// What the system hasn't written yet is lost then, and that may be both files, the save and its backup.
+// With the engine, a power cut loses what the system hasn't written yet: maybe both files, the save and its backup.
 Outcome write_save(const String &text, const String &to, FileMark &known) {
 	for (int turns = 1;; turns++) {
 		SaveTurn turn(to);
@@ -175,7 +175,7 @@ Outcome write_save(const String &text, const String &to, FileMark &known) {
 			UtilityFunctions::print("KESTOVA save ", to, " failed at the step \"", written ? "replace" : written.failed_step, "\"");
 			return Outcome::FAILED;
 		}
-		DirAccess::remove_absolute(to + String(kSums)); // mine may have come after another copy's save, and speak against it
+		DirAccess::remove_absolute(to + String(kSums)); // mine may be newer than another copy's save, and make it look altered
 	}
 }
 
@@ -278,8 +278,8 @@ bool Save::replace_file(const String &text) {
 	return outcome == Outcome::ANOTHERS ? step_aside(text) : outcome == Outcome::WRITTEN;
 }
 
-// Another copy of the game has written the save, or somebody has put another one there. It stays, and so does what this
-// run has: in a file that can be played as another save.
+// Another copy of the game has written the save, or somebody has put another one there. It stays, and what this run has goes
+// into a file of its own, which can be played as another save.
 bool Save::step_aside(const String &text) {
 	String own;
 	Outcome outcome = Outcome::ANOTHERS;
@@ -302,7 +302,7 @@ String Save::set_aside() const {
 	return FileAccess::file_exists(names) ? FileAccess::get_file_as_string(names) : String();
 }
 
-// Another copy may have added one meanwhile.
+// Only what the player was told: another copy may have added a name meanwhile.
 void Save::forget_set_aside(const String &told) {
 	const SaveTurn turn(path);
 	write_names(path, set_aside().trim_prefix(told));
@@ -310,8 +310,8 @@ void Save::forget_set_aside(const String &told) {
 
 // --- reading ---
 
-// Older games left the newest state in ".tmp" when a write was cut off between its two renames. What they left there at
-// another step is of no use: beside a whole save it goes, and it never comes before a newer backup.
+// Older versions left the newest state in ".tmp" when a write was interrupted between its two renames. If it was interrupted
+// elsewhere, that file is useless: it is removed if the save is whole, and a newer backup is preferred to it.
 bool Save::read_newest(Dictionary &data, SaveTurn &turn) {
 	const String cut_off = path + String(".tmp"), backup = path + String(".bak");
 	const bool is_newest = FileAccess::file_exists(cut_off) && !is_newer(backup, cut_off);
@@ -344,7 +344,7 @@ bool Save::read_newest(Dictionary &data, SaveTurn &turn) {
 			unread += ".corrupt";
 		} else {
 			UtilityFunctions::push_error("KESTOVA save ", path, " unreadable, and can't be moved aside");
-			known = {}; // so nothing is written over it
+			known = {}; // so that nothing is written over it
 		}
 	}
 	for (const String &from : is_newest ? PackedStringArray{ cut_off, backup } : PackedStringArray{ backup, cut_off }) {
@@ -415,7 +415,7 @@ bool Save::catch_up() {
 	return true;
 }
 
-// False when the file has more than it could read
+// False when it couldn't read all of the file
 bool Save::load_farms(const Dictionary &data) {
 	farms = Array();
 	const Variant stored = data.get("farms", Variant());
@@ -435,7 +435,7 @@ bool Save::load_farms(const Dictionary &data) {
 	if (!whole)
 		UtilityFunctions::push_error("KESTOVA save ", path, " has a farm that can't be read");
 	active = read_int(data, "active", 0, 0, MAX(int(farms.size()) - 1, 0));
-	if (farms.is_empty()) // a file from before there were several farms has one at its top
+	if (farms.is_empty()) // a file from before there were several farms has one at its top level
 		farms.append(new_slot("FARM 1", slots.is_empty() ? read_dictionary(data, "farm") : Dictionary()));
 	return whole;
 }
@@ -508,7 +508,7 @@ bool Save::new_farm() {
 	for (int i = 0; i < farms.size(); i++)
 		if (String(slot(i)["name"]) == vformat("FARM %d", n)) {
 			n++;
-			i = -1; // the names stand in any order
+			i = -1; // from the start again: the names are in any order
 		}
 	Dictionary added = new_slot(vformat("FARM %d", n), Dictionary());
 	added["id"] = random_id();

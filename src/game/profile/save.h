@@ -27,7 +27,7 @@ public:
 	// settings
 	bool sound_on = true;
 	bool music_on = true;
-	bool moved = false; // the player has steered once: no more hint how to
+	bool moved = false; // the player has steered once: the hint is no longer needed
 	bool notify_on = true;
 	bool notify_asked = false;
 	bool vibrate_on = true;
@@ -62,16 +62,16 @@ public:
 	bool visiting = false;
 
 	int64_t writes = 0; // of this run, that have reached the disk
-	bool unsaved = false; // the last one failed: what is new lasts only as long as the game runs
+	bool unsaved = false; // the last write failed: what is new lasts only as long as the game runs
 	bool unsaved_told = false; // as the player last heard
 	static constexpr char kUnsavedText[] = "YOUR FARM CAN'T BE SAVED! MAKE ROOM ON THE DISK, OR ASK A GROWN-UP.";
 
-	// After a save that can't be read, until the title has told: what was read in its place, and where it is now.
+	// Set when a save can't be read, until the title has said so: what was read in its place, and where the file is now.
 	const char *read_instead = nullptr;
 	String unread;
 
-	// Another copy of the game has written the file. What this run had lies in a file of its own, and nothing more is
-	// written until the title has come and read the other's farm.
+	// Another copy of the game has written the file. What this run had is in a file of its own, and nothing more is
+	// written until the title screen has read the other copy's farm.
 	bool overtaken = false;
 
 	Save();

@@ -21,12 +21,12 @@ bool move_file(const String &from, const String &to) {
 	return FileAccess::file_exists(from) && move(from, to);
 }
 
-// The process's number isn't enough: two sandboxes may give the same.
+// The process id isn't enough: two sandboxes may have the same.
 String new_name() {
 	return vformat("%d_%d", OS::get_singleton()->get_process_id(), int64_t(Time::get_singleton()->get_unix_time_from_system() * 1e6));
 }
 
-// Complete before it stands where others see it: a folder doesn't take the place of one that holds something.
+// The folder is complete before it moves to where others see it: a rename can't replace a folder that isn't empty.
 // False when nothing can be made here at all.
 bool make_folders(const String &shared, const String &name) {
 	const String made = shared + name;
@@ -47,7 +47,7 @@ SaveTurn::SaveTurn(const String &p_path) :
 			clear_away();
 		if ((waited_ms == 0 || !DirAccess::dir_exists_absolute(shared)) && !make_folders(shared, folder.get_file())) {
 			if (DirAccess::dir_exists_absolute(shared))
-				take(true); // a full disk has no room for a folder, but what lies in one can still come back
+				take(true); // a full disk has no room for a folder, but the contents of an old one can still be put back
 			return;
 		}
 		OS::get_singleton()->delay_msec(1);
@@ -72,21 +72,21 @@ bool SaveTurn::take(bool from_anybody) {
 	return false;
 }
 
-// No folder here can be renamed: it is another user's, as after a start as administrator, or part of a disk's lower layer,
+// For folders that can't be renamed: they are another user's, as after a start as administrator, or part of a disk's lower layer,
 // out of which only files can be moved.
 void SaveTurn::clear_away() {
 	for (const String &name : DirAccess::get_directories_at(shared)) {
 		settle(shared.path_join(name));
 		DirAccess::remove_absolute(shared.path_join(name));
 	}
-	DirAccess::remove_absolute(shared); // only when it is empty
+	DirAccess::remove_absolute(shared); // only works when it is empty
 	move(shared, vformat("%s_%s", shared, folder.get_file()));
 }
 
 bool SaveTurn::replace() {
 	if (FileAccess::file_exists(path) && !move(path, old()))
 		return false;
-	return !FileAccess::file_exists(path) && move_file(fresh(), path); // older games take no turns, and may just have put theirs there
+	return !FileAccess::file_exists(path) && move_file(fresh(), path); // older versions take no turns, and may just have saved
 }
 
 bool SaveTurn::take_away(const String &to) {
@@ -96,8 +96,8 @@ bool SaveTurn::take_away(const String &to) {
 	return false;
 }
 
-// A save that was taken away comes back, unless another one stands in its place. What hasn't got there is dropped: nobody
-// has called it saved.
+// A save that was taken away is put back, or becomes the backup if there is another one. A new one that didn't get into place
+// is dropped: it was never reported as saved.
 void SaveTurn::settle(const String &left) {
 	move_file(left.path_join(kOld), FileAccess::file_exists(path) ? path + String(".bak") : path);
 	for (const char *name : { kDraft, kFresh })

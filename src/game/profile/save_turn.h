@@ -4,23 +4,23 @@
 
 namespace godot {
 
-// One copy's turn at a save. The game may run several times on one save, and the engine can't lock a file. But only one
-// can rename a folder: beside each save lies "….turn/free", and whoever reads or changes the save first gives that folder a
-// name of his own. Every file that becomes the save, or has been it, passes through it.
+// One copy's turn at a save. Several copies of the game may run on one save, and the engine can't lock a file. But only one
+// can rename a folder: beside each save is "….turn/free", and a copy that reads or changes the save first gives that folder a
+// name of its own. Every file that becomes the save, or was the save, passes through the folder.
 //
-// A copy that is killed leaves the folder under its name. After a moment the next one renames it all the same, and
-// undoes what was begun. If the first was only slow, its next step fails, since the way leads through a folder that is
-// gone: it has changed nothing behind the other's back, and takes a new turn.
+// A copy that is killed leaves the folder under its name. After a moment the next copy renames it anyway, and undoes what
+// was begun. If the first was only slow, its next step fails, because its path leads through a folder that is gone: it
+// has changed nothing behind the other's back, and takes a new turn.
 class SaveTurn {
 public:
 	explicit SaveTurn(const String &path); // waits for the others
 	~SaveTurn();
 	SaveTurn(const SaveTurn &) = delete;
 
-	explicit operator bool() const; // false: there was none to be had, or it has been taken over
+	explicit operator bool() const; // false: it got no turn, or another copy has taken it over
 	String draft() const { return folder.path_join(kDraft); }
 	String fresh() const { return folder.path_join(kFresh); }
-	bool replace(); // the save by `fresh`; the old one becomes the backup
+	bool replace(); // replaces the save by `fresh`; the old one becomes the backup
 	bool take_away(const String &to);
 
 private:

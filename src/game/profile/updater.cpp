@@ -30,7 +30,7 @@ String platform_key() {
 	return "linux";
 }
 
-// The system opens it with whatever program it finds fit: only web pages.
+// The system opens an address with whatever program it finds fit, so only web pages are allowed.
 bool is_web_address(const String &address) {
 	const String lower = address.to_lower();
 	return lower.begins_with("https://") || lower.begins_with("http://");

@@ -19,7 +19,7 @@ public:
 	void _on_done(int result, int code, const PackedStringArray &_headers, const PackedByteArray &body);
 
 	static String my_version();
-	static bool is_newer(const String &a, const String &b); // a than b
+	static bool is_newer(const String &a, const String &b); // whether a is newer than b
 	static String download_url(const Dictionary &manifest); // for this machine; "" when there is none
 
 protected:

@@ -7,7 +7,7 @@ namespace godot {
 
 class World;
 
-// Plays the game for long unattended runs. While the world steers the farmer after the guide, this does the chores and,
+// Plays the game for long unattended runs. While the world makes the farmer follow the guide, this does the chores and,
 // once a minute, the next of its commands, which between them touch every shop and panel. It logs all that it does.
 class BotActions : public Node {
 	GDCLASS(BotActions, Node)
@@ -15,7 +15,7 @@ class BotActions : public Node {
 public:
 	static void reset_statics();
 	void _process(double delta) override;
-	String _do(const String &command); // answers what came of it
+	String _do(const String &command); // returns what came of it
 
 	World *world = nullptr;
 
@@ -42,7 +42,7 @@ private:
 	String _buy_pet();
 	String _take_loan();
 	String _buy_building();
-	String _buy_medicine(); // "" when there is no call for it
+	String _buy_medicine(); // "" when none is needed
 	String _check_medicine();
 	String _open_gift();
 	String _use_boost();

@@ -27,14 +27,14 @@ const Vector3 kUp(0, 1, 0);
 
 struct Intro {
 	float seconds;
-	Vector3 eye, look_at; // from the farmer
+	Vector3 eye, look_at; // relative to the farmer
 	float swing_degrees;
 };
 const Intro kLongIntro = { 4.6f, { 0, 24, 30 }, { 0, 1.5f, -12 }, 38 };
 const Intro kShortIntro = { 2.0f, { 0, 19, 19 }, { 0, 0.5f, -5 }, 14 };
 constexpr float kIntroHold_s = 0.4f;
 
-constexpr float kLand_s = 3.2f, kLandFlight_s = 0.9f; // there, and as long back
+constexpr float kLand_s = 3.2f, kLandFlight_s = 0.9f; // the flight there, and the same back
 constexpr float kDolly = 1.6f; // metres forward in between
 constexpr float kEarliestSkip_s = 0.15f, kSkip_s = 0.4f;
 
@@ -46,7 +46,7 @@ Transform3D looking(const Vector3 &eye, const Vector3 &at) {
 	return Transform3D(Basis(), eye).looking_at(at, kUp);
 }
 
-// A tap in the flight isn't meant for what comes up under it.
+// A tap during the flight isn't meant for what comes up under it.
 void bring_back(Hud *hud) {
 	if (!hud->is_visible())
 		UI::hold_taps(hud->root);
@@ -109,7 +109,7 @@ void Cinematic::_input(const Ref<InputEvent> &event) {
 		skip();
 }
 
-// The pause card is part of the display: hidden, it would leave no way back into the game.
+// The pause card is part of the HUD: hidden, it would leave no way back into the game.
 void Cinematic::_notification(int what) {
 	if (what == NOTIFICATION_PAUSED && playing)
 		world->hud->show();
@@ -188,7 +188,7 @@ Transform3D Cinematic::land_pose() const {
 
 // --- New buildings pop up
 
-// From the back of the farm to its front. What the game keeps hidden is none of them.
+// From the back of the farm to its front. Nodes that the game keeps hidden don't count.
 std::vector<Node3D *> Cinematic::newcomers() const {
 	std::vector<Node3D *> found;
 	for (int i = 0; i < world->get_child_count(); i++) {

@@ -41,7 +41,7 @@ private:
 	enum class Kind { INTRO, LAND };
 	static bool should_skip();
 	void begin(Kind p_kind, float seconds);
-	void apply(); // the pose that the flight has at `t`
+	void apply(); // sets the pose for the time `t`
 	void place_camera(const Transform3D &pose);
 	Transform3D rest_transform() const;
 	Transform3D intro_pose() const;
@@ -50,7 +50,7 @@ private:
 	Kind kind = Kind::INTRO;
 	float t = 0, duration = 0;
 	Basis rest_basis;
-	Transform3D intro_from; // counted from the farmer
+	Transform3D intro_from; // relative to the farmer
 	float swing = 0; // radians round the farmer
 	String region;
 	Transform3D land_shot;

@@ -27,7 +27,7 @@ namespace godot {
 
 namespace {
 
-constexpr uint64_t kWarmUpBudget_us = 12000; // a frame
+constexpr uint64_t kWarmUpBudget_us = 12000; // per frame
 constexpr float kWarmUpShare = 0.4f, kBuiltShare = 0.98f; // of the bar
 
 constexpr const char *kTips[] = {

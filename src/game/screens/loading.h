@@ -44,11 +44,11 @@ private:
 	int wait_frames = 0;
 	float build_base = 0; // the progress at which the farm's build began
 	float shown = 0; // 0 to 1
-	int percent = 0; // that the label says
+	int percent = 0; // as the label shows it
 
 	Control *root = nullptr, *star = nullptr, *fill = nullptr;
 	Label *label = nullptr;
-	float star_angle = 0; // its row resets the star's own whenever it sorts
+	float star_angle = 0; // kept here, since the star's row resets its rotation whenever it sorts
 };
 
 } // namespace godot

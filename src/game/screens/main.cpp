@@ -37,7 +37,7 @@ Vector2i project_size() {
 	return Vector2i(int(settings->get_setting("display/window/size/viewport_width", 0)), int(settings->get_setting("display/window/size/viewport_height", 0)));
 }
 
-// For a window that nobody has given a size or a mode of its own. It is higher than many screens: first it gets a size
+// For a window that nobody has given a size or a mode of its own. It is taller than many screens: first it gets a size
 // that fits there with its title bar, for when the player un-maximizes it.
 void maximize_window() {
 	DisplayServer *display = DisplayServer::get_singleton();
@@ -99,7 +99,7 @@ void Main::_notification(int what) {
 		case NOTIFICATION_WM_CLOSE_REQUEST:
 			get_tree()->quit();
 			break;
-		case NOTIFICATION_WM_GO_BACK_REQUEST: // a farm hears it itself
+		case NOTIFICATION_WM_GO_BACK_REQUEST: // a farm handles it itself
 			if (Menu *menu = Object::cast_to<Menu>(screen.get()); menu && !loading && !menu->go_back())
 				get_tree()->quit();
 			break;
@@ -166,7 +166,7 @@ void Main::_show_menu() {
 	});
 }
 
-// A load reads the stored farm over many frames: nobody may exchange that under it.
+// A load reads the stored farm over many frames: nothing may replace that meanwhile.
 void Main::_when_not_loading(std::function<void()> request) {
 	waiting.push_back(std::move(request));
 	_serve_waiting();
@@ -181,7 +181,7 @@ void Main::_serve_waiting() {
 }
 
 void Main::_show_loading() {
-	if (world()) // it stays in sight for a moment, but the stored farm isn't its own any more
+	if (world()) // it stays visible for a moment, but the stored farm isn't its own any more
 		world()->close();
 	Loading *overlay = memnew(Loading);
 	loading = overlay;
@@ -202,7 +202,7 @@ void Main::_start_world() {
 void Main::_swap(Node *next) {
 	get_tree()->set_pause(false);
 	if (screen) {
-		screen->set_process_mode(PROCESS_MODE_DISABLED); // in one frame more a farm's sky would tint the next screen
+		screen->set_process_mode(PROCESS_MODE_DISABLED); // in one more frame, a farm's sky would tint the next screen
 		screen->queue_free();
 	}
 	screen = next;

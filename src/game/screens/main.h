@@ -28,7 +28,7 @@ public:
 	void _process(double delta) override;
 	void _unhandled_input(const Ref<InputEvent> &event) override;
 
-	// Screens. What is asked for while a farm loads waits until that has ended.
+	// Screens. A request made while a farm loads waits until it has loaded.
 	void _start();
 	void _start_world();
 	void _show_menu();
@@ -52,7 +52,7 @@ public:
 	void _moves();
 	void _tris();
 	void _census();
-	void _perfx(const PackedStringArray &options); // switches parts of it off, for good
+	void _perfx(const PackedStringArray &options); // switches parts of the scene off, for good
 
 	// Scenarios, which change the farm for real (main_scenarios.cpp)
 	static void _team_test(World *farm);
@@ -98,7 +98,7 @@ private:
 	bool start_at_once = false;
 	PackedStringArray no_process; // names of classes
 
-	// With a folder for pictures the game is drawn off the screen, and one is taken every few real seconds.
+	// With a folder for pictures the game is drawn offscreen, and a picture is taken every few real seconds.
 	struct Shots {
 		String folder;
 		Vector2i size = Vector2i(720, 1560);

@@ -1,4 +1,4 @@
-// What launch switches do to each farm once it stands. Every timer belongs to that farm, and is dropped with it.
+// What launch switches do to each farm once it has been built. Every timer belongs to that farm, and is dropped with it.
 
 #include "game/screens/main.h"
 
@@ -229,7 +229,7 @@ constexpr NamedPanel kPanels[] = {
 
 } // namespace
 
-// Of actions with the same delay the earlier line comes first. No farm outlives the scene's root, so they may hold that.
+// Actions with the same delay run in the order of the list. No farm outlives the scene's root, so they may hold a pointer to it.
 void Main::_world_built(uint64_t world_id) {
 	World *farm = live<World>(world_id);
 	if (!farm)

@@ -35,7 +35,7 @@ namespace godot {
 namespace {
 
 constexpr int kLabelFrames = 30;
-constexpr float kSeenFromAfar_m = 30; // what is this large counts also when its middle is off the screen
+constexpr float kSeenFromAfar_m = 30; // something this large counts even when its middle is off the screen
 
 // --- whose a node is ---
 
@@ -43,7 +43,7 @@ bool is_ours(const Node *node) {
 	return ClassDBSingleton::get_singleton()->class_get_api_type(node->get_class()) == ClassDBSingleton::API_EXTENSION;
 }
 
-// FarmSky is "farm_sky.gd".
+// FarmSky is listed as "farm_sky.gd".
 String label_of(const Node *node) {
 	const String name = node->get_class(), lower = name.to_lower();
 	String label;

@@ -1,4 +1,4 @@
-// Scripted scenarios for developers. They work on the real farm with made-up data, and print what each step answered.
+// Scripted scenarios for developers. They work on the real farm with made-up data, and print what each step returned.
 
 #include "game/screens/main.h"
 
@@ -47,7 +47,7 @@ Dictionary loan_record(const FarmBank *bank) {
 	return read_dictionary(bank->to_save(), "loan");
 }
 
-// Follows a loan. One that is late gets the money for a single day twice: at two missed days, and when one is left.
+// Follows a loan. If it is late, the farm gets the money for one day twice: at two missed days, and when one is left.
 struct LoanWatch {
 	World *farm;
 	bool gave_one = false, gave_last = false;
@@ -135,7 +135,7 @@ void Main::_pick_test(World *farm, const String &act) {
 	for (const auto &host : hosts)
 		Net::instance->found.push_back({ host.address, host.name, host.members, host.session, 0, host.mode, "" });
 	farm->hud->show_friends();
-	Net::instance->set_finding(false); // or it would drop them for their silence
+	Net::instance->set_finding(false); // or it would drop these hosts, which never send anything
 	if (!act.is_empty())
 		farm->hud->_net_act(act, hosts[1].address);
 	Save *save = Save::instance;

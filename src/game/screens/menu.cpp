@@ -30,7 +30,7 @@ namespace godot {
 namespace {
 
 const Color kGold = "ffd54f"_c, kPeach = "ffcc80"_c;
-constexpr double kTimeToRead_s = 1.5; // before a farm can be deleted: the second tap of two is no answer
+constexpr double kTimeToRead_s = 1.5; // before a farm can be deleted: a quick second tap is no answer
 constexpr int kMostNotes = 6, kLongestNote = 160, kLongestVersion = 24; // of an update's manifest
 
 FarmData::Progress progress_of(const Dictionary &farm) {
@@ -61,13 +61,13 @@ Label *to_the_left(Label *label) {
 	return label;
 }
 
-// By its offsets: they are right before any container has sorted, and a card goes on fitting what is in it.
+// By its offsets: they are right before any container has laid out its children, and a card still fits its contents.
 void move_down(Control *control, float distance) {
 	for (const Side side : { SIDE_TOP, SIDE_BOTTOM })
 		control->set_offset(side, control->get_offset(side) + distance);
 }
 
-// From `distance` below to where it lies now.
+// Slides it from `distance` below to where it is now.
 Ref<Tween> slide_in(Control *control, float distance, double seconds, Tween::TransitionType curve, double wait_s = 0) {
 	const Ref<Tween> slide = control->create_tween()->set_parallel();
 	slide->tween_property(control, "offset_top", control->get_offset(SIDE_TOP), seconds)->set_trans(curve)->set_ease(Tween::EASE_OUT)->set_delay(wait_s);
@@ -179,7 +179,7 @@ void Menu::_fill_name() {
 	const auto save_name = [this, field] {
 		const String name = field->get_text().strip_edges().left(kLongestPeerName);
 		if (name.is_empty()) {
-			field->call_deferred("edit"); // Enter ends the typing after this
+			field->call_deferred("edit"); // after this handler, Enter ends the typing
 			return;
 		}
 		Save::instance->name = name;
@@ -250,7 +250,7 @@ void Menu::_show_farms() {
 	slide_in_overlay(box);
 }
 
-// A friend may have let him in since the list was drawn: now it says that he keeps his farm.
+// A friend may have let the player in since the list was drawn: then it is drawn again, and says that he keeps his farm.
 std::function<void()> Menu::_unless_let_in(std::function<void()> action) {
 	return [this, action] { Net::instance->in_session() ? _show_farms() : action(); };
 }
@@ -329,12 +329,12 @@ void Menu::_show_update(const Dictionary &info) {
 	}
 	box->add_child(UI::on_press(UI::way_out(UI::button("KEEP PLAYING THIS VERSION", Hud::col_steel, 28, Vector2(0, 96))), [this] {
 		_close_overlay();
-		_tell_of_files(); // the news may lie where that card was
+		_tell_of_files(); // there may be news that waited behind that card
 	}));
 	slide_in_overlay(box);
 }
 
-// A farm that isn't here lies in a file, and the player should know in which.
+// A farm that is missing here is in a file, and the player should know in which.
 void Menu::_tell_of_files() {
 	Save *save = Save::instance;
 	if (const char *instead = save->read_instead)

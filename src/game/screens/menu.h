@@ -32,7 +32,7 @@ public:
 
 	// What the loading screen shows too (menu_parts.cpp)
 	inline static const Color kPaleGreen = "c5e1a5"_c;
-	static constexpr float kCardMargin = 44; // below it
+	static constexpr float kCardMargin = 44; // below the card
 	static Control *title_root(CanvasLayer *screen); // fills it, with the little farm and the shades
 	static void shades(Control *parent);
 	static CenterContainer *logo_band(Control *parent, float bottom);

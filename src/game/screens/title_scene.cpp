@@ -47,7 +47,7 @@ const Spot kCows[] = { { { -1.6f, 0, -1 }, 0.9f }, { { -6.4f, 0, -1.2f }, -0.6f 
 const Spot kBales[] = { { { -1.6f, 0, -2.4f }, 0.4f }, { { -1, 0, -2.9f }, 1.3f } };
 const Vector3 kFramingTrees[] = { { -10.5f, 0, 2 }, { 10.5f, 0, 1 }, { -12.5f, 0, 6 }, { 12, 0, 5 } };
 
-// Under the farm's own keys: what is baked here needn't be baked again there.
+// Uses the farm's own keys: what is baked here needn't be baked again there.
 Node3D *baked(const String &key, const Callable &build) {
 	return Models::baked_mesh(key, build, true, false);
 }
@@ -145,7 +145,7 @@ void TitleScene::_ready() {
 	_queue_pieces();
 }
 
-// Its picture is as fine as that of the screen that shows it, up to a limit.
+// Its picture has the resolution of the screen that shows it, up to a limit.
 void TitleScene::_fit() {
 	const Viewport *screen = get_parent()->get_viewport();
 	const SubViewport *off_screen = Object::cast_to<SubViewport>(screen);

@@ -15,8 +15,8 @@ namespace godot {
 class Camera3D;
 class Node3D;
 
-// The little farm behind the title and the loading screen, in a world of its own. There is one at most: it hangs
-// beside the screens, puts itself together over its first frames, and stays until it is released.
+// The little farm behind the title and the loading screen, in a world of its own. There is at most one: it is in the tree
+// beside the screens, builds itself over its first frames, and stays until it is released.
 class TitleScene : public SubViewport {
 	GDCLASS(TitleScene, SubViewport)
 
@@ -38,7 +38,7 @@ private:
 	void _tufts();
 	void _place_camera();
 
-	// A frame's work each
+	// One frame's work each
 	void _queue_pieces();
 	Node3D *_place(Node3D *model, const Vector3 &position, float yaw);
 	void _mill();

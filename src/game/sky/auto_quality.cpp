@@ -39,9 +39,9 @@ constexpr int kLowest = int(std::size(kLevels)) - 1;
 constexpr int kInSoftware = 1; // until the player chooses
 
 constexpr double kWindow_s = 5, kLeastFps = 47, kHitch_s = 0.5;
-constexpr double kTakesEffect_s = 6; // a new level, before it is judged
+constexpr double kTakesEffect_s = 6; // for a new level, before it is judged
 
-// As these drivers call themselves: the compatibility renderer doesn't tell what kind of device it has.
+// By the names of these drivers: the compatibility renderer doesn't report what kind of device it has.
 bool is_software(const String &adapter) {
 	return std::ranges::any_of(std::initializer_list<const char *>{ "llvmpipe", "softpipe", "software", "swiftshader", "basic render", "gdi generic" },
 			[name = adapter.to_lower()](const char *driver) { return name.contains(driver); });
@@ -65,7 +65,7 @@ void AutoQuality::show_in(Viewport *picture, DirectionalLight3D *sun) {
 	picture->set_msaa_3d(level.smooth_edges ? Viewport::MSAA(msaa) : Viewport::MSAA_DISABLED);
 	picture->set_scaling_3d_scale(level.render_scale);
 	RenderingServer::get_singleton()->directional_shadow_atlas_set_size(level.shadow_pixels, true);
-	if (sun) // older drivers draw a sun with shadows by itself, and its light would glare over the rest
+	if (sun) // older drivers draw a sun with shadows separately, and its light would glare over the rest
 		sun->set_shadow(level.shadows && RenderingServer::get_singleton()->get_rendering_device());
 }
 

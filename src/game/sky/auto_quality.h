@@ -8,13 +8,13 @@ namespace godot {
 class DirectionalLight3D;
 class Viewport;
 
-// Gives the picture the saved quality. Without a graphics card it begins below the best one. On a phone it watches the frame rate too, and gives up a level at a time.
+// Sets the saved picture quality; without a graphics card it starts below the best. On a phone it also watches the frame rate, and steps down a level at a time.
 class AutoQuality : public Node {
 	GDCLASS(AutoQuality, Node)
 
 public:
-	inline static bool forced = false; // it measures on a desktop too
-	inline static bool fixed = false; // the level was chosen at the launch
+	inline static bool forced = false; // also measures on a desktop
+	inline static bool fixed = false; // the level was set by a launch switch
 	inline static AutoQuality *instance = nullptr; // of the farm that is shown
 	inline static bool in_software = false; // no graphics card draws
 	static void reset_statics() { forced = fixed = in_software = false; }
@@ -23,7 +23,7 @@ public:
 	static int level();
 	static void show_in(Viewport *picture, DirectionalLight3D *sun); // at this level
 
-	// Kept, and shown at once. Where the frame rate is watched, it goes on from there.
+	// Saved, and shown at once. Where the frame rate is watched, watching goes on from this level.
 	static void set_level(int level);
 
 	~AutoQuality();

@@ -63,7 +63,7 @@ const char *day_chip(float t) {
 	return t >= kDuskBegins ? "SUNSET" : "";
 }
 
-// Of a clock that came from a file or a switch
+// For a clock that came from a file or a switch
 double valid_seconds(double seconds) {
 	return std::isfinite(seconds) ? std::max(seconds, 0.0) : 0;
 }
@@ -129,7 +129,7 @@ void FarmSky::set_clock(double seconds) {
 	night_amount = darkness_at(t);
 }
 
-// Without news and without a fade
+// Without an announcement or a fade
 void FarmSky::set_season_clock(double seconds) {
 	season_t = valid_seconds(seconds);
 	season = season_index();

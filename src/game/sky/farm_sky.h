@@ -16,7 +16,7 @@ class DirectionalLight3D;
 class NightFx;
 class World;
 
-// The farm's clock: time of day, season and weather, and what they look and sound like. It lives by the slow tick.
+// The farm's clock: time of day, season and weather, and what they look and sound like. It runs on the slow tick.
 class FarmSky : public Node3D {
 	GDCLASS(FarmSky, Node3D)
 
@@ -27,7 +27,7 @@ public:
 	static constexpr float kUsualStart = 60;
 
 	// From the launch switches
-	inline static float start_clock = kUsualStart; // any other also goes before a saved clock
+	inline static float start_clock = kUsualStart; // any other value also overrides the saved clock
 	inline static int season_override = -1;
 	static String &forced_weather(); // for the next sky alone
 	static const Array &season_names();
@@ -45,7 +45,7 @@ public:
 	bool is_winter() const { return season_index() == WINTER; }
 	float crop_mult() const;
 	const char *weather_name() const;
-	String status_text() const; // translated; the season, and below it all that is special, a line each
+	String status_text() const; // translated; the season, and below it everything special, one line each
 
 	Dictionary to_dict() const;
 	void from_dict(const Dictionary &d);
@@ -56,12 +56,12 @@ public:
 	Vector3 nearest_gold(const Vector3 &point, float radius) const; // nowhere() when there is none
 	void take_gold_near(const Vector3 &point, const String &finder);
 
-	// Shaders and ground materials outlive a farm: this gives them back a clear spring day.
+	// Shaders and ground materials outlive a farm: this resets them to a clear spring day.
 	static void show_fair_day();
-	// A graphics driver compiles what it draws with when it first needs it, which would halt the game at the first dusk and in
-	// the first rain. So both are drawn in the next frames, which the loading screen covers.
+	// A graphics driver compiles shaders when they are first needed, which would halt the game at the first dusk and in the
+	// first rain. So both are drawn in the next frames, behind the loading screen.
 	void rehearse(size_t scene = 0);
-	inline static bool rehearsed = false; // the driver keeps its programs while the process runs, whatever else is reset
+	inline static bool rehearsed = false; // never reset: the driver keeps its shaders while the process runs
 
 	World *world = nullptr;
 	Ref<Environment> env;
@@ -105,13 +105,13 @@ private:
 	void step_particles();
 	void pick_ambience(float dt);
 	NightFx *night_fx = nullptr;
-	Vector3 light_sig = nowhere(); // stands for the tints that the shaders have
-	float ground_left = 0; // until they hear of wetness and seasons again
+	Vector3 light_sig = nowhere(); // stands for the tints that the shaders were given
+	float ground_left = 0; // until the shaders get wetness and seasons again
 	float owl_left = 20, crow_left = 30; // real seconds
 
 	// Lightning gold (farm_sky_gold.cpp)
 	struct Coin {
-		Node3D *node, *spinner; // a child of the world that only the sky frees, and its own
+		Node3D *node, *spinner; // a child of the world that only the sky frees, and that node's own child
 		float life; // seconds left
 	};
 	void step_gold(float dt);

@@ -18,7 +18,7 @@ namespace {
 
 const Color kGold = "ffd54f"_c;
 constexpr int kTries = 12;
-constexpr float kNearest = 2; // to the farmer, who is to run for it
+constexpr float kNearest = 2; // metres from the farmer, who has to run for it
 constexpr float kStalls_z = 4.6f; // none falls among the customers
 constexpr float kFarmerReach = 1.3f, kPetReach = 0.3f;
 constexpr float kLife_s = 30;

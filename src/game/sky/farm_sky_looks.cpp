@@ -83,7 +83,7 @@ void send_tints(const Tints &tints, const Vector3 &rim) {
 	renderer->global_shader_parameter_set(INTERNED("farm_rim"), rim);
 }
 
-// Each material is asked, not a flag: they outlive the farm, and a purchase in the snow makes new ones.
+// Looks at each material, not at a flag: they outlive the farm, and a purchase in the snow makes new ones.
 void use_ground_shader(bool covered) { // by water or by snow
 	const String &path = covered ? WORD("res://shaders/ground_wet.gdshader") : WORD("res://shaders/ground.gdshader");
 	const Array materials = Models::ground_materials().values();
@@ -124,7 +124,7 @@ Ref<SphereMesh> sphere_mesh(float radius, float height) {
 	return sphere;
 }
 
-// It is moved first: what begins to fall is in sight at once.
+// Moves it first: what begins to fall can be seen at once.
 void let_fall(CPUParticles3D *emitter, const Vector3 &from, bool falls) {
 	if (falls)
 		emitter->set_position(from);
@@ -243,7 +243,7 @@ void FarmSky::build_lamps() {
 
 void FarmSky::rehearse(size_t scene) {
 	if (scene == std::size(kRehearsed)) {
-		rehearsed = true; // not earlier: a farm may be left or loaded anew meanwhile
+		rehearsed = true; // not earlier: a farm may be left or reloaded meanwhile
 		return;
 	}
 	const auto look = kRehearsed[scene];
@@ -251,7 +251,7 @@ void FarmSky::rehearse(size_t scene) {
 	comers->set_position(world->player->get_position()); // in sight
 	add_child(comers);
 	OmniLight3D *lamp = memnew(OmniLight3D);
-	lamp->set_param(Light3D::PARAM_ENERGY, 0); // only its program counts
+	lamp->set_param(Light3D::PARAM_ENERGY, 0); // only its shader program counts
 	lamp->set_param(Light3D::PARAM_RANGE, 1000);
 	lamp->set_visible(look.lit);
 	add_child(lamp);

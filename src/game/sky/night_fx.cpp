@@ -17,7 +17,7 @@ namespace {
 
 constexpr int kStars = 230, kFlies = 30;
 constexpr float kDomeRadius = 110;
-constexpr float kLeastAmount = 0.01f; // that shows, and that is worth sending
+constexpr float kLeastAmount = 0.01f; // less can't be seen, and isn't worth sending
 
 constexpr const char *kShaderHead = R"(shader_type spatial;
 render_mode unshaded, blend_add, depth_draw_never, cull_disabled, skip_vertex_transform, fog_disabled, shadows_disabled;

@@ -21,7 +21,7 @@ public:
 	struct Layer {
 		MultiMeshInstance3D *node = nullptr;
 		Ref<ShaderMaterial> material;
-		float amount = -1; // that the material has
+		float amount = -1; // as the material has it
 
 		void set_amount(float target);
 	};

@@ -46,7 +46,7 @@ void ShadowCull::_process(double delta) {
 void ShadowCull::register_caster(GeometryInstance3D *g) {
 	if (!g->is_inside_tree() || !scene_root->is_ancestor_of(g) || g->is_in_group(INTERNED("never_culled")))
 		return;
-	if (Object::cast_to<Item>(g->get_parent()) || Object::cast_to<ItemBatch>(g->get_parent())) // goods see to themselves
+	if (Object::cast_to<Item>(g->get_parent()) || Object::cast_to<ItemBatch>(g->get_parent())) // goods do this themselves
 		return;
 	const AABB box = g->get_global_transform().xform(g->get_aabb());
 	const float width = MAX(box.size.x, box.size.z);

@@ -15,7 +15,7 @@ class TruckDepot;
 class World;
 
 // Turns what happens around the farmer into sounds: animals, pets, trucks, the cart, machines, pond and bees.
-// It lives by the slow tick, and has no players of its own.
+// It runs on the slow tick, and has no players of its own.
 class FarmSounds : public Node {
 	GDCLASS(FarmSounds, Node)
 

@@ -17,7 +17,7 @@ constexpr double kThickSnow = 0.3;
 constexpr double kLoopHold_s = 0.25;
 constexpr double kUsualReach = 12;
 
-// Two that cross by this curve keep their loudness.
+// Two sounds that cross-fade by this curve keep their loudness.
 float equal_power_db(double level) {
 	return decibels(std::sin(level * Math_PI / 2));
 }
@@ -75,7 +75,7 @@ void Loops::ambient(const String &n, double v) {
 
 void Loops::beds_tick(double dt, bool paused) {
 	const double share = !Save::instance->sound_on ? 0 : paused ? kBedInPause : 1;
-	std::array<int, std::size(ambience_beds)> stronger = {}; // how many others are; of equals, the earlier
+	std::array<int, std::size(ambience_beds)> stronger = {}; // how many others are stronger; of equals, the earlier is
 	for (size_t i = 0; i < beds.size(); i++)
 		for (size_t other = 0; other < i; other++)
 			stronger[beds[other].strength() >= beds[i].strength() ? i : other]++;
@@ -156,7 +156,7 @@ void Loops::loop_at(const String &slot_name, const String &id, const Vector3 &po
 void Loops::slot_tick(Slot &slot, AudioStreamPlayer3D *player, double dt, bool paused) {
 	const bool wanted = slot.until > desk.clock && Save::instance->sound_on && !paused;
 	slot.level = faded(slot.level, wanted, dt, 0.6, 0.5);
-	// A paused player says that it isn't playing, and may not be started.
+	// A paused player reports that it isn't playing, but mustn't be started.
 	const bool must_start = slot.level > kInaudible && !paused && !player->is_playing();
 	if (must_start && desk.voices_busy() >= SoundDesk::kMostVoices)
 		slot.level = 0;

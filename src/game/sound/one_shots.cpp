@@ -17,9 +17,9 @@ constexpr double kAtReach_db = -14;
 constexpr double kLeastGap_s = 0.03, kAlertGap_s = 4;
 constexpr double kStreakGap_s = 0.4;
 constexpr int kQuietestStreak_db = 6;
-constexpr size_t kLowCap = 8, kUsualCap = 12; // plays a second
+constexpr size_t kLowCap = 8, kUsualCap = 12; // plays per second
 constexpr int kImportant = 2; // a priority
-constexpr double kCutIn_s = 0.3; // so long a jingle may be cut short by a higher one
+constexpr double kCutIn_s = 0.3; // for this long a jingle may be cut off by one of a higher tier
 constexpr double kJingleGap_s = 0.4;
 
 } // namespace
@@ -66,7 +66,7 @@ void OneShots::play_core(const Sound &sound, const Request &request) {
 	if (const char *reason = refusal(sound, request))
 		return desk.count_drop(sound.id, reason);
 	if (sound.tier > 0 && jingle.end > desk.clock && !makes_way(sound)) {
-		histories[sound.index()].last_play(request) = desk.clock; // asked for again, it falls under its cooldown
+		histories[sound.index()].last_play(request) = desk.clock; // so the next request falls under the cooldown
 		return;
 	}
 	stamp(sound, request);

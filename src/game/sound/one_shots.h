@@ -6,7 +6,7 @@ namespace godot {
 
 class Music;
 
-// Decides whether a sound may be heard now, and on which player, how high and how loud.
+// Decides whether a sound may be heard now, on which player, and at which pitch and volume.
 class OneShots {
 public:
 	struct Request {
@@ -47,7 +47,7 @@ private:
 	const char *refusal(const Sound &sound, const Request &request); // null when there is none
 	bool is_cooling_down(const Sound &sound, const Request &request);
 	bool is_capped(const Sound &sound, const Request &request);
-	bool makes_way(const Sound &sound); // the jingle that sounds; else the new one waits or is dropped
+	bool makes_way(const Sound &sound); // whether the jingle that is playing does; if not, the new one waits or is dropped
 	void stamp(const Sound &sound, const Request &request);
 	void sound_off(const Sound &sound, const Request &request);
 
@@ -58,7 +58,7 @@ private:
 	double last_alert = SoundDesk::kLongAgo;
 	Jingle jingle; // the last that started
 	const Sound *queued = nullptr;
-	int thunder_n = 0; // so far: every third is near
+	int thunder_n = 0; // thunderclaps so far: every third is near
 };
 
 } // namespace godot

@@ -7,8 +7,8 @@
 
 namespace godot {
 
-// Plays every sound of the game, by its id (sound_table.cpp). The project makes the one node; it is there for the whole
-// run, and goes by real time, also in a pause.
+// Plays every sound of the game, by its id (sound_table.cpp). The project makes the only node, which lives for the whole
+// run and goes by real time, even while the game is paused.
 class Sfx : public Node {
 	GDCLASS(Sfx, Node)
 
@@ -22,23 +22,23 @@ public:
 
 	// -1 keeps the sound's own jitter and gap
 	void play(const String &n, float pitch_jitter = -1, float min_gap = -1, float vol_db = 0);
-	void play_at(const String &n, const Vector3 &pos, uint64_t src = 0); // src: the instance id of who makes it
+	void play_at(const String &n, const Vector3 &pos, uint64_t src = 0); // src: the instance id of what makes it
 	// Loops sound as long as the call is repeated.
 	void loop(const String &n, bool on, float pitch = 1);
 	void loop_at(const String &slot, const String &id, const Vector3 &pos, bool on = true, float pitch = 1, float hold = 0.7f);
 	void ambient(const String &n, float v); // a bed's level, 0 to 1
 	void duck(float depth, float hold); // the music, by `depth` dB (below 0) for `hold` seconds
 	void buzz(int ms = 30);
-	int voices_busy() const; // all that sounds
+	int voices_busy() const; // everything that is playing
 
-	// The settings. Who changes one saves the profile.
+	// The settings. After a change the caller saves the profile.
 	double volume(const String &group) const;
 	void set_volume(const String &group, double v);
 	void apply_volumes();
 	void mute_all(); // the master bus, for this run
 	void set_music(bool on);
 
-	// The farm tells every frame where its player stands.
+	// The farm calls this every frame with the place where its farmer stands.
 	void set_listener(const Node *host, const Vector3 &pos);
 	Node *listener_host() const; // null when it is gone
 	Vector3 listener_pos() const; // not finite before the first farm

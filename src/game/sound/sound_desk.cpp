@@ -21,7 +21,7 @@ Ref<Resource> load_if_there(const String &path) {
 	return loader->exists(path) ? loader->load(path) : Ref<Resource>();
 }
 
-// From now on wherever it is played
+// From now on it loops, wherever it is played.
 void let_run_on(const Ref<AudioStreamWAV> &stream) {
 	stream->set_loop_mode(AudioStreamWAV::LOOP_FORWARD);
 	stream->set_loop_begin(0);
@@ -44,7 +44,7 @@ AudioStreamPlayer3D *make_player_3d(Node *under, SoundBus bus) {
 	return player;
 }
 
-// Of the playing voices that fit, and of `oldest` so far; the first of equals.
+// The oldest of the playing voices that fit, or `oldest` if that is older; the first of equals.
 template <class Voice, class Fits>
 Voice *oldest_playing(std::vector<Voice> &voices, Fits fits, Voice *oldest = nullptr) {
 	for (Voice &voice : voices)
@@ -53,7 +53,7 @@ Voice *oldest_playing(std::vector<Voice> &voices, Fits fits, Voice *oldest = nul
 	return oldest;
 }
 
-// The sound's oldest copy when it has all that it may have, else an idle voice, else null.
+// The sound's oldest copy when it has as many as it may, else an idle voice, else null.
 template <class Voice>
 Voice *voice_for(std::vector<Voice> &voices, const Sound &sound) {
 	int copies = 0;
@@ -182,7 +182,7 @@ int SoundDesk::voices_busy() const {
 	return busy;
 }
 
-// Buttons, jingles, music, beds and loops keep theirs.
+// Takes none from buttons, jingles, music, beds and loops.
 bool SoundDesk::steal_voice() {
 	const auto any = [](const auto &) { return true; };
 	if (auto *placed = oldest_playing(voices3d, any)) {

@@ -34,7 +34,7 @@ public:
 	static double &stored_volume(const String &group);
 	void apply_volumes() const;
 	void apply_level(SoundBus bus) const;
-	void muffle(SoundBus bus, bool on) const; // as far as the project gives the bus a filter
+	void muffle(SoundBus bus, bool on) const; // if the project gives the bus a filter
 	double duck_level = 0; // dB on top of the music's
 
 	// ---- Players
@@ -46,7 +46,7 @@ public:
 	static void aim(AudioStreamPlayer3D *player, const Sound &sound, double usual_reach); // its bus and how far it carries
 
 	// ---- The players with a place belong to the farm, and go with it.
-	bool sync_listener(); // true when a new farm has got its own
+	bool sync_listener(); // true when a new farm has got its own players
 	AudioStreamPlayer3D *slot_player(size_t slot) const; // null without a farm
 	WeakNode<Node> host;
 	Vector3 listener_pos = nowhere();
@@ -55,7 +55,7 @@ public:
 	void count_play(const char *id, const char *kind = "");
 	template <class Text>
 	void count_drop(const Text &id, const char *reason) {
-		if (*stats_on) // most plays of a big farm are dropped: no text is made for nothing
+		if (*stats_on) // most plays on a big farm are dropped, so texts are only built when needed
 			note_drop(id, reason);
 	}
 	Dictionary play_counts, drop_counts;
@@ -64,7 +64,7 @@ private:
 	template <class Player>
 	struct Voice {
 		WeakNode<Player> player;
-		const Sound *sound = nullptr; // that it was given last
+		const Sound *sound = nullptr; // the last one that it was given
 		double since = kLongAgo;
 
 		bool is_playing() const;
@@ -92,7 +92,7 @@ private:
 	std::array<WeakNode<AudioStreamPlayer3D>, std::size(loop_slots)> slot_players;
 };
 
-// The level of a player or a bus for a factor
+// A factor as the level of a player or a bus
 inline float decibels(double factor) {
 	return float(20 * std::log10(MAX(factor, 0.0001)));
 }

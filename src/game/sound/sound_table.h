@@ -1,6 +1,6 @@
 #pragma once
 
-// What stands behind the sound ids: recordings, buses and the rules of each. Seconds, metres and decibels throughout.
+// What the sound ids stand for: recordings, buses and the rules of each. Seconds, metres and decibels throughout.
 
 #include <godot_cpp/variant/string.hpp>
 
@@ -17,7 +17,7 @@ struct BusLevel {
 	float db;
 	const char *group; // whose volume setting it follows
 	int pool_size; // its players without a place
-	bool is_busy; // its plays share one cap a second
+	bool is_busy; // there is one limit on its plays per second
 };
 // clang-format off
 // In the order of SoundBus
@@ -45,11 +45,11 @@ struct Sound {
 	SoundBus bus = SoundBus::FEEDBACK;
 	int n = 0; // numbered recordings; 0: one without a number
 	const char *src = nullptr; // their name, when it isn't the id
-	std::span<const char *const> files = {}; // in place of both
+	std::span<const char *const> files = {}; // instead of both
 	double cd = 0.05; // at least between two plays
-	double src_cd = 0; // and between two of the same source
-	int voices = 1; // copies at once: one more takes over the oldest
-	int prio = 1; // 0 is capped sooner; 2 never, and may take a voice from others
+	double src_cd = 0; // the same for two of one source
+	int voices = 1; // copies at once; one more takes over the oldest
+	int prio = 1; // 0 is limited sooner; 2 never, and may take a voice from others
 	double rand = 0; // pitch jitter
 	double pitch = 1;
 	double db = 0;
@@ -58,8 +58,8 @@ struct Sound {
 	std::optional<double> maxd = {}; // its reach; shots and loops differ in what is usual
 	std::optional<double> far_db = {}; // beyond `near` it sounds at this level, without a place and however far
 	double far_cd = 0;
-	bool alert = false; // alerts keep apart
-	int tier = 0; // jingles that have one never overlap: the higher goes first
+	bool alert = false; // alerts keep a gap between them
+	int tier = 0; // jingles with a tier never overlap: the higher goes first
 	double duck = 0; // of the music while it sounds
 	bool loop = false; // runs on until it is stopped: for Sfx::loop_at or, without a reach, for Sfx::loop
 
@@ -68,6 +68,6 @@ struct Sound {
 };
 
 std::span<const Sound> sound_table();
-const Sound *find_sound(const String &id); // also by an older id; null when there is none
+const Sound *find_sound(const String &id); // also by a former id; null when there is none
 
 } // namespace godot

@@ -21,7 +21,7 @@ namespace godot {
 
 namespace {
 
-// From the site, in the order in which they are bought
+// Relative to the site, in the order in which they are bought
 const Vector2 kTableSlots[] = {
 	{ -1.4f, 1.2f }, { 1.4f, 1.2f }, { -1.4f, 2.9f }, { 1.4f, 2.9f },
 	{ -4.2f, 1.2f }, { 4.2f, 1.2f }, { -1.4f, -0.5f }, { 1.4f, -0.5f },
@@ -31,11 +31,11 @@ const Vector3 kKiosk(0, 0, -2.55f);
 const Vector3 kStock(0, 0, 4.55f);
 
 constexpr int kCupsPerGood = 4;
-constexpr float kSelfService_s = 8; // a guest waits so long when there is no waiter at all
+constexpr float kSelfService_s = 8; // a guest waits this long if there is no waiter at all
 constexpr float kWaterPerDrink = 0.1f;
 constexpr float kSeen = 8; // metres outside the view
 
-// From the site: the middle of a seat's table, moved towards the seat.
+// Relative to the site: the middle of a seat's table, moved towards the seat.
 Vector3 at_table(int seat, float aside) {
 	return on_ground(kTableSlots[seat / 2]) + Vector3(seat % 2 ? aside : -aside, 0, 0);
 }

@@ -35,7 +35,7 @@ public:
 		bool is_thirsty() const { return seated && served == Drink::NONE; }
 	};
 
-	static Vector3 site() { return Vector3(362.8f, 0, -18.5f); } // it moves there by itself
+	static Vector3 site() { return Vector3(362.8f, 0, -18.5f); } // it places itself there
 
 	void _ready() override;
 	void _process(double delta) override;
@@ -44,7 +44,7 @@ public:
 	static int tables(int l);
 	int table_count() const { return tables(level); }
 
-	// A break, as the schedule leads through it
+	// A break, in the order of its steps
 	int claim_seat(Walker *w); // -1: none is free
 	Vector3 seat_pos(int i) const; // in the world
 	void sit(Walker *w, int i);

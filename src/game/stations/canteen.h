@@ -23,7 +23,7 @@ public:
 	struct Seat {
 		WeakNode<Walker> w; // who has claimed it
 		bool seated = false;
-		Node3D *tray = nullptr; // the meal before it
+		Node3D *tray = nullptr; // the meal in front of the guest
 	};
 
 	void _ready() override;
@@ -31,12 +31,12 @@ public:
 	void set_level(int l);
 
 	float meal_time() const; // seconds
-	float bonus() const; // of the rest that a meal gives
+	float bonus() const; // the rest bonus that a meal gives
 	Vector3 doorstep() const;
-	Vector3 door() const; // right behind it: where those without a seat go in
+	Vector3 door() const; // behind the doorstep: where those without a seat go in
 	Vector3 seat_pos(int i) const;
 	int free_seats() const;
-	int guests() const; // who sit
+	int guests() const; // people who sit
 	int claim_seat(Walker *w); // -1 when none is free
 	void sit(Walker *w, int i);
 	void leave_seat(int i);
@@ -45,8 +45,8 @@ public:
 	Vector3 site = Vector3(9, 0, -26.4f);
 	float site_scale = 1;
 	int level = 1;
-	int inside = 0; // who eat indoors, without a seat; the schedule counts them
-	std::vector<Seat> seats; // six a table
+	int inside = 0; // people who eat indoors, without a seat; the schedule counts them
+	std::vector<Seat> seats; // six per table
 
 protected:
 	static void _bind_methods();

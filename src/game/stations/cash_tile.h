@@ -18,15 +18,15 @@ public:
 	void _ready() override;
 
 	int64_t total() const;
-	void add_money(int64_t amount, const Vector3 &from, int64_t unit); // takings, thrown from a point of the world, `unit` a bill
+	void add_money(int64_t amount, const Vector3 &from, int64_t unit); // thrown from a point in the world; `unit` per bill
 	void add_quiet(int64_t amount, int64_t unit); // for sales that nobody sees
 	void lay_bills(int64_t amount, const Vector3 &from, int64_t unit); // the same for money that was taken earlier
 	void settle(); // splits a bill off the quiet money
-	Item *take_bill(); // the newest, which is the caller's then; null when there is none
+	Item *take_bill(); // the newest, which the caller then owns; null when there is none
 
 	Pile *pile = nullptr;
 	Label3D *sign = nullptr; // the total, over a full tile
-	int64_t takings = 0; // since the farm last worked out its income
+	int64_t takings = 0; // since the farm's income was last worked out
 	int64_t settle_unit = 0; // 0: nothing waits to be split
 
 protected:

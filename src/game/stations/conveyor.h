@@ -4,7 +4,7 @@
 
 namespace godot {
 
-// A belt to look at. Its builder sets the points, and the core's source, destination, kinds and height, before it
+// A belt that can be seen. Its builder sets the points, and the core's source, destination, kinds and height, before it
 // enters the tree.
 class Conveyor : public ConveyorCore {
 	GDCLASS(Conveyor, ConveyorCore)

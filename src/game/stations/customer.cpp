@@ -60,7 +60,7 @@ Ref<StandardMaterial3D> &kept_icon_material() {
 	return material;
 }
 
-// Drawn over the bubble, and like it over everything else
+// Drawn over the bubble, and like the bubble over everything else
 Ref<StandardMaterial3D> icon_material() {
 	Ref<StandardMaterial3D> &material = kept_icon_material();
 	if (material.is_null()) {

@@ -19,9 +19,9 @@ public:
 	static void reset_statics();
 
 	void setup(const String &product, int amount, bool is_vip = false); // once; a VIP wants two more
-	void reuse(int amount, bool as_vip = false); // a parked one, for the same kind
+	void reuse(int amount, bool as_vip = false); // brings back a parked one, for the same kind
 	void want_only(int n); // also when he is a VIP
-	void grow(); // where he appears: on the shared map one may stand there
+	void grow(); // he pops up where he appears, which may be in view on the shared map
 	void change_order(const String &k);
 	void receive(ItemCore *it);
 	float mood_mult() const { return mind->mood_mult(); }
@@ -37,7 +37,7 @@ public:
 	void _add_crown();
 
 	Ref<CustomerBrain> mind; // the core's `brain`: kind, want, got, vip, wait, leaving
-	std::optional<Array> pool; // its stall's, where it waits outside the tree for its next visit
+	std::optional<Array> pool; // that of his stall, where he waits outside the tree for his next visit
 	Label3D *face_label = nullptr;
 	Node3D *bubble = nullptr;
 	Label3D *count_label = nullptr;

@@ -32,7 +32,7 @@ const Vector2 kTablePlaces[] = {
 };
 const Vector3 kMiddle(342, 0, -0.5f); // of the tables: the node itself is nowhere near them
 constexpr float kTableTop = 0.74f;
-constexpr float kRoadZ = 13.6f, kEntranceZ = 6.0f; // guests come and go by these lines
+constexpr float kRoadZ = 13.6f, kEntranceZ = 6.0f; // guests come and go along these lines
 
 constexpr float kMeal_s = 5, kTipLies_s = 3;
 constexpr float kPlayerReach = 1.8f; // from a table's middle
@@ -131,7 +131,7 @@ void DinerTables::_process(double delta) {
 	_let_player_serve();
 }
 
-// The more breakfasts lie in the kitchen, the sooner.
+// The more breakfasts are ready in the kitchen, the sooner.
 float DinerTables::_next_guest_s() const {
 	const Pile *ready = kitchen_pile();
 	const float draw = 1 + (ready ? std::min(ready->count(), 40) / 20.0f : 0);
@@ -206,7 +206,7 @@ Array DinerTables::waiting() const {
 	return pairs;
 }
 
-// One plate a step. It may go to a guest that the waiter is on his way to.
+// One plate per step. It may go to a guest that the waiter is on his way to.
 void DinerTables::_let_player_serve() {
 	StackCarrier *carried = world->player->stack;
 	if (!carried->has_kind(WORD("breakfast")))

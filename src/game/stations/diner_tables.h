@@ -17,7 +17,7 @@ class Pile;
 class World;
 
 // The diner's tables: guests come, sit, wait for a breakfast, eat, pay and leave. The node stays at the world's origin;
-// what it builds are children of the world, and all its points are the world's.
+// what it builds are children of the world, and all its points are in world space.
 class DinerTables : public Node3D {
 	GDCLASS(DinerTables, Node3D)
 
@@ -38,7 +38,7 @@ public:
 		Vector3 pos;
 		Seat seats[2]; // west and east of it
 		Node3D *tip = nullptr;
-		float tip_s = 0; // for which the tip still lies there
+		float tip_s = 0; // how long the tip still lies there
 	};
 	struct Place {
 		int table, seat;

@@ -33,7 +33,7 @@ void DinerWaiter::_ready() {
 	build(dictionary_of({ { "skin", any_staff_skin() }, { "shirt", "fafafa"_c }, { "pants", "212121"_c },
 			{ "overalls", "263238"_c }, { "hair", "3e2723"_c }, { "style", "short" } }));
 	no_carry_pose = false;
-	stack->base = Vector3(0, 0.95f, -0.5f); // before his chest
+	stack->base = Vector3(0, 0.95f, -0.5f); // in front of his chest
 	make_staff(3.6f, 1);
 }
 
@@ -83,7 +83,7 @@ void DinerWaiter::_take_order() {
 		_walk_by_aisle(tables->kitchen()->out_zone->pos);
 }
 
-// For his guest, and for the next ones who wait.
+// Takes plates for his guest, and for the next ones who wait.
 void DinerWaiter::_load_plates() {
 	Pile *ready = tables->kitchen_pile();
 	const int plates = std::min({ breakfasts_on(ready), int(tables->waiting_places().size()) + 1, kMostPlates });

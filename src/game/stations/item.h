@@ -4,13 +4,13 @@
 
 namespace godot {
 
-// A good or a piece of money, with its model. Whoever uses it up frees it.
+// A good or a piece of money, with its model. Whatever uses it up frees it.
 class Item : public ItemCore {
 	GDCLASS(Item, ItemCore)
 
 public:
 	static Item *spawn(const String &kind, const Vector3 &pos); // into the farm, at a point of the world
-	static void fill(PileCore *pile, const String &kind, int n, int room = 0); // new ones, until it is full and holds `room` at least
+	static void fill(PileCore *pile, const String &kind, int n, int room = 0); // up to `n` new ones, until it is full and holds `room`
 	static Item *create(const String &kind); // outside the tree
 
 	static bool is_money(const String &kind);
@@ -18,7 +18,7 @@ public:
 		const char *kind;
 		float rig_scale;
 		float speed, leg_rate, leg_swing; // its gait
-		Pile::Layout tray, pen; // how it stands before its house, and before a machine
+		Pile::Layout tray, pen; // how it stands in front of its house, and of a machine
 	};
 	static const Live *live(const String &kind); // null for a good that only lies there
 	static bool is_live(const String &kind) { return live(kind); }

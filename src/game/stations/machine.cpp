@@ -23,7 +23,7 @@ namespace godot {
 
 namespace {
 
-constexpr float kInputX = -2.05f, kOutputX = 2.05f; // of the piles, and of the zones before them
+constexpr float kInputX = -2.05f, kOutputX = 2.05f; // of the piles, and of the zones in front of them
 constexpr float kPileY = 0.72f, kZoneZ = 2.3f;
 const Vector3 kInside(0, 1.4f, 0); // where goods go in and come out
 constexpr float kSeen = 8; // metres outside the view
@@ -216,7 +216,7 @@ Array Machine::missing() const {
 	return short_of;
 }
 
-// An idle butcher asks every frame, so it looks at the goods: a list of the recipe's kinds would have to be made.
+// An idle butcher calls this every frame, so it looks at the goods: a list of the recipe's kinds would have to be made.
 bool Machine::has_input() const {
 	for (int i = 0; i < input->count(); i++)
 		if (recipe.has(good_at(input->items, i)->kind))

@@ -13,13 +13,13 @@ class Label3D;
 class MachineCrew;
 class Walker;
 
-// A building that turns the goods of its input pile into a product. Its core says when; this is all that is seen and
+// A building that turns the goods of its input pile into a product. Its core decides when; this class has all that is seen and
 // touched. Set the recipe, the names and the position before adding it: its zones are made where it then stands.
 class Machine : public MachineCore {
 	GDCLASS(Machine, MachineCore)
 
 public:
-	// What machines differ in, by their product. How they look is said in workshop_props.cpp.
+	// What machines differ in, by their product. Their looks are in workshop_props.cpp.
 	struct Kind {
 		const char *product;
 		bool drinks; // it needs water
@@ -36,7 +36,7 @@ public:
 
 	void _ready() override;
 	void set_level(int l);
-	void make_room(const Array &kinds, int more); // for what a van brings, beside what the level makes
+	void make_room(const Array &kinds, int more); // for what a van brings, on top of what the level gives
 	int input_cap() const { return 10 + 10 * cap_steps(level); }
 
 	Array missing() const; // the recipe's kinds that are short; none while some flavour can be made
@@ -45,14 +45,14 @@ public:
 	// Called by the core
 	void show_need();
 	void make();
-	void deliver_meat(const Vector3 &from); // and by the crew: all pending goods fly to the output
+	void deliver_meat(const Vector3 &from); // also called by the crew: all pending goods fly to the output
 
 	String id; // of its catalogue entry
 	String alias; // a second name that haulers know it by
 	String product = "bread"; // made when there are no flavours
 	String title = "BAKERY";
 	Color roof = Color("ef6c00");
-	int yield = 1; // goods a batch
+	int yield = 1; // goods per batch
 
 	// From `_ready` on, like the core's `input`, `output` and `smoke`
 	Ref<Zone> in_zone, out_zone;
@@ -74,7 +74,7 @@ private:
 	void _apply_room();
 	void _use_up(const Dictionary &goods);
 
-	Dictionary _more_room; // kind: how many more fit in, for a van's sake
+	Dictionary _more_room; // kind: how many more fit in, for what a van brings
 };
 
 } // namespace godot

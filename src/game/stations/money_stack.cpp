@@ -28,14 +28,14 @@ constexpr TierRow kTiers[] = {
 };
 // clang-format on
 
-// The first that ends below the farmer's hat is taken.
+// The first grid that ends below the farmer's hat is used.
 struct Grid {
 	int across, deep;
 };
 constexpr Grid kGrids[] = { { 2, 1 }, { 2, 2 }, { 3, 2 } };
 constexpr float kUnderHat = 0.87f; // metres from the lowest piece
 
-// Out of nothing. A piece that came to rest meanwhile is woken, or its batch would go on drawing it small.
+// Lets a piece grow from nothing. If it came to rest meanwhile it is woken, or its batch would go on drawing it small.
 Item *popping_in(Item *piece) {
 	const Vector3 whole(1, 1, 1);
 	rescale(piece, whole * 0.2f, whole, 0.2, Tween::TRANS_BACK)->tween_callback(fn(piece, [piece] { piece->wake(); }));

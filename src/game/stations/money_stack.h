@@ -6,7 +6,7 @@ namespace godot {
 
 class Item;
 
-// Shows the farm's balance on the farmer's back, as bills, gold bars or cases. The money itself is the world's.
+// Shows the farm's balance on the farmer's back, as bills, gold bars or cases. The world keeps the money itself.
 class MoneyStack : public MoneyCore {
 	GDCLASS(MoneyStack, MoneyCore)
 
@@ -20,8 +20,8 @@ public:
 
 	void _ready() override;
 
-	// `incoming` flies onto the stack, which keeps or frees it. Pieces too many fly `to` a point of the world, or
-	// shrink away; the answer is their number.
+	// `incoming` flies onto the stack, which keeps or frees it. Surplus pieces fly `to` a point in the world, or shrink
+	// away; returns how many.
 	int set_amount(int64_t amount, Item *incoming = nullptr, const Vector3 &to = nowhere());
 	Vector3 slot_pos(int i) const; // in the world
 	Vector3 top_pos() const; // where the next piece lands

@@ -26,7 +26,7 @@ Pile *Pile::make(const Layout &layout, float layer_h, const Vector3 &position, N
 
 void Pile::_count_sign() {
 	if (max_shown <= 0 && !flat)
-		return; // it draws all that it holds
+		return; // the pile shows all that it holds
 	const int layer = std::max(cols * rows, 1);
 	if (no_sign || count() <= (max_shown > 0 ? max_shown : layer)) {
 		if (sign)

@@ -27,7 +27,7 @@ protected:
 	static void _bind_methods();
 
 private:
-	int on_sign = -1; // the number that it reads
+	int on_sign = -1; // the number that it shows
 };
 
 } // namespace godot

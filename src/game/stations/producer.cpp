@@ -28,7 +28,7 @@ namespace {
 
 constexpr float kTroughX = -1.95f;
 constexpr int kTroughHolds = 40;
-constexpr int kLowFeed = 7, kFeedBought = 12; // with so little left, so much is bought
+constexpr int kLowFeed = 7, kFeedBought = 12; // with this little left, this much is bought
 constexpr float kPadX = -2.3f, kPadZ = 2.8f, kPadWidth = 2.2f, kPadDepth = 2.4f; // where feed is handed over
 
 const Pile::Layout kGoodsTray = { 4, 3, { 0.6f, 0.5f }, 12 };
@@ -147,7 +147,7 @@ void Producer::_add_hand() {
 	hand = memnew(FarmHand);
 	hand->producer = this;
 	hand->product = kind;
-	hand->set_position({ 1.4f, 0, 1.6f }); // before he enters: the fisher goes elsewhere then
+	hand->set_position({ 1.4f, 0, 1.6f }); // before he enters the tree: the fisher goes elsewhere then
 	add_child(hand);
 }
 
@@ -194,7 +194,7 @@ bool Producer::_eat() {
 		return true;
 	}
 	if (trough->count() == 0)
-		return false; // asked in every step while they starve
+		return false; // called in every step while they starve
 	ItemCore *feed = trough->take(feed_kind());
 	if (!feed)
 		return false;

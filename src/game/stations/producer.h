@@ -26,19 +26,19 @@ public:
 	// --- What the kinds differ in (producer_kinds.cpp) ---
 	struct Kind {
 		const char *good, *title;
-		bool big; // house, yard and animals
+		bool big; // the size of house, yard and animals
 		int per_level; // animals; 0 where plants bear the good
 		float base_interval; // seconds that one animal or plant takes for one good
 		const char *feed; // "" for none
-		int feed_yield; // goods for one piece of feed
+		int feed_yield; // goods per piece of feed
 		bool has_hand, hand_collects; // a farm hand works here; the goods reach the tray only through him
 		float house_scale; // of the width
-		float season_factors[4]; // on its speed, spring to winter
+		float season_factors[4]; // factors on its speed, spring to winter
 		Node3D *(*house)();
 		Node3D *(*animal)(); // null for plants
 		struct Sounds {
-			const char *call = nullptr; // of its animals, now and then
-			const char *laid = "worker_pick"; // when a good comes onto the tray
+			const char *call = nullptr; // its animals' call, heard now and then
+			const char *laid = "worker_pick"; // when a good lands on the tray
 		} sounds = {};
 		struct Sickness {
 			int medicine_price = 0; // 0: they never fall ill
@@ -46,7 +46,7 @@ public:
 		} sickness = {};
 	};
 	static std::span<const Kind> kinds();
-	static const Kind &kind_row(const String &kind); // the coop's for one that there isn't
+	static const Kind &kind_row(const String &kind); // an unknown kind gets the coop's
 	static int per_level(const String &kind) { return kind_row(kind).per_level; }
 	static bool is_big(const String &kind) { return kind_row(kind).big; }
 	static bool is_livestock(const String &kind) { return *kind_row(kind).feed; } // fed animals, not fish or bees: they drink, freeze and draw wolves
@@ -62,7 +62,7 @@ public:
 
 	int animal_count() const;
 	int visible_animals() const;
-	float interval() const; // seconds a good
+	float interval() const; // seconds per good
 	String feed_kind() const; // "" for none
 	Array solids() const;
 
@@ -73,7 +73,7 @@ public:
 	void set_level(int l);
 	void lose_level();
 
-	// What the core asks and tells
+	// Called by the core
 	bool _eat();
 	bool _bought_feed();
 	bool _feed_late() const;
@@ -115,7 +115,7 @@ private:
 	void _sound(const String &name, const Vector3 &at) const;
 
 	std::unique_ptr<Yard> _yard; // what the animals do
-	std::optional<bool> _buys_its_feed; // once asked
+	std::optional<bool> _buys_its_feed; // none: not asked yet
 	Ref<Mesh> _ripple; // of every splash
 };
 

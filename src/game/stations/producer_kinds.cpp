@@ -12,7 +12,7 @@ namespace godot {
 
 namespace {
 
-// What the animals are called stands with their good, in goods.cpp.
+// The animals' names are with their goods, in goods.cpp.
 // clang-format off
 constexpr Producer::Kind kKinds[] = {
 	// good     title          big    per  seconds  feed  yield  hand   collects  width  spring, summer, autumn, winter

@@ -84,7 +84,7 @@ void SellCounter::set_level(int l) {
 		price_label->set_text("$" + itos(unit_price()));
 }
 
-// 35 % more a level, to the nearest whole number
+// 35 % more per level, to the nearest whole number
 int64_t SellCounter::unit_price() const {
 	return ((100 + 35 * int64_t(level - 1)) * base_price + 50) / 100;
 }
@@ -113,7 +113,7 @@ void SellCounter::show_ghosts() {
 	}
 }
 
-// A parked one if one fits; null when no more can be made in this frame.
+// A parked customer if one fits; null when no more can be made in this frame.
 Customer *SellCounter::customer_for(const String &kind, int n, bool vip) {
 	for (int i = 0; i < pool.size(); i++) {
 		Customer *parked = live_in<Customer>(pool[i]);

@@ -19,7 +19,7 @@ class SellCounter : public CounterCore {
 
 public:
 	static Dictionary &price_mults(); // good: factor on its price at every stall; 1 for those not in it
-	static void report_sale(World &farm, const String &place, const String &kind, int n, float mood); // the diner's too
+	static void report_sale(World &farm, const String &place, const String &kind, int n, float mood); // also called by the diner
 	static void reset_statics();
 
 	void _ready() override;

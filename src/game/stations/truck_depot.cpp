@@ -30,7 +30,7 @@ constexpr float kStallsNearby = 30; // metres along the farm
 constexpr float kNothingToAsk_s = 10; // until it tries again
 const Vector3 kCab(0, 1.5f, 0.9f); // from where the trader throws the money
 
-// While the pay is at least `share` of the whole, until `until` times the good time
+// The pay is at least `share` of the whole until `until` times the good time.
 struct PayStep {
 	float share, until;
 	const char *color;

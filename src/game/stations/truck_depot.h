@@ -10,7 +10,7 @@ class CashTile;
 class Label3D;
 class World;
 
-// A dock at which one trader's truck after the other waits for its order, and pays the more the sooner it is loaded.
+// A dock where one trader's truck after the other waits for its order. It pays more the sooner it is loaded.
 // Its builder sets its position and the first five fields before it enters the tree.
 class TruckDepot : public TruckCore {
 	GDCLASS(TruckDepot, TruckCore)
@@ -40,9 +40,9 @@ public:
 
 	Ref<Zone> zone;
 	CashTile *cash_tile = nullptr;
-	int deliveries = 0; // orders filled: they grow with it
-	int fast_orders = 0; // counted by the world, which gives
-	int stars = 0; // 0 to 3 for them
+	int deliveries = 0; // orders filled: new ones grow with it
+	int fast_orders = 0; // counted by the world, which gives stars for them
+	int stars = 0; // 0 to 3
 	bool vip = false; // the truck that is here
 	bool vip_next = false;
 

@@ -49,7 +49,7 @@ void WorkerHomes::_add_signs() {
 
 void WorkerHomes::_add_lamp_and_screen() {
 	_dark = Models::material("37474f"_c, 0.85f, false);
-	_picture = Models::material("64b5f6"_c, 0.5f, true)->duplicate(); // it flickers, and the kit's are shared
+	_picture = Models::material("64b5f6"_c, 0.5f, true)->duplicate(); // a copy: it flickers, and the kit's materials are shared
 	_bulb = Models::sphere(0.08f, Color(1, 1, 1), HomeModels::lamp_pos(), this, { 1, 1, 1 }, 8);
 	_bulb->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
 	Node3D *television = Models::pivot(this, HomeModels::tv_pos(), { 0, HomeModels::tv_yaw(), 0 });

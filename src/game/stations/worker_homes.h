@@ -24,7 +24,7 @@ public:
 	void set_level(int l);
 
 	int beds() const; // more than are shown
-	float rest_quality() const; // 1 in a sound house of a low level that has a bed for everybody
+	float rest_quality() const; // 1 in an undamaged house of a low level that has a bed for everybody
 	Vector3 entry_point() const;
 
 	// The repair services find these by name.
@@ -53,7 +53,7 @@ private:
 	void _run_television();
 
 	Node3D *_building = nullptr;
-	std::vector<Node3D *> _figures; // one a bunk
+	std::vector<Node3D *> _figures; // one per bunk
 	Label3D *_zzz = nullptr;
 	MeshInstance3D *_bulb = nullptr, *_screen = nullptr;
 	Ref<StandardMaterial3D> _dark, _picture; // what is switched off; the running television

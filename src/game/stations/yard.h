@@ -14,10 +14,10 @@ class Yard {
 public:
 	static std::unique_ptr<Yard> of(Producer &producer);
 	virtual ~Yard() = default;
-	static MeshInstance3D *fish(int number); // baked; its colour goes by the number
+	static MeshInstance3D *fish(int number); // baked; its colour depends on the number
 
 	virtual Node3D *add_animal() { return memnew(Node3D); } // the caller adds it to the producer
-	virtual void forget_last() {} // before that one is freed
+	virtual void forget_last() {} // called before the last one is freed
 	virtual void animate(float dt) {}
 
 	// Only animals on legs

@@ -74,7 +74,7 @@ private:
 		std::vector<Node3D *> legs;
 
 		State state = IDLE;
-		float left_s = 0; // of the state
+		float left_s = 0; // until the state ends
 		Vector3 goal;
 		std::optional<float> face; // the yaw that it turns to while it stands
 		bool feeds = false, drinks = false; // at its goal
@@ -252,7 +252,7 @@ void Herd::pose(Animal &animal, bool steps, double now, float dt) const {
 	const float down = Math::smoothstep(0.0f, 1.0f, animal.lying);
 	const float stride = steps ? std::sin(animal.phase) : 0;
 
-	// Legs swing crosswise, and fold under a lying body.
+	// Diagonally opposite legs swing together, and all fold under a lying body.
 	for (size_t i = 0; i < animal.legs.size(); i++) {
 		const float swing = (i == 0 || i == 3 ? 1 : -1) * build.swing * stride, fold = i < 2 ? -1.45f : 1.45f;
 		bend(animal.legs[i], Vector3::AXIS_X, Math::lerp(swing, fold, down), eased(14, dt));

@@ -21,7 +21,7 @@ public:
 	static const Dictionary &catalog(); // id: { name, charm, price, r, coop (only some) }, in the order shown to the player
 	static int64_t price_for(const String &id, int owned); // of one more
 	static int charm_total(const Array &placed);
-	static String gain(const String &id, int charm); // what one more adds to a farm of so much charm
+	static String gain(const String &id, int charm); // what one more adds to a farm that has this much charm
 	static Vector2 place_of(const Dictionary &record);
 	static Vector3 find_spot(const World *world, float near_x, const String &id); // on the customers' lawn; or nowhere
 	static bool spot_ok(const World *world, const Vector3 &p, const std::vector<float> &lanes, float r);

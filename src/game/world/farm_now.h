@@ -8,13 +8,13 @@ namespace godot {
 
 class Node3D;
 
-// What is true of the shown farm, for stations, people and friends, who need no more of its World.
+// What is true of the shown farm, for stations, people and friends that need nothing else of its World.
 // World has all of this too, and sets it.
 struct FarmNow {
 	inline static int visited_peer = 0; // whose farm is shown; 0 at home
 	inline static Node3D *items_root = nullptr; // of the newest world: every loose good and customer lives below it
 
-	// Below that root, in one of some holders: where a node leaves, the engine lists all its siblings anew.
+	// Adds it to one of several holders below that root: where a node leaves, the engine goes through all its siblings.
 	static void add_loose(Node3D *thing, Node3D *root = items_root);
 	static int count_loose(const Node3D *root);
 

@@ -27,7 +27,7 @@ int count_in(const Dictionary &goods, const String &kind) {
 	return read_int(goods, kind, 0, 0, Deal::kMostStored);
 }
 
-// Nothing, when the player has changed to another farm since
+// Empty if the player has changed to another farm since
 Array remembered(const char *key) {
 	return TradeHome::is_played(read_text(TradeHome::snapshot(), "farm")) ? read_array(TradeHome::snapshot(), key) : Array();
 }
@@ -69,7 +69,7 @@ std::vector<House> houses_for(const String &animal_kind) {
 	return houses;
 }
 
-// One by one: out of the fullest house, or into the emptiest that has room. Answers how many by house; `n` are left over.
+// One by one: out of the fullest house, or into the emptiest that has room. Returns how many by house; `n` are left over.
 Dictionary move_animals(const String &kind, int &n, int change) {
 	std::vector<House> houses = houses_for(kind);
 	Dictionary moved;
@@ -203,7 +203,7 @@ void TradeHome::drop_escrow(const String &id) {
 	drop_from(escrow, id);
 }
 
-// As a sale that nobody knows, which every load gives back. One record a kind.
+// Kept as a sale that nobody knows, which every load gives back. One record per kind.
 void TradeHome::keep_for_later(Array &escrow, const String &kind, int n, const Dictionary &houses) {
 	if (n <= 0)
 		return;
@@ -265,7 +265,7 @@ Array TradeHome::houses_of(const String &product) {
 void TradeHome::set_saved_level(const String &id, int level) {
 	saved_levels()[id] = level;
 	Dictionary paid = read_dictionary(saved_state(), "paid");
-	if (const int64_t refund = read_int64(paid, id, 0, 0, FarmData::kMostMoney)) // that was for another level
+	if (const int64_t refund = read_int64(paid, id, 0, 0, FarmData::kMostMoney)) // it was paid for another level
 		add_money(refund);
 	paid.erase(id);
 }

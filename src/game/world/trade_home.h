@@ -17,14 +17,14 @@ class TradeHome : public RefCounted {
 
 public:
 	static World *home_world(); // null unless the home farm runs
-	static void remember(World *world); // what the saved state can't tell: the goods that it takes, and its animal houses
+	static void remember(World *world); // notes what the saved state lacks: the goods that it takes, and its animal houses
 	static bool is_played(const String &farm_id); // the title screen can change the farm within a session
 	static void reset_statics();
 
 	static int64_t home_money();
 	static int home_count(const String &kind);
 	static int home_room(const String &kind);
-	static Dictionary take_goods(const String &kind, int n); // or as many as there are. Answers how many animals left which house
+	static Dictionary take_goods(const String &kind, int n); // or as many as there are. Returns how many animals left which house
 	static void add_goods(const String &kind, int n, const Dictionary &houses = Dictionary()); // animals go back into these first. What has no room waits for the next load
 	static void add_money(int64_t amount);
 	static void add_escrow(const Dictionary &offer);
@@ -35,7 +35,7 @@ public:
 	static void keep_for_later(Array &escrow, const String &kind, int n, const Dictionary &houses = Dictionary());
 	static void drop_from(Array &escrow, const String &id);
 
-	// The saved state. These are the stored records themselves, made when they are missing.
+	// The saved state. These are the stored records themselves, and are made when missing.
 	static Dictionary &snapshot(); // { accepts: [good], houses: [[entry id, product, top level]], farm: its id }
 	static Dictionary saved_state();
 	static Dictionary saved_levels();

@@ -31,7 +31,7 @@ constexpr int kTitleFont = 42, kSmallestTitleFont = 30;
 constexpr float kTitleWidth = 250;
 constexpr int kTitleLayer = 2, kNearPriceLayer = 4, kNearTitleLayer = 6; // of the letters; their outlines lie one lower
 constexpr int kSteps = 40; // for a whole price
-constexpr int kMostUnusedPlates = 16; // the tile of the next level has the same
+constexpr int kMostUnusedPlates = 16; // kept, because the tile of the next level has the same
 
 Vector3 all(float scale) {
 	return Vector3(scale, scale, scale);
@@ -189,7 +189,7 @@ void UnlockTile::place_title() {
 	set_title(title);
 }
 
-// On the ground before the tile, with the title below, where they hide neither the farmer nor what lies behind him
+// On the ground in front of the tile, with the title below, where they hide neither the farmer nor what is behind him
 void UnlockTile::set_held(bool on) {
 	if (on == is_held())
 		return;

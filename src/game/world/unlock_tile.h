@@ -18,7 +18,7 @@ class UnlockTile : public Node3D {
 
 public:
 	static void reset_statics();
-	static constexpr float kWalks = 1; // metres a second: who only walks across pays nothing
+	static constexpr float kWalks = 1; // metres a second; a farmer at this pace only crosses, and pays nothing
 
 	void setup(const Dictionary &p_d, int p_lvl, int64_t c, const String &t, int64_t already_paid = 0); // before it is added
 	void _ready() override;
@@ -28,9 +28,9 @@ public:
 	int64_t remaining() const { return price - paid; }
 	void on_stand(World *world, float dt);
 	void on_leave();
-	void set_held(bool on); // it asks for nothing until the farmer has stepped off it, and says so
+	void set_held(bool on); // held, it takes no money until the farmer has stepped off it, and says so
 	bool is_held() const { return note; }
-	void set_near(bool on); // the nearest to the farmer: no other title covers its words
+	void set_near(bool on); // it is the nearest to the farmer: no other title covers its text
 	void complete();
 	void set_title(const String &t);
 
@@ -40,16 +40,16 @@ public:
 	Dictionary d; // the entry
 	int64_t price = 100, paid = 0;
 	bool done = false;
-	int lvl = 0; // of the entry now; 0: it isn't built yet
+	int lvl = 0; // of the entry now; 0: not built yet
 	String title;
 	float tile_scale = 1;
 	float stand_t = 0; // seconds since the farmer stepped on
-	float pay_t = 0; // of them, those not paid for yet
+	float pay_t = 0; // the part of them that isn't paid for yet
 
 	Node3D *fill = nullptr;
 	Label3D *price_label = nullptr, *title_label = nullptr;
 	Label3D *note = nullptr; // while it is held
-	Node3D *frame = nullptr; // round a new build
+	Node3D *frame = nullptr; // around a new build
 
 protected:
 	static void _bind_methods();

@@ -19,7 +19,7 @@ namespace {
 
 using namespace parts;
 
-// What a preview is put together on
+// What a preview is built on
 struct Stand {
 	Node3D *root;
 	const Entry &entry;

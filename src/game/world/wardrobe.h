@@ -12,7 +12,7 @@ class Wardrobe : public RefCounted {
 
 public:
 	// id: { name, price, stars, coop (only some), bonus { speed, cap, cash }, look }, in the order shown to the player.
-	// A bonus that isn't there counts 0.
+	// A missing bonus counts as 0.
 	static const Dictionary &outfits();
 	static Dictionary look(const String &outfit); // as the farmer wears it
 	static String bonus_text(const String &outfit);

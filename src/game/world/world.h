@@ -86,7 +86,7 @@ public:
 	static Vector3 house_pos(); // where the farmer lives, on every farm
 	static Vector3 seat_offset(); // from the house
 	static const Dictionary &animal_titles(); // product: what its animals are called
-	static String good_title(const String &trade_key); // of a good, or of "a:" and what the animals make
+	static String good_title(const String &trade_key); // of a good, or of "a:" and a product for its animals
 	static float farm_min_x();
 	static float farm_max_x();
 	static Array region_borders(); // [x, left region, right region] each
@@ -151,9 +151,9 @@ public:
 	// ---- Saving and loading (world_save.cpp)
 
 	void _save();
-	void save_soon(); // for rewards: all of the same second share a save
+	void save_soon(); // for rewards: all within one second share a save
 	Dictionary save_state() const; // the goods and the cash that lie about
-	// The stored farm is about to be changed behind this world's back: it stands still and never saves again.
+	// Called when the stored farm is about to change behind this world's back: it stands still and never saves again.
 	void close();
 	static String place_key(const Vector3 &at); // "x,z" in decimetres
 	static String pile_key(const String &group, const Vector3 &at);
@@ -161,7 +161,7 @@ public:
 	// ---- Levels (world_levels.cpp)
 
 	void apply_level(const Entry &entry, int level, bool quiet);
-	bool lose_animals(Producer *house); // one level of them, and its tile asks for that level again; false at the first
+	bool lose_animals(Producer *house); // takes one level of them, and its tile asks for that level again; false at the first
 	void _tune_stations(); // haulers' loads and the goods' prices follow the levels
 	void _victory();
 	int level_of(const String &id) const { return levels.get(id, 0); }
@@ -216,13 +216,13 @@ public:
 	void _level_up_news();
 	struct LandToCome {
 		String title;
-		int level, missing; // that it opens at, and how many more purchases that takes
+		int level, missing; // the farm level at which it opens, and how many more purchases that takes
 	};
 	std::optional<LandToCome> land_to_come() const;
 	void _post_build(const Entry &entry, int level);
 	String tile_text(const Entry &entry, int level) const;
 	UnlockTile *tile_of(const String &id) const; // null when there is none
-	Vector3 tile_place(const Entry &entry) const; // where that stands
+	Vector3 tile_place(const Entry &entry) const; // where that tile stands
 	void drop_tile(const String &id); // what was paid into it stays in `paid`
 
 	Dictionary entries_by_id;
@@ -243,7 +243,7 @@ public:
 
 	// ---- Mission events and rewards (world_missions.cpp)
 
-	void mission_event(const String &type, const String &kind, int64_t amount); // all that counts towards any goal
+	void mission_event(const String &type, const String &kind, int64_t amount); // for everything that counts towards a goal
 	void order_done(TruckDepot *dock, float mult, int64_t reward);
 	float income_per_min() const;
 	int64_t scaled_reward(int64_t base, float minutes) const;
@@ -281,8 +281,8 @@ public:
 	void open_region(const String &id, bool quick);
 	void travel(const String &region);
 	void teleport(const Vector3 &pos, const String &title);
-	void bring_farmer(const Vector3 &place); // for whoever puts him somewhere: with his pets, and a tile there asks for nothing yet
-	void go_and_buy(const Vector3 &tile, const String &title); // for who has been told its price
+	void bring_farmer(const Vector3 &place); // with his pets; a price tile there takes nothing until he has stepped off it
+	void go_and_buy(const Vector3 &tile, const String &title); // for a player who has just seen its price
 	void mark_mortgaged(const String &region, bool on);
 	bool is_mortgaged(const String &region) const;
 	bool mortgaged_near(float x) const;
@@ -298,7 +298,7 @@ public:
 
 	void _process(double delta) override;
 	static bool in_view(const Vector3 &position, float margin);
-	// The time that a node should work off now: out of view 0, until `step` seconds have gathered.
+	// The time that a node should work off now: 0 out of view, until `step` seconds have added up.
 	static float view_dt(Node3D *node, float dt, float margin, float step);
 	void step_zoom(int delta);
 	void apply_zoom();
@@ -312,7 +312,7 @@ public:
 	float zoom = 1;
 	Vector3 cam_at; // the camera's eased focus
 	Vector3 fixed_cam_at; // while the player is hidden
-	Vector3 focus_at; // looked at in place of the farmer for `focus_t` seconds
+	Vector3 focus_at; // looked at instead of the farmer for `focus_t` seconds
 	float focus_t = 0;
 	Dictionary flow_total; // the sums of flow() that have been logged
 
@@ -323,7 +323,7 @@ public:
 	bool spend_quiet(int64_t amount);
 	void _collect(Item *b);
 	void collect_bill(Item *b);
-	int collect_all(); // how many bills fly
+	int collect_all(); // returns how many bills fly
 
 	int64_t money_in_the_air = 0; // taken from the cash tiles and not landed yet; it is saved with `money`
 	int64_t earned_sales = 0, earned_missions = 0, earned_other = 0; // since this world was made
@@ -343,7 +343,7 @@ public:
 	void _on_tap(const Vector2 &sp);
 	void offer_move(const String &id); // shows its MOVE button for a while; "" hides it
 
-	// ---- The guide (world_guide.cpp). A point that isn't finite is no target.
+	// ---- The guide (world_guide.cpp). A point that isn't finite means no target.
 
 	Vector3 guide_target();
 	Vector3 guide_at() const; // as last worked out
@@ -359,7 +359,7 @@ public:
 
 	// ---- Multipliers and bonuses (world_bonuses.cpp)
 
-	void apply_bonuses(); // after every change of outfit or boosts
+	void apply_bonuses(); // called after every change of outfit or boosts
 	void add_tool(const String &name);
 	void tool_effect(const String &name);
 	void on_achievement();
@@ -367,7 +367,7 @@ public:
 	float animals_mult = 1; // on the speed of all producers
 	float cash_mult = 1; // on every bill that is collected
 
-	// ---- Hiring and quick purchases (world_hiring.cpp). A purchase answers why it was refused, or nothing.
+	// ---- Hiring and quick purchases (world_hiring.cpp). A purchase returns why it was refused, or nothing.
 
 	String hire_tile_at(const Vector3 &point);
 	String buy_tile(const String &id);
@@ -424,7 +424,7 @@ public:
 	int trade_room(const String &key) const;
 	Dictionary trade_take(const String &key, int n); // as TradeHome::take_goods()
 	int trade_give(const String &key, int n, const Dictionary &houses = Dictionary()); // how many fit; the others wait in `escrow` for the next load, and animals only until frozen land is free
-	void set_entry_level(const String &id, int level); // of an animal house, without its news and without saving
+	void set_entry_level(const String &id, int level); // of an animal house, without announcing or saving it
 	void add_money_quiet(int64_t amount);
 	void escrow_add(const Dictionary &offer); // and saves
 	void escrow_remove(const String &id);
@@ -471,7 +471,7 @@ private:
 	void _finish_ready();
 
 	void _announce(const String &news, const Vector3 &focus, bool quiet, const String &sound);
-	bool _auto_build_free(); // whether there was any
+	bool _auto_build_free(); // returns whether there was any
 	bool _hauler_for_sale(const String &machine) const;
 	void _make_tile(const Entry &entry, int64_t price);
 	void _lock_sign(const Entry &entry, bool show);
@@ -490,7 +490,7 @@ private:
 	void _tick_globals(float dt);
 	void _seat_tick(float dt);
 
-	// Both say whether anything came, and leave the saving to their caller.
+	// Both return whether anything came, and leave the saving to their caller.
 	bool _refund_escrow(const Variant &stored);
 	bool apply_trade_in(const Variant &stored);
 

@@ -75,7 +75,7 @@ void World::on_achievement() {
 void World::_tick_globals(float dt) {
 	night = sky->is_night();
 	price_factor = (1 + 0.004f * decor_charm) * when(night, 1.5f);
-	CounterCore::set_spawn_mult(when(night, 2) * when(own->running.crowd, 0.5f)); // on the wait for the next customer
+	CounterCore::set_spawn_mult(when(night, 2) * when(own->running.crowd, 0.5f)); // factor on the wait for the next customer
 	CounterCore::serving = when(own->running.crowd, 2); // or a full stall would sell no more for them
 	CustomerBrain::set_patience((1 + decor_charm / 100.0f) * when(own->running.calm, 2));
 	FieldCore::set_weather_mult(sky->crop_mult() * when(sky->is_wet(), 2) * when(own->running.crops, 2));
@@ -91,7 +91,7 @@ void World::_tick_globals(float dt) {
 	}
 }
 
-// By what the stations took in, whenever the farmer collects it
+// From what the stations took in, whenever the farmer collects it
 void World::Own::update_earn_rates() {
 	int64_t takings = 0;
 	for (int i = 0; i < world->cash_tiles.size(); i++)

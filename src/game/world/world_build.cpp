@@ -107,7 +107,7 @@ void World::_begin_build() {
 	open_region("service", true);
 	staff_jobs() = read_counts(farm, "staff", INT32_MAX);
 	own->build.saved_levels = read_counts(farm, "levels", INT32_MAX);
-	own->build.saved_levels.merge(read_counts(farm, "other_levels", INT32_MAX)); // that a version without these entries has kept
+	own->build.saved_levels.merge(read_counts(farm, "other_levels", INT32_MAX)); // which a version without these entries has kept
 	own->build.queue = FarmData::catalog().duplicate();
 }
 
@@ -168,7 +168,7 @@ void World::give_starter_feed(Producer *producer) {
 }
 
 void World::_finish_ready() {
-	// The first save puts a new farm in its place, without the friends' deliveries and with the time of now.
+	// The first save replaces this farm by one without the friends' deliveries, and with the current time.
 	const Dictionary stored = Save::instance->farm;
 	own->catch_up(stored);
 
@@ -207,14 +207,14 @@ void World::_finish_ready() {
 	Net::instance->set_world(this);
 }
 
-// The session goes on while a farm is built, and books its trades on the stored one: maybe after that part was read.
+// The session goes on while a farm is built, and books its trades on the stored one, maybe after that part was read.
 void World::Own::catch_up(const Dictionary &stored) {
 	world->money += money_of(stored) - build.money_read;
 
 	const Dictionary stored_levels = read_dictionary(stored, "levels"), stored_paid = read_dictionary(stored, "paid");
 	for (Producer *house : world->producers) {
 		if (!stored_paid.has(house->id))
-			world->paid.erase(house->id); // it came back with the money
+			world->paid.erase(house->id); // it was paid back, with the money above
 		if (const int level = read_int(stored_levels, house->id, 0, 0); level >= 1 && level != read_int(build.saved_levels, house->id)) {
 			world->levels[house->id] = std::min(level, world->max_level(house->id));
 			house->set_level(world->level_of(house->id));
@@ -228,7 +228,7 @@ void World::Own::catch_up(const Dictionary &stored) {
 			world->trade_take(kinds[i], sold);
 }
 
-// With the camera and the pets
+// Also places the camera and the pets
 void World::Own::place_farmer() {
 	Vector3 at = world->player->get_position();
 	at.x = launch.at_x.value_or(at.x);

@@ -38,9 +38,9 @@ namespace {
 
 constexpr double kTaskRow_s = 0.25, kHandOff_s = 0.055, kAutosave_s = 19.999999, kRewards_s = 1;
 constexpr float kSigns_s = 0.2f;
-constexpr float kCameraAhead = 1.5f; // it stands nearer than its tilt asks, so more of the farm shows than of the road
+constexpr float kCameraAhead = 1.5f; // the camera is nearer than its tilt asks, to show more farm and less road
 constexpr float kLongestRay = 80;
-constexpr float kTallestLean = 4; // beyond the picture's upper edge, high things still reach into it
+constexpr float kTallestLean = 4; // metres beyond the picture's upper edge from which high things still reach into it
 
 Vector2 ground_seen_at(const Camera3D *camera, const Vector2 &screen) {
 	const Vector3 from = camera->project_ray_origin(screen), way = camera->project_ray_normal(screen);
@@ -89,7 +89,7 @@ void World::_process(double delta) {
 	_update_camera(dt);
 	if (runs_out(own->signs_t, dt, kSigns_s))
 		write_signs_in_view();
-	if (!cinematic->playing) // else it moves the camera once more, and tells what is seen from there
+	if (!cinematic->playing) // else the cinematic moves the camera once more, and updates the view then
 		_update_view();
 	if (visiting)
 		_tick_globals(dt);
@@ -97,7 +97,7 @@ void World::_process(double delta) {
 
 void World::Own::steer(float dt) {
 	const Vector2 input = world->_input_dir();
-	if (input != world->hud->joystick->move) // who walks by the keys needs no hint how to move either
+	if (input != world->hud->joystick->move) // a player who uses the keys needs no hint how to move either
 		world->hud->joystick->moved = true;
 	if (forced_move) {
 		world->player->move_input = *forced_move;

@@ -24,8 +24,8 @@ namespace godot {
 namespace {
 
 constexpr const char *kNotConnected = "THIS PLAYER IS NOT CONNECTED";
-const Vector3 kBeside(1.2f, 0, 1.2f); // where one arrives, from the friend
-const Vector3 kAtHeel(0.8f, 0, 1.6f); // where one follows, as the friend's body sees it
+const Vector3 kBeside(1.2f, 0, 1.2f); // where the farmer arrives, relative to the friend
+const Vector3 kAtHeel(0.8f, 0, 1.6f); // where he follows, in the frame of the friend's body
 constexpr float kLostSight = 12; // metres: a follower who is further behind jumps
 
 // Whether a member's farmer stands on the farm of `owner`, or anywhere on the map that is shown
@@ -188,7 +188,7 @@ void World::visit_setup() {
 }
 
 void World::leave_visit() {
-	if (closed) // the button, the guard and the friend's leaving may all ask
+	if (closed) // the button, the guard and the friend's leaving may all call this
 		return;
 	close();
 	Net::instance->send_hold();

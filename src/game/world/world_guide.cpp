@@ -35,14 +35,14 @@ namespace {
 
 constexpr float kLookEvery_s = 0.2f, kSitesEvery_s = 30;
 constexpr int64_t kCashWorthADetour = 80;
-constexpr float kLongWait_s = 10; // a purchase comes in between when the farmer alone feeds a busy stall
-constexpr float kWayToTile_s = 15; // on which customers don't call him back
+constexpr float kLongWait_s = 10; // leaves time for a purchase when the farmer alone feeds a busy stall
+constexpr float kWayToTile_s = 15; // on his way to a tile, in which customers don't call him back
 constexpr float kTrayNear = 15, kStallNear = 30; // metres that he walks for customers who wait
-constexpr float kArrowSinks = 3.5f; // metres before the target, where the pointer at his feet goes
+constexpr float kArrowSinks = 3.5f; // metres to the target: from there the arrow sinks and the pointer at his feet disappears
 constexpr float kMarkOrbit = 1.8f, kMarkBehind = 1; // metres; the camera sees his body over the ground behind him
 constexpr float kArrived = 0.6f; // metres, for the bot
-constexpr float kPace_m = 0.5f; // of its ways round buildings
-constexpr float kFromWalls_m = 0.25f; // less than his elbows need, with which he slides along: or narrow passages would lie between two paces
+constexpr float kPace_m = 0.5f; // the steps of its ways round buildings
+constexpr float kFromWalls_m = 0.25f; // less than the farmer needs, who slides along walls: or narrow passages would fall between two steps
 
 // The candidate with the highest score; of equal ones the first
 template <class T>
@@ -60,7 +60,7 @@ bool is_land(const UnlockTile *tile) {
 	return String(tile->d.get(KEY("kind"), Variant())) == WORD("land");
 }
 
-// Metres that a delivery there is worth walking: trucks wait, and machines make more of a good than a stall does.
+// How many metres a delivery there is worth walking: trucks wait, and machines make more of a good than a stall does.
 float urgency(const Zone *zone) {
 	if (zone->group.begins_with(WORD("truck")) || zone->group.begins_with(WORD("dock_")))
 		return 30;
@@ -83,7 +83,7 @@ float waited_s(const SellCounter *stall) {
 	return first ? first->mind->wait : 0;
 }
 
-// Where the farmer should take the good: at the tray before him, once he has begun, or else at a full one nearby.
+// Where the farmer should take the good: at the tray in front of him, once he has begun, or else at a full one nearby.
 const Zone *tray_of(const World &farm, const String &kind, const Vector3 &p) {
 	const StackCore *stack = farm.player->stack;
 	const bool loading = stack->has_kind(kind);
@@ -230,7 +230,7 @@ bool World::Own::is_apart(const Vector3 &place) const {
 }
 
 Vector3 World::guide_target() {
-	const bool on_foot = !launch.bot_mode; // the bot travels, and its farms grow as ever
+	const bool on_foot = !launch.bot_mode; // the bot travels, so its farms grow as usual
 	const bool off_farm = on_foot && own->is_apart(house_pos()); // there he can only buy
 	if (const String step = tutorial ? tutorial->step_id() : String(); !step.is_empty() && step != WORD("wait"))
 		return off_farm ? nowhere() : tutorial_target(step);
@@ -304,7 +304,7 @@ Vector3 World::Own::cash_target(const Vector3 &p) const {
 
 Vector3 World::tutorial_target(const String &step) {
 	const Vector3 p = player->get_position();
-	if (step == WORD("upgrade")) // an empty purse: the round that fills it once more
+	if (step == WORD("upgrade")) // without money: one more round that earns some
 		return money > 0 ? place_of(tile_of(WORD("coop_a"))) : tutorial_target("cash");
 	if (step == WORD("pick"))
 		return plant_to_pick(live_in<CropField>(crop_fields.get(KEY("field_corn"), Variant())), p);
@@ -392,7 +392,7 @@ Vector2 World::_bot_steer(float dt) {
 	own->bot_check_progress(*target, dt);
 
 	const Vector3 p = player->get_position();
-	if (own->step_lock && own->bot.detour.empty() && ground_distance(*target, p) <= kArrived) // this tile takes nothing until it has stepped off
+	if (own->step_lock && own->bot.detour.empty() && ground_distance(*target, p) <= kArrived) // it takes nothing until the bot has stepped off
 		own->bot.detour = { *target + Vector3(0, 0, p.z > FarmData::kRoadZ ? -3 : 3) };
 	while (!own->bot.detour.empty() && ground_distance(own->bot.detour.front(), p) <= kArrived)
 		own->bot.detour.erase(own->bot.detour.begin());
@@ -439,7 +439,7 @@ std::optional<Vector3> World::Own::bot_wander(float dt) {
 	return bot.wander_at;
 }
 
-// Caught behind a building, it looks for a way round; at last it is put on the road.
+// If the bot is caught behind a building, it looks for a way round; in the end it is put on the road.
 void World::Own::bot_check_progress(const Vector3 &target, float dt) {
 	const Vector3 p = world->player->get_position();
 	if ((bot.check_s += dt) < 2)
@@ -456,8 +456,8 @@ void World::Own::bot_check_progress(const Vector3 &target, float dt) {
 	bot.check_at = world->player->get_position();
 }
 
-// Pace by pace, to the place nearest to the target that can be reached on foot. The buildings are marked first: to ask at
-// every place what stands there would take half a frame.
+// Step by step, to the place nearest to the target that can be reached on foot. The buildings are marked first: looking for
+// one at every place would take half a frame.
 std::vector<Vector3> World::Own::bot_way_round(const Vector3 &target) const {
 	const Player *farmer = world->player;
 	const Rect2 &land = farmer->own_land();

@@ -23,7 +23,7 @@ namespace {
 constexpr float kSickleAhead = 0.35f, kSickleReach = 0.8f;
 constexpr float kCashTile = 2; // metres a side
 
-// Whoever stands at one came for it, also where the frame of a price tile reaches under it.
+// A farmer who stands at one came for it, even where the frame of a price tile reaches under it.
 bool has_tray_or_cash(const World &farm, const Vector3 &p) {
 	for (int i = 0; i < farm.zones.size(); i++)
 		if (const Zone *zone = Object::cast_to<Zone>(farm.zones[i]); zone->active && zone->has_point(p))
@@ -60,7 +60,7 @@ void World::Own::harvest(const Vector3 &p) {
 	}
 }
 
-// --- Zones: one good each, a pass
+// --- Zones: one good each per pass
 
 void World::_hand_off(const Vector3 &p) {
 	if (!player->stack->is_full())
@@ -126,19 +126,19 @@ UnlockTile *World::Own::tile_at(const Vector3 &p) {
 	return index < 0 || has_tray_or_cash(*world, p) ? nullptr : all[index];
 }
 
-// For a farmer who didn't choose to stand on a tile: he was put there, or it came to be under him. It asks for nothing
-// until he has left it.
+// For a farmer who didn't choose to stand on a tile: he was put there, or it appeared under him. It takes nothing until he
+// has stepped off it.
 void World::Own::hold_off_tiles(const Vector3 &at) {
 	step_lock = at;
 }
 
-// For a tile that comes, or that goes and may bare another
+// For a tile that appears, or that goes and may uncover another
 void World::Own::hold_off_under_foot(const UnlockTile *tile) {
 	if (const Vector3 p = world->player->get_position(); tile_at(p) == tile)
 		hold_off_tiles(p);
 }
 
-// The words of the tile on which the farmer stands, or else of the nearest, lie over all others.
+// The words of the tile on which the farmer stands, or else of the nearest, are drawn over all others.
 void World::Own::point_out_tile(const Vector3 &p) {
 	UnlockTile *nearest = cur_tile.get();
 	if (const std::vector<UnlockTile *> &all = all_tiles(); !nearest && !all.empty()) {

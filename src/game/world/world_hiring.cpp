@@ -106,7 +106,7 @@ bool World::fixed_recently(const String &id) const {
 Dictionary World::advice_rows() {
 	if (visiting)
 		return Dictionary();
-	const Dictionary way_home = own->is_apart(house_pos()) ? dictionary_of({ { "text", Lang::t("BACK HOME") }, { "region", "eggs" } }) : Dictionary(); // where none leads on foot
+	const Dictionary way_home = own->is_apart(house_pos()) ? dictionary_of({ { "text", Lang::t("BACK HOME") }, { "region", "eggs" } }) : Dictionary(); // where he can't walk home
 	if (tutorial)
 		return way_home;
 	if (const String call = bank->call_to_pay(); !call.is_empty())
@@ -128,7 +128,7 @@ Dictionary World::advice_rows() {
 	return dictionary_of({ { "saving", saving }, { "text", advice_text(tile) }, { "at", tile->get_position() } });
 }
 
-// The cheapest that the money doesn't reach for yet. Land for more buildings is held back while there are free sites, but
+// The cheapest that there isn't enough money for yet. Land for more buildings is held back while there are free sites, but
 // not for something dearer that takes long to save for.
 const UnlockTile *World::Own::next_goal() {
 	const UnlockTile *goal = nullptr, *held_land = nullptr;
@@ -143,8 +143,8 @@ const UnlockTile *World::Own::next_goal() {
 	return held_land && (!goal || (is_far_off(goal) && held_land->remaining() < goal->remaining())) ? held_land : goal;
 }
 
-// All that the farm builds or hires at the market brings the level nearer that its next land waits for. That is the way on
-// when no tile is left, or when the next one takes long to save for and there is a site to build on at once.
+// Everything that the farm builds or hires at the market brings it nearer to the level that its next land waits for. That is the
+// way on when no tile is left, or when the next one takes long to save for and there is a site to build on at once.
 Dictionary World::Own::advice_for_next_land(const UnlockTile *goal) {
 	const std::optional<LandToCome> land = world->land_to_come();
 	const bool builds = world->has_free_site();

@@ -8,7 +8,7 @@
 namespace godot {
 
 Vector2 World::_input_dir() const {
-	if (!hud->joystick->is_enabled()) // who reads a card stands still
+	if (!hud->joystick->is_enabled()) // a player who reads a card stands still
 		return Vector2();
 	if (hud->joystick->move != Vector2())
 		return hud->joystick->move;

@@ -44,7 +44,7 @@ namespace godot {
 namespace {
 
 constexpr float kHalfRegion = FarmData::kHalfRegion;
-constexpr float kMargin = 0.6f; // that the farmer keeps from closed land
+constexpr float kMargin = 0.6f; // metres that the farmer keeps away from closed land
 constexpr float kWalkFrom_z = -31, kWalkDepth = 36.2f;
 
 // A see-through sheet over a region
@@ -54,7 +54,7 @@ Node3D *new_cover(float west, float east, float height, const Color &tint) {
 	film->set_albedo(tint);
 	film->set_shading_mode(BaseMaterial3D::SHADING_MODE_UNSHADED);
 	film->set_transparency(BaseMaterial3D::TRANSPARENCY_ALPHA);
-	film->set_render_priority(Models::kFlatLayer - 2); // before the words on it, from wherever it is seen
+	film->set_render_priority(Models::kFlatLayer - 2); // drawn before the words on it, from wherever it is seen
 	Node3D *cover = memnew(Node3D);
 	Models::box({ east - west, 0.05f, 40.2f }, tint, { (west + east) / 2, height, -13.9f }, cover, false)->set_material_override(film);
 	return cover;
@@ -208,7 +208,7 @@ void World::go_and_buy(const Vector3 &tile, const String &title) {
 	const UnlockTile *wanted = own->tile_at(tile);
 	const bool can_pay = wanted && wanted->remaining() <= money;
 	teleport(tile, can_pay ? String() : title); // a purchase is announced by itself
-	if (!wanted || can_pay) // else he has spent it since, and would lose the rest for nothing yet
+	if (!wanted || can_pay) // else he has spent it since, and would pay the rest for nothing yet
 		own->step_lock.reset();
 }
 
@@ -219,7 +219,7 @@ void World::bring_farmer(const Vector3 &place) {
 }
 
 void World::Own::jump_to(const Vector3 &pos, const String &title) {
-	world->set_following(false); // or the friend would have him back at once
+	world->set_following(false); // or he would go back to the friend at once
 	world->bring_farmer(Vector3(pos.x, 0, pos.z));
 	world->snap_camera();
 	Sfx::instance->play("travel");
@@ -258,7 +258,7 @@ bool World::can_make(const String &good) const {
 	return false;
 }
 
-// Nobody could serve the customers there.
+// Customers there forget how long they have waited: nobody could serve them.
 void World::Own::Mortgage::forget_waits(const World &farm) const {
 	for (int i = 0; i < farm.items_node->get_child_count(); i++) {
 		const Node *loose = farm.items_node->get_child(i);
@@ -361,7 +361,7 @@ void World::foreclose(const String &region) {
 	emit_signal("go_reload");
 }
 
-// Takes the cash from all stations of an entry, and answers how much it was.
+// Takes the cash from all stations of an entry, and returns how much it was.
 int64_t World::Own::empty_tills(const String &id) {
 	int64_t cash = 0;
 	for (const char *part : { "", "_dock", "_counter" }) {

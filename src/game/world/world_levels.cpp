@@ -79,7 +79,7 @@ struct Step {
 		return node;
 	}
 
-	// The staff id is all that ties a walker to its saved jobs, so a rebuilt farm must make the same ones.
+	// The staff id alone ties a walker to its saved jobs, so a rebuilt farm must make the same ids.
 	String staff_id(const String &suffix = String()) const { return vformat("%s#%d%s", id, level, suffix); }
 	void hire(Walker *walker, const String &staff_id, const Vector3 &at) const {
 		walker->staff_id = staff_id;
@@ -240,7 +240,7 @@ void ahwa(Step &s) {
 	s.show("THE AHWA IS OPEN!", Ahwa::site());
 }
 
-// --- staff. Where the place of work is missing nobody is hired, and nothing is said.
+// --- staff. If the place of work is missing, nobody is hired, and nothing is announced.
 
 void hauler(Step &s) {
 	s.hire_hauler(s.entry.kinds(), s.entry.dst(), s.staff_id());
@@ -395,7 +395,7 @@ int carry_bonus(const World &world, const String &target) {
 	return level >= 1 && world.stations.has(target) ? 4 * Machine::cap_steps(level) : 0;
 }
 
-// What each level above the eighth adds to the price of an entry's goods; 0 for what makes none
+// What each level above the eighth adds to the price of an entry's goods; 0 for entries that make none
 double price_step(const String &kind) {
 	if (kind == "producer")
 		return 0.015;

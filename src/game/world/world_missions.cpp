@@ -177,7 +177,7 @@ float World::mood_average() const {
 	return own->moods.size() < kMoodsNeeded ? -1 : average(own->moods);
 }
 
-// --- For all who celebrate or save
+// --- For everything that celebrates or saves
 
 void World::_burst(const Vector3 &pos, const Color &c) {
 	Ref<BoxMesh> scrap;

@@ -36,7 +36,7 @@ CashTile *cash_near(const Array &tiles, const Vector3 &p, float reach) {
 	return nullptr;
 }
 
-// All that lies on a tile, the last bill worth whatever is more than may fly
+// All bills on a tile. If there are more than may fly, the last one is worth the rest.
 std::vector<Item *> take_all_bills(CashTile *tile) {
 	std::vector<Item *> bills;
 	while (Item *bill = tile ? tile->take_bill() : nullptr) {

@@ -74,7 +74,7 @@ bool World::is_offered(const Entry &entry) const {
 	return (needed == 0 || farm_level() >= needed) && reqs_met(entry);
 }
 
-// For walks through the catalogue, which sum the levels once
+// For loops over the catalogue, which sum the levels once
 bool World::Own::is_offered_at(const Entry &entry, int level_of_farm) const {
 	return level_of_farm >= FarmData::land_level(entry.id()) && world->reqs_met(entry);
 }
@@ -159,7 +159,7 @@ void World::_on_tile_done(UnlockTile *t) {
 	UtilityFunctions::print("KESTOVA bought ", id, " lv", level, " money_left=", money, " t=", played_s);
 	_update_progress();
 	_save();
-	hud->request_refresh(); // an open card may show a price or a loan that goes by what is built
+	hud->request_refresh(); // an open card may show a price or a loan that depends on what is built
 	after(this, kNextTileAfter_s, [this] { _refresh_tiles(); });
 }
 
@@ -170,7 +170,7 @@ void World::_update_progress() {
 	if (!building && !visiting)
 		gifts->on_farm_progress(built_percent);
 	const int level = farm_level(), told = own->level_told.value_or(level);
-	own->level_told = std::max(told, level); // one that was lost is no news when it comes back
+	own->level_told = std::max(told, level); // a level that was lost is no news when it comes back
 	if (told < level && !building)
 		_level_up_news();
 }

@@ -15,7 +15,7 @@ namespace godot {
 class ShadowCull;
 struct NetMember;
 
-// What only the world_….cpp know of a farm: the steps of their topics and their state, in the order of world.h.
+// What only the world_….cpp files know of a farm: the steps of their topics and their state, in the order of world.h.
 struct World::Own {
 	World *const world;
 	explicit Own(World *p_world) : world(p_world) {}
@@ -31,7 +31,7 @@ struct World::Own {
 	struct Build {
 		Stage stage = Stage::BEGIN;
 		Array queue; // the catalogue
-		int entry = 0, level = 0; // how far the levels have come
+		int entry = 0, level = 0; // how far replay_levels() has come
 		Dictionary saved_levels;
 		int64_t money_read = 0;
 		Dictionary goods_read; // kind: count, in the piles and on the farmer's back
@@ -46,7 +46,7 @@ struct World::Own {
 	struct Absence {
 		int64_t seconds = 0, earned = 0;
 	};
-	Absence untold_absence; // several, when the card had to wait
+	Absence untold_absence; // adds up several, when the card had to wait
 	Build build;
 	bool fresh_farm = false;
 	String tut = "done";
@@ -67,12 +67,12 @@ struct World::Own {
 	void refund(const String &id, int64_t keep);
 	bool is_offered_at(const Entry &entry, int level_of_farm) const;
 	bool is_held_back(const Entry &entry) const;
-	std::optional<int> level_told; // the farm's highest since it was loaded
-	static bool waits_for_helper(const UnlockTile *tile); // by its own words it won't help yet
+	std::optional<int> level_told; // the farm's highest since it was loaded: only a higher one is news
+	static bool waits_for_helper(const UnlockTile *tile); // its own text says that it won't help yet
 	std::vector<UnlockTile *> tile_cache; // emptied by every change of `tiles`
 	Dictionary lock_signs; // entry id: Node3D
 	Node3D *site_marks = nullptr;
-	Array marked_sites; // Rect2 of each that it shows
+	Array marked_sites; // Rect2 of each site that is marked
 
 	// Extras
 	void offer_annex(const String &type, bool build_at_once);
@@ -130,7 +130,7 @@ struct World::Own {
 	float signs_t = 0;
 
 	// Money
-	static constexpr float kCashReach = 1.25f; // of his hands
+	static constexpr float kCashReach = 1.25f; // of the farmer's hands
 	void send_home(Item *bill, float delay);
 	int64_t worth_of(const Item *bill) const;
 	float magnet_acc = 0; // bills owed
@@ -157,7 +157,7 @@ struct World::Own {
 	void harvest(const Vector3 &p);
 	void pick_from(Zone *zone);
 	void drop_into(Zone *zone);
-	UnlockTile *tile_at(const Vector3 &p); // on which one stands there
+	UnlockTile *tile_at(const Vector3 &p); // the tile under a point
 	void hold_off_tiles(const Vector3 &at);
 	void hold_off_under_foot(const UnlockTile *tile);
 	void point_out_tile(const Vector3 &p);
@@ -165,17 +165,17 @@ struct World::Own {
 	PackedVector3Array tile_squares; // of `tile_cache`: x, half a side, z
 	WeakNode<UnlockTile> cur_tile, near_tile; // under the farmer, and nearest to him
 	bool stack_warned = false;
-	std::optional<Vector3> step_lock; // where the farmer came to be on a tile: what lies there asks for nothing until he has left it
+	std::optional<Vector3> step_lock; // where the farmer was put onto a tile: it takes no money until he has stepped off
 
 	// The guide, and the bot that follows it
 	struct Guide {
 		std::optional<Vector3> at;
 		float look_in_s = 0;
 		double bob_s = 0;
-		float led_s = 0; // to `at`
+		float led_s = 0; // seconds that it has led to `at`
 		bool free_site = false;
 		std::optional<double> free_site_at; // when has_free_site() last looked, in the engine's seconds
-		std::vector<std::pair<String, bool>> wanted; // of the goods asked about since the last look: has any zone room?
+		std::vector<std::pair<String, bool>> wanted; // the goods asked about since the last look, and whether any zone has room
 		std::vector<String> carried; // kinds
 	};
 	struct Bot {
@@ -188,7 +188,7 @@ struct World::Own {
 	int64_t money_to_spend() const;
 	bool is_wanted(const String &kind);
 	UnlockTile *next_buy_tile(bool on_foot);
-	bool is_apart(const Vector3 &place) const; // from the farmer: there is no way on foot
+	bool is_apart(const Vector3 &place) const; // there is no way on foot from the farmer
 	Vector3 hazard_near(const Vector3 &p) const;
 	Vector3 cash_target(const Vector3 &p) const;
 	Vector3 till_nearby(const Vector3 &p) const;
@@ -202,7 +202,7 @@ struct World::Own {
 	Bot bot;
 
 	// Bonuses
-	struct Running { // the boosts that every frame asks about
+	struct Running { // the boosts that are looked up every frame
 		bool crowd = false, calm = false, crops = false, magnet = false;
 	};
 	void update_earn_rates();
@@ -218,7 +218,7 @@ struct World::Own {
 	Dictionary advice_of_alerts();
 	const UnlockTile *next_goal();
 	Dictionary advice_for_next_land(const UnlockTile *goal);
-	bool is_far_off(const UnlockTile *goal) const; // at what the farm earns
+	bool is_far_off(const UnlockTile *goal) const; // too dear for what the farm earns
 	bool can_build_at_market() const;
 	bool charge(int64_t price);
 	String bought(const String &news);
@@ -236,7 +236,7 @@ struct World::Own {
 	void show_ghost(const NetMember &member, const Vector3 &offset);
 	Node3D *followed_farmer() const;
 	float ghost_t = 0;
-	bool friend_left = false; // the owner of the visited farm
+	bool friend_left = false; // the owner of the visited farm has left
 };
 
 } // namespace godot

@@ -114,7 +114,7 @@ Vector3 place_of(const World *world, const CashTile *tile) {
 
 // --- writing
 
-// Of entries that only another version of the game has. They count for nothing here, and are there again for that one.
+// Of entries that only another version of the game has. They have no effect here, and that version gets them back.
 Dictionary unknown_levels(const Dictionary &saved, const Dictionary &known_entries) {
 	Dictionary unknown = saved.duplicate();
 	const Array ids = saved.keys();
@@ -146,13 +146,13 @@ void count_goods(Dictionary &counts, const Array &goods) {
 		count_goods(counts, good_at(goods, i)->kind, 1);
 }
 
-// What its makers still owe, staff carry, belts bring, trucks wait with and customers haven't paid for. All of these begin
-// anew with a load.
+// What makers still owe, staff carry, belts bring, trucks wait with and customers haven't paid for. All of these start over
+// with a load.
 Dictionary goods_on_their_way(const World &farm) {
 	Dictionary counts;
 	for (const auto *trucks : { &farm.depots, &farm.docks })
 		for (const TruckDepot *truck : *trucks)
-			if (truck->state != TruckDepot::LEAVE) // else they are paid
+			if (truck->state != TruckDepot::LEAVE) // else they have been paid for
 				count_goods(counts, truck->bed->items);
 	for (const SellCounter *stall : farm.counters)
 		for (int i = 0; i < stall->queue.size(); i++)
@@ -186,7 +186,7 @@ struct MakersPile {
 	int total = 0;
 };
 
-// Those of the stations that make this kind, as they are saved
+// The piles of the stations that make this kind, as they are saved
 std::vector<MakersPile> makers_of(const String &kind, const std::vector<const Zone *> &trays, const Dictionary &piles) {
 	std::vector<MakersPile> makers;
 	for (const Zone *tray : trays) {
@@ -202,7 +202,7 @@ std::vector<MakersPile> makers_of(const String &kind, const std::vector<const Zo
 	return makers;
 }
 
-// Each good goes to the emptiest station that makes its kind. Answers what the others are worth.
+// Each good goes to the emptiest station that makes its kind. Returns what the rest is worth.
 int64_t put_back(const Dictionary &goods, const World &farm, Dictionary piles) {
 	std::vector<const Zone *> trays;
 	for (int i = 0; i < farm.zones.size(); i++)
@@ -535,7 +535,7 @@ void World::restore_state(const Dictionary &state) {
 		player->stand_at(Vector3(x, 0, z));
 
 	const Array carry = visiting ? Array() : read_array(state, "carry");
-	for (int i = 0; i < carry.size() && player->stack->count() < kMostCarried; i++) // also what he couldn't take on any more
+	for (int i = 0; i < carry.size() && player->stack->count() < kMostCarried; i++) // even more than he could take on now
 		if (const String kind = known_good(carry[i]); !kind.is_empty())
 			player->stack->add(Item::spawn(kind, player->get_position() + Vector3(0, 1, 0)));
 }

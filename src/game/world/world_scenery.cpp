@@ -1,4 +1,4 @@
-// All of the farm's picture that is no building, person or good: light, ground, grass, trees, marks on the floor.
+// Everything in the farm's picture that isn't a building, a person or a good: light, ground, grass, trees, marks on the floor.
 
 #include "game/world/world_own.h"
 
@@ -30,7 +30,7 @@ constexpr uint32_t kGroundLayer = 2; // as a mask
 constexpr float kBareAround = 4.3f; // metres without tufts on each side of what can be built
 constexpr float kGateGap = 2.4f; // in the trees, on each side of a region's middle
 
-// Flat, with its tip at -z; `rim` widens it on all sides. It shows through whatever stands before it.
+// Flat, with its tip at -z; `rim` widens it on all sides. It shows through whatever is in front of it.
 void flat_arrow(float rim, const Color &color, int priority, Node3D *parent) {
 	constexpr float kTail = 0.6f, kNeck = -0.05f, kTip = -0.75f, kShaft = 0.15f, kHead = 0.48f; // along and across
 	const Vector3 up(0, 1, 0), tip(0, 0, kTip - 2 * rim);
@@ -88,7 +88,7 @@ struct BareGround {
 } // namespace
 
 void World::_build_env() {
-	Quorvel::forget_unseen(); // of the farm before
+	Quorvel::forget_unseen(); // of the previous farm
 	own->build_light();
 	const float min_x = farm_min_x() - 2, max_x = farm_max_x() + 2;
 	own->build_ground(min_x, max_x);

@@ -244,7 +244,7 @@ String World::buy_decor(const String &id) {
 	place_decor(record, true);
 	decor_charm = Decor::charm_total(decor);
 	mission_event("decor", "", 1);
-	own->teleport_at.reset(); // he may have been taken to a friend's, and it stands at home
+	own->teleport_at.reset(); // he may have been taken to a friend's, and the decoration is at home
 	_focus(spot, 2);
 	return own->bought(vformat("%s! %s", row["name"], gain));
 }
@@ -258,7 +258,7 @@ void World::place_decor(const Dictionary &record, bool animate) {
 	add_child(model);
 	Decor::animate(model);
 	const double room = read_number(read_dictionary(Decor::catalog(), type), "r") + 0.9;
-	for (Node3D *bale : own->hay_bales) // they lie elsewhere at every load
+	for (Node3D *bale : own->hay_bales) // every load puts them elsewhere
 		if (ground_distance(bale->get_position(), model->get_position()) < room)
 			bale->queue_free();
 	if (!animate)

@@ -102,7 +102,7 @@ void World::_relot(const Array &saved_extras) {
 	UtilityFunctions::print("KESTOVA relot ", placed, " moves=", moves);
 }
 
-// Regions had four sites each once. Finds a site of today for one of those, and takes it.
+// Regions once had four sites each. Finds one of today's sites for one of those, and takes it.
 Array World::Own::renumbered(Array &taken, const Dictionary &open, const String &region, int old_slot) {
 	const int side = old_slot >= 2 ? 1 : 0;
 	Dictionary among = open.duplicate();
@@ -118,7 +118,7 @@ Array World::Own::renumbered(Array &taken, const Dictionary &open, const String 
 	return Array::make(region, side);
 }
 
-// The catalogue is the same for all farms of a run: this also undoes the moves of the one before.
+// The catalogue is the same for all farms of a run: this also undoes the moves of the previous one.
 void World::apply_moves() {
 	const Array catalog = FarmData::catalog();
 	for (int i = 0; i < catalog.size(); i++) {
@@ -166,7 +166,7 @@ Array World::Own::taken_sites() const {
 	return taken;
 }
 
-// -1 when the region has none, is closed or stands still for the bank
+// -1 when the region has none, is closed or is frozen by the bank
 int World::Own::free_site_in(const String &region, const Array &taken) const {
 	return world->open_regions.has(region) && !world->is_mortgaged(region) ? first_free(taken, region) : -1;
 }

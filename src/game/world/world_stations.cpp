@@ -82,7 +82,7 @@ void open_dock(World *world, TruckDepot *dock, float x, const String &sign) {
 	lay_road(world, x, 2.4f, dim(World::dirt_color(), 0.9f));
 }
 
-// Not added yet: its height is read when it is.
+// The belt isn't added yet: its height is read when it is.
 Conveyor *new_belt(std::initializer_list<Vector2> corners, PileCore *from, const Ref<ZoneCore> &to, const Array &kinds) {
 	Conveyor *belt = memnew(Conveyor);
 	for (const Vector2 &corner : corners)
@@ -93,7 +93,7 @@ Conveyor *new_belt(std::initializer_list<Vector2> corners, PileCore *from, const
 	return belt;
 }
 
-// Raises the van that `vans` has under the key, or sends a new one.
+// Upgrades the van that `vans` has under the key, or sends a new one.
 void level_van(World *world, Dictionary vans, const Variant &key, const Ref<ZoneCore> &zone, const Array &kinds, int level) {
 	SupplyVan *van = live_in<SupplyVan>(vans.get(key, Variant()));
 	const bool is_new = !van;
@@ -188,7 +188,7 @@ void World::build_machine(const Entry &entry) {
 	for (const Ref<Zone> &zone : machine->flavor_zones)
 		zones.push_back(zone);
 
-	for (const Entry &pantry : Entry::all()) { // a pantry that was there first
+	for (const Entry &pantry : Entry::all()) { // for a pantry that was built first
 		if (pantry.machines().has(machine->id) && level_of(pantry.id()) > 0)
 			_pantry_vans(pantry, level_of(pantry.id()));
 	}

@@ -167,7 +167,7 @@ int World::trade_give(const String &key, int n, const Dictionary &houses) {
 	int left = n;
 	if (Net::is_animal(key)) {
 		const String product = key.substr(2);
-		for (const Producer *house : std::vector(producers)) { // also into one that the bank has frozen since
+		for (const Producer *house : std::vector(producers)) { // even into one that the bank has frozen since
 			const int level = level_of(house->id), back = std::min({ left, read_int(houses, house->id), max_level(house->id) - level });
 			if (house->kind != product || back <= 0)
 				continue;
@@ -185,7 +185,7 @@ int World::trade_give(const String &key, int n, const Dictionary &houses) {
 	return n - left;
 }
 
-// One by one: out of the fullest house, or into the emptiest that has room. Answers how many by house; `n` are left over.
+// One by one: out of the fullest house, or into the emptiest that has room. Returns how many by house; `n` are left over.
 Dictionary World::Own::move_animals(const String &product, int &n, int change) {
 	Dictionary moved;
 	for (; n > 0; n--) {
@@ -208,7 +208,7 @@ void World::set_entry_level(const String &id, int level) {
 	if (Producer *house = station<Producer>(id))
 		house->set_level(level);
 	drop_tile(id);
-	add_money_quiet(read_int64(paid, id)); // that was for another level
+	add_money_quiet(read_int64(paid, id)); // it was paid for another level
 	paid.erase(id);
 	_refresh_tiles();
 	_update_progress();
@@ -239,12 +239,12 @@ bool World::Own::has_animals_on_offer(const String &house) const {
 	return false;
 }
 
-// Offers don't outlive the program, and their escrow does.
+// Offers don't outlive the program, but their escrow does.
 bool World::_refund_escrow(const Variant &stored) {
 	const Array records = as_records(stored);
 	bool refunded = false, cancelled = false;
 	int on_offer = 0; // animals, each a level of its house
-	own->level_told = INT32_MAX; // a level that comes back with one is no news
+	own->level_told = INT32_MAX; // a level that comes back with an animal is no news
 	for (int i = 0; i < records.size(); i++) {
 		const Deal deal = Deal::from_stored(records[i]);
 		bool is_back = false;
@@ -258,7 +258,7 @@ bool World::_refund_escrow(const Variant &stored) {
 			is_back = trade_give(deal.kind, deal.n, deal.houses) > 0;
 		}
 		refunded |= is_back;
-		cancelled |= is_back && !deal.id.is_empty(); // else it came while another farm was played, and was told then
+		cancelled |= is_back && !deal.id.is_empty(); // else it came while another farm was played, and was announced then
 	}
 	own->level_told = FarmData::level_for_xp(level_sum() + on_offer);
 	if (!escrow.is_empty())
@@ -268,7 +268,7 @@ bool World::_refund_escrow(const Variant &stored) {
 	return refunded;
 }
 
-// They had no house but one that the bank had frozen.
+// For animals whose only house was frozen by the bank.
 void World::Own::house_kept_animals() {
 	const Array records = world->escrow.duplicate();
 	for (int i = 0; i < records.size(); i++)

@@ -4,7 +4,7 @@
 
 namespace godot {
 
-// The ground on which goods are taken from a station's pile or given to it.
+// The ground on which goods are taken from a station's pile or put into it.
 class Zone : public ZoneCore {
 	GDCLASS(Zone, ZoneCore)
 
@@ -21,7 +21,7 @@ public:
 		return zone;
 	}
 
-	bool holds_stock() const { return pile && !group.begins_with("truck") && !group.begins_with("dock_"); } // no order's load
+	bool holds_stock() const { return pile && !group.begins_with("truck") && !group.begins_with("dock_"); } // not an order's load
 
 protected:
 	static void _bind_methods() {}

@@ -2,7 +2,7 @@
 
 #include "game/hud/lang.h"
 
-// The game's texts in plain Egyptian Arabic, in words that are understood elsewhere too, a file a topic. One word for
+// The game's texts in plain Egyptian Arabic, in words that are understood elsewhere too, one file per topic. One word for
 // one thing:
 //
 //   goods بضاعة         feed علف           money فلوس          golden egg بيضة دهب   star نجمة
@@ -20,9 +20,9 @@
 //   build ابني          buy اشتري          sell بيع            hire وظف              upgrade طوّر
 //   carry شيل           pick up لم         claim استلم         tap اضغط              join ادخل
 //
-// - No vowel marks, but for a shadda in a word that would else be read as another: شغّل, عدّل.
-// - A row with a slot is a pattern. A slot never reaches over a line break: the lines of a text are looked up one by one.
-// - Goods and animals have no article; buildings and staff have it. A sentence with a slot must suit both genders.
+// - No vowel marks, except a shadda in a word that would otherwise be read as another: شغّل, عدّل.
+// - A row with a slot is a pattern. A slot never spans a line break: the lines of a text are looked up one by one.
+// - Goods and animals have no article; buildings and staff have one. A sentence with a slot must suit both genders.
 // - The canteen is what its own sign says: مطعم العمال.
 // - Goods, animals and boosts that follow a number have their forms in counted.cpp, and both go into one slot. Any other
 //   counted noun must suit every number that its slot can get; a count that it doesn't suit has a row of its own.
