@@ -9,7 +9,7 @@
 
 namespace godot {
 
-// One line of the chat. It travels, and `Net`'s signal chat_received carries it, as { id, k, n, t, p, at, av, to }.
+// One line of the chat. It is sent, and passed on by `Net`'s signal chat_received, as { id, k, n, t, p, at, av, to }.
 struct ChatLine {
 	static constexpr int kLongestText = 200;
 
@@ -35,7 +35,7 @@ struct ChatLog {
 	void add(const ChatLine &line, bool unread);
 	void keep_newest(); // call it after putting lines in without add()
 	int unread_of(const String &token) const; // empty: the team's
-	bool allows(int peer, double now, int at_once = kLinesAtOnce); // and counts it: `at_once` lines, then one every 1.2 s
+	bool allows(int peer, double now, int at_once = kLinesAtOnce); // and counts the line: `at_once` of them, then one every 1.2 s
 
 	struct Allowance {
 		double lines, at;

@@ -15,8 +15,8 @@ enum class HotspotState : int32_t {
 	JOINED,
 };
 
-// The Wi-Fi network that one phone makes and the others join by its code. The project makes the only node. The work is
-// done by a plug-in that only phones have; results show in `state` and `error_text`. Signal: `changed`.
+// The Wi-Fi network that one phone makes and the others join by its code. The project creates the only instance. A plug-in
+// that only phones have does the work; results show in `state` and `error_text`. Signal: `changed`.
 class Hotspot : public Node {
 	GDCLASS(Hotspot, Node)
 

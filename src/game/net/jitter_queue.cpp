@@ -7,7 +7,7 @@ namespace godot {
 namespace {
 
 constexpr int kMostPackets = 8, kPacketsToStart = 2;
-constexpr int kLongAgo = 16384; // packets, a quarter of the circle: counted from that far back, the next one is the oldest
+constexpr int kLongAgo = 16384; // packets, a quarter of all numbers: the first one after that far back is the oldest
 constexpr double kLonePacketWaits_s = 0.12, kMissingIsAwaited_s = 0.045, kDryStaysOn_s = 0.35;
 
 } // namespace

@@ -23,8 +23,8 @@ class VoiceChat;
 class World;
 struct LanSockets;
 
-// The session with friends. The project makes the only node, which lives for the whole run. Everybody simulates only
-// their own farm; one player hosts, and everything that the others send each other passes through him.
+// The session with friends. The project creates the only instance, which lives for the whole run. Everybody simulates
+// only their own farm; one player hosts, and everything that the others send each other passes through him.
 //
 // Signals: see `_bind_methods`. `changed` follows nearly everything; `note` carries a toast.
 class Net : public Node {
@@ -272,7 +272,7 @@ private:
 	void _land_ships_of(const String &tok);
 	void _forget_plot(int peer) { plots.erase(peer); }
 	void _rekey_trades(const Dictionary &map); // and the plots
-	void _reset_trades(); // call it while the link still stands
+	void _reset_trades(); // call it while the link is still up
 
 	// Offers
 	String _next_trade_id();
@@ -324,7 +324,7 @@ private:
 
 	Trades trades;
 
-	// ==== Inside the session ====
+	// ==== The session itself ====
 
 protected:
 	static void _bind_methods();
@@ -337,7 +337,7 @@ private:
 	void _changed();
 	void _note(const String &text);
 	void _push_feed(const String &line);
-	int _hear_sender(); // of the remote call that runs: notes that he was heard, and returns his id
+	int _hear_sender(); // returns who made the current remote call, and notes that he was heard
 	bool _is_connected(int peer) const;
 	String _address_of(int peer) const;
 	std::vector<int> _guests() const; // the host's connected and accepted peers

@@ -159,7 +159,7 @@ void Net::_got_chat_hist(int from, const Dictionary &d) {
 		_repeat_unheard(history);
 
 	const bool is_newcomer = chat.lines.empty() && !had_break; // then the past is no news
-	// Since the first that I know, not the last: a friend may have repeated the last one to the host after the break.
+	// From the first line that I know, not the last: a friend may have repeated that one to the host after the break.
 	const auto first_known = std::ranges::find_if(history.lines, [this](const ChatLine &line) { return chat.has(line.id); });
 	const int64_t missed_since = first_known == history.lines.end() ? 0 : first_known->at;
 	// A line that the host doesn't know has the time of another clock. It stays before the one that followed it.
@@ -185,7 +185,7 @@ void Net::_got_chat_hist(int from, const Dictionary &d) {
 
 // A dead link is noticed late, so this repeats what I said meanwhile: to the team since my last line that was heard, to a
 // single friend since the host fell silent. A host who knows none of our lines was restarted and has forgotten them: then
-// others' lines that reached me after mine show that he had heard it.
+// others' lines that reached me after mine show that he had heard mine.
 void Net::_repeat_unheard(const ChatLog &history) {
 	const int64_t next = history.lines.empty() ? 0 : history.lines.back().at + 1; // by the host's clock
 	std::vector<ChatLine *> unheard;

@@ -1,9 +1,9 @@
-// Finding games on the local network. A finder broadcasts "KV_FIND"; a host answers, and also announces itself unasked:
+// Finding games on the local network. A finder broadcasts "KV_FIND". A host answers, and also announces his game unasked:
 //
 //   KV_HOST|protocol|name|members|session id|mode|theme
 //
-// Anybody can repeat a session's id. So after his answer a host sends "KV_SEAL|seal|seal…", one for each of his addresses:
-// only members have the key to make and check them.
+// Anybody can repeat a session's id. So after his answer a host sends "KV_SEAL|seal|seal…", one for each of his
+// addresses: only members have the key to make and check them.
 
 #include "game/net/lan_sockets.h"
 #include "game/net/net.h"
@@ -67,14 +67,14 @@ PackedStringArray broadcast_targets() {
 	PackedStringArray targets;
 	targets.push_back("255.255.255.255");
 	targets.push_back(kLoopback);
-	for (const String &address : Net::local_ips()) // without DHCP a cable is one wide network, often without a route for the first one
+	for (const String &address : Net::local_ips()) // without DHCP a cable is one wide network, often without a route to 255.255.255.255
 		targets.push_back(address.begins_with("169.254.") ? String("169.254.255.255") : address.left(address.rfind(".")) + ".255");
 	return targets;
 }
 
 } // namespace
 
-// Those that are most likely a home network come first.
+// The addresses that are most likely on a home network come first.
 PackedStringArray Net::local_ips() {
 	const PackedStringArray all = IP::get_singleton()->get_local_addresses();
 	PackedStringArray local;

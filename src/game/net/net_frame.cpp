@@ -50,8 +50,8 @@ void Net::_process(double delta) {
 	_offer_tick(dt);
 }
 
-// Time in which I didn't listen is nobody's silence. But if a host slept, his guests have gone to another, unless he had told
-// them to wait.
+// Time in which I didn't listen is nobody's silence. But if a host slept, his guests have gone to another, unless he had
+// told them to wait.
 void Net::_catch_up() {
 	const double now = now_s(), gap_s = clock.last_frame_at > 0 ? now - clock.last_frame_at : 0;
 	clock.last_frame_at = now;

@@ -208,8 +208,9 @@ void Net::_flush() {
 		enet->get_host()->flush();
 }
 
-// A phone that loads a farm is silent for longer than the transport would wait by default. And round trips are measured once
-// per frame and vary with it: the transport would take that for a congested line, and drop speech and positions.
+// A phone that loads a farm is silent for longer than the transport would wait by default. And round trips are only
+// measured once per frame, so they vary with the frame rate: the transport would take that for a congested line, and drop
+// speech and positions.
 void Net::_set_patience(int peer) {
 	const Ref<ENetMultiplayerPeer> enet = _enet();
 	const Ref<ENetPacketPeer> link = enet.is_valid() ? enet->get_peer(peer) : Ref<ENetPacketPeer>();

@@ -32,7 +32,7 @@ constexpr char kNotConnected[] = "THIS PLAYER IS NOT CONNECTED";
 constexpr char kExpired[] = "THE OFFER EXPIRED";
 constexpr char kTooPoor[] = "NOT ENOUGH MONEY";
 
-// Takes what one side puts up off its farm. The buyer's stake is the seller's gain.
+// Takes my stake in a deal from the farm: money as the buyer, goods as the seller.
 void take_stake(Deal &deal, bool buyer) {
 	if (buyer)
 		TradeHome::add_money(-deal.price);

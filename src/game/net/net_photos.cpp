@@ -1,4 +1,4 @@
-// Players' photos travel in chunks, from their owner to the host and from him to whoever asks.
+// Players' photos travel in chunks, from their owner to the host and from him to everybody who asks.
 
 #include "game/friends/avatars.h"
 #include "game/net/net.h"

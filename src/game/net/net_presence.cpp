@@ -279,7 +279,7 @@ void Net::_status_tick(float dt) {
 }
 
 // Emits no `changed`: statuses come twice a second from everybody, and each would rebuild an open trade page. A page that
-// shows one checks it by the clock, or by its `rev`.
+// shows a status checks it now and then, or when its `rev` has changed.
 void Net::_got_status(int from, const Dictionary &d) {
 	const int subject = !is_host() && from == kHostPeer ? read_int(d, "id", kHostPeer) : from;
 	NetMember *who = members.find(subject);

@@ -33,7 +33,7 @@ constexpr double kJoiningFailsAfter_s = 9; // and so has a host's attempt to joi
 constexpr double kListen_s = 2.5;
 constexpr double kLastTurn_s = 45; // of a guest whose game was restarted, and who knows none of the others
 constexpr double kLetInWithin_s = 20;
-constexpr double kGuestsRest_s = 600; // before trying again, with guests, a host who let nobody in
+constexpr double kGuestsRest_s = 600; // before I take my guests again to a host who let nobody in
 constexpr double kHandOver_s = 0.6, kOverlap_s = 2 * kHandOver_s; // for a moment there are two hosts
 constexpr double kLongPause_s = 3;
 constexpr int kPlaceholders = 100000;
@@ -45,7 +45,7 @@ uint32_t number_of(const String &address) {
 	return number;
 }
 
-// Compared with my own address on the same network, which is the one that begins most alike
+// Compared with my own address on the same network, which is the one that shares the longest prefix with it
 bool is_below_me(const String &address) {
 	const uint32_t other = number_of(address);
 	uint32_t mine = ~other;
@@ -132,8 +132,8 @@ void Net::_start_reconnecting(bool planned, double window_s, float first_try_s) 
 	set_finding(true);
 }
 
-// The successor comes first, then the others by their colours. A host who slept or was restarted only listens for somebody who
-// has replaced him, and one who has announced a hand-over is the first to host again if it fails.
+// The successor comes first, then the others by their colours. A host who slept or was restarted only listens for somebody
+// who has replaced him, and one who has announced a hand-over is the first to host again if it fails.
 double Net::_my_turn_s() const {
 	if (reconnect.hosted)
 		return _follows_host() ? kJoiningFailsAfter_s : reconnect.planned ? kMoveFailsAfter_s : kListen_s;
@@ -163,7 +163,7 @@ void Net::_reconnect_tick(float dt) {
 	}
 }
 
-// Every host broadcasts his session's id, so that proves nothing. An older copy can only prove itself by a member's address.
+// Every host broadcasts his session's id, so that proves nothing. An older copy's only proof is a member's address.
 Net::Kin Net::_kin(const FoundHost &heard) const {
 	if (session_id.is_empty() || heard.session_id != session_id || ties.shuns(heard.address))
 		return Kin::NONE;
@@ -172,17 +172,17 @@ Net::Kin Net::_kin(const FoundHost &heard) const {
 	return ties.has_met_at(heard.address) ? Kin::SURE : Kin::MAYBE;
 }
 
-// True if somebody hosts the session, and hasn't had time to let me in.
+// True if somebody hosts the session, and hasn't had time to let me in yet.
 bool Net::_may_get_in() const {
 	return std::ranges::any_of(found, [this](const FoundHost &heard) { return _kin(heard) == Kin::SURE && now_s() - heard.since < kLetInWithin_s; });
 }
 
-// A member who answers a call is there, and decides whom he lets in: I go on asking. But a former host has his own game to go
-// back to, and asks once.
+// A member who answers a call is there, and decides whom he lets in: I go on asking. But a former host has his own game to
+// go back to, and asks once.
 void Net::_reached_host() {
 	const bool is_kin = !ties.key.is_empty() || ties.has_met_at(reconnect.try_address);
 	reconnect.try_deadline = now_s() + (is_kin ? kLetInWithin_s : Reconnect::kTry_s); // he may have to ask his player
-	const int questions = !reconnect.hosted ? 2 : reconnect.tries == 1 ? 1 : 0; // that there must be time for
+	const int questions = !reconnect.hosted ? 2 : reconnect.tries == 1 ? 1 : 0; // there must be time for this many
 	if (is_kin)
 		reconnect.host_after_s = std::max(reconnect.host_after_s, now_s() - reconnect.started_at + questions * kLetInWithin_s);
 }
@@ -352,7 +352,7 @@ void Net::_got_migrate(int, const Dictionary &d) {
 		if (!to_me)
 			_lost_host(true);
 		else if (reconnect.planned) { // unless the session has ended in this frame
-			found.clear(); // the old host's game is still listed there
+			found.clear(); // or I would give way to the old host's game, which is still listed
 			_take_over();
 		}
 	}).call_deferred();
@@ -360,8 +360,9 @@ void Net::_got_migrate(int, const Dictionary &d) {
 
 // ---- Two hosts of one session
 
-// The host with the higher address joins the other. Older versions never do, so after a while the lower one joins them, and
-// only then one who may be a stranger. Each try takes the guests out of their game: the next one waits twice as long.
+// The host with the higher address joins the other. Older versions never do, so after a while the lower one joins them.
+// Only then does he try one who may be a stranger. Each try takes the guests out of their game: the next one waits twice
+// as long.
 void Net::_give_way() {
 	if (now_s() < ties.next_move_at)
 		return;

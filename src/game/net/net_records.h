@@ -29,7 +29,7 @@ enum class NetState : int32_t {
 	RECONNECTING,
 };
 
-// What a player shows the others. It travels as "st", with the keys noted here; one that is left out keeps its value.
+// What a player shows the others. It is sent as "st", with the keys noted here; one that is left out keeps its value.
 struct PeerStatus {
 	void take_status(const Dictionary &d); // each value is brought to its type and its limits
 	Dictionary status_dict() const; // "n", "ip" and whichever of the others ever came

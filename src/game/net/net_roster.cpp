@@ -20,7 +20,7 @@ constexpr int kColors = 64; // and so the most members that a roster can name
 constexpr int kLongestReason = 80;
 constexpr double kAutoAccept_s = 0.5;
 constexpr size_t kMostAsking = 8, kMostPassersBy = 8; // few enough to leave members a free link
-constexpr double kQuestionHolds_s = 60; // before a newcomer's may take its place
+constexpr double kQuestionHolds_s = 60; // after that a newcomer's may take its place
 constexpr double kRefusalHolds_s = 60; // in which a copy that comes back by itself is refused without asking again
 constexpr double kSilentAtTheDoor_s = 10;
 constexpr const char *kRemovedText = "THE HOST REMOVED YOU FROM THIS GAME";
@@ -85,7 +85,8 @@ void Net::_got_join_req(int from, const Dictionary &d) {
 		_turn_down(from, why, why == kRemovedText ? ties.seal(removal(request.token, from)) : String());
 		return;
 	}
-	// The session id alone proves nothing: the host broadcasts it. And a host who never heard of a removal lists that player again.
+	// The session id alone proves nothing: the host broadcasts it. Nor does the list of those who belong to the session: a
+	// host who never heard of a removal puts that player back on it.
 	const bool belongs = door.known.contains(request.token) || (read_text(d, "sess") == session_id && door.has_seen(request.token));
 	if (belongs && !ties.shuns(request.token)) {
 		_admit(request);

@@ -25,7 +25,7 @@ namespace godot {
 namespace {
 
 constexpr int kGamePort = 47820;
-constexpr int kMostAtTheDoor = 24; // linked, and not in the game: some of them are members whose old link hangs on
+constexpr int kMostAtTheDoor = 24; // linked, but not in the game: some of them are members whose old link hasn't been dropped yet
 constexpr int kChannels = 4;
 constexpr float kConnectWait_s = 8;
 constexpr double kParting_s = 0.5;
@@ -103,7 +103,7 @@ void Net::set_world(World *w) {
 	world.set(w);
 	TradeHome::remember(w);
 	coop->apply_unlocks(w);
-	for (const JoinRequest &request : std::vector(pending)) // the last farm's questions went with it, or none was there to ask them
+	for (const JoinRequest &request : std::vector(pending)) // the questions went with the last farm's HUD, or there was none to ask them
 		emit_signal("join_requested", request.peer, request.name);
 	for (const IncomingOffer &offer : std::vector(trades.received))
 		_tell_offer(offer);
@@ -195,7 +195,7 @@ String Net::host(const String &p_session_id, const String &p_mode, const String 
 
 bool Net::_start_server() {
 	if (parting.is_valid())
-		OS::get_singleton()->delay_msec(kLastParting_ms); // that link may have the port, and last words to deliver
+		OS::get_singleton()->delay_msec(kLastParting_ms); // that link may still hold the port, and have messages to deliver
 	_end_parting();
 	Ref<ENetMultiplayerPeer> server;
 	server.instantiate();

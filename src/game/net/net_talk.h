@@ -39,11 +39,11 @@ struct Heard {
 	std::optional<Latency> latency; // only on a client
 };
 
-// What I last told the others of myself
+// What I last told the others about myself
 struct Told {
 	Vector3 position = nowhere();
 	float position_s = 0; // until the next look at it
-	int keep_alive = 0; // how many more looks until it is sent even if it is the same
+	int keep_alive = 0; // after this many more looks it is sent even if it is the same
 	String status; // as JSON
 	float status_s = 0, resend_s = 0;
 	int progress = 0; // of the home farm, when it last ran

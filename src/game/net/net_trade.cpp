@@ -26,7 +26,7 @@ void Cargo::bring_home() const {
 	const Save *profile = Save::instance;
 	if (const int farm = profile->farm_index(farm_id); farm >= 0 && farm != profile->active) {
 		Dictionary stored = read_dictionary(profile->farms[farm], "farm");
-		Array escrow = read_array(stored, "escrow"); // its next load gives this back
+		Array escrow = read_array(stored, "escrow"); // that farm takes this back when it is next loaded
 		escrow.push_back(Deal{ String(), money != 0 ? "buy" : "sell", kind, n, money, houses }.stored());
 		stored["escrow"] = escrow;
 		return;

@@ -42,7 +42,8 @@ struct Cargo {
 void bring_back(Cargo stake, const Dictionary &record);
 
 // A gift or deal can wait for days, while the houses that its animals left sell their places again. If it comes to
-// nothing, each place bought meanwhile is paid back instead of its animal, or cheap levels would turn into dear ones.
+// nothing, the price of each place bought meanwhile comes back instead of an animal. Otherwise players could turn cheap
+// levels into expensive ones.
 void note_bought_place(const String &house, int64_t price);
 
 // The terms of a trade, as seen by the player who offers it

@@ -16,12 +16,12 @@ struct PositionSample {
 struct PositionRecord {
 	static constexpr int kBytes = 22;
 
-	static PositionRecord read(const PackedByteArray &packet, int64_t offset); // there must be a whole one
+	static PositionRecord read(const PackedByteArray &packet, int64_t offset); // the packet must hold a whole one there
 	void append_to(PackedByteArray &packet) const;
 	bool is_sound() const; // the place is a number, and within the world
 
 	int peer = 0;
-	PositionSample sample; // its time doesn't travel
+	PositionSample sample; // its time isn't sent
 	int viewed_farm = 0; // its owner's id; 0 for his own
 };
 

@@ -30,7 +30,7 @@ struct VoicePacket {
 
 // Talking with friends: the microphone, and a player for each of them. It is `Net::voice`.
 //
-// Signal: mic_changed, after all that the microphone's controls show.
+// Signal: mic_changed, when anything that the microphone's controls show has changed.
 class VoiceChat : public Node {
 	GDCLASS(VoiceChat, Node)
 
@@ -56,7 +56,7 @@ public:
 	// ---- Listening (voice_chat_playback.cpp)
 
 	void on_voice(int from, const PackedByteArray &packet);
-	bool is_talking(int peer) const; // also of the own id
+	bool is_talking(int peer) const; // also for my own id
 	bool is_muted_locally(int peer) const;
 	void set_muted_locally(int peer, bool on);
 
