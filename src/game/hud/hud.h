@@ -131,7 +131,7 @@ public:
 	VBoxContainer *lane = nullptr;
 
 	void toast(const String &text, int kind = INFO); // in English, already formatted
-	void toast_now(const String &text, int kind = INFO); // before all that waits, and for its full time
+	void toast_now(const String &text, int kind = INFO); // ahead of everything that waits, and for its full time
 	static float toast_time(const String &text, int kind);
 	bool _toast_merge(const String &key);
 
@@ -191,7 +191,7 @@ public:
 	void _open_panel(const String &title, const Color &color, const Callable &fill, const Array &tabs = Array(), const String &selected = String(), const Callable &on_tab = Callable(), std::unique_ptr<Page> card = nullptr);
 	void close_panel();
 	bool panel_closed() const; // still false in the frame of closing
-	void go_back(); // as the open card's way out does; without a card it pauses
+	void go_back(); // does what BACK or CLOSE on the open card does; without a card it pauses
 	float card_top() const; // cards stay below it: toasts that have no room beside a card go above
 	void refresh_panel(); // after a press in it
 	void request_refresh(); // for news from outside: waits while a finger is down or somebody types
@@ -291,7 +291,7 @@ public:
 
 	// ---- The bottom bar (hud_bottom_bar.cpp) ----
 public:
-	Button *next_button = nullptr; // from the first frame of the built farm on
+	Button *next_button = nullptr; // made once the farm has been built
 
 	void add_minimap(World *farm);
 

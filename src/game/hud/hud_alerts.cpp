@@ -87,7 +87,7 @@ void alert_row(Hud *hud, const Alert &alert) {
 	Control *lines = Object::cast_to<Control>(row->get_child(row->get_child_count() - 1));
 	Label *title = Object::cast_to<Label>(lines->get_child(0));
 	UI::recolor(title, rank < kFirstUnhurried ? Hud::col_crimson : Hud::col_slate);
-	Object::cast_to<Control>(lines->get_child(1))->hide(); // the detail, of which there is none
+	Object::cast_to<Control>(lines->get_child(1))->hide(); // the detail line, which is empty
 	if (alert.why.size() >= 2)
 		lines->add_child(translated_lines(cause_text(alert), 19, Hud::col_brown));
 	lines->add_theme_constant_override("separation", 6);
@@ -158,7 +158,7 @@ Button *button_for(Hud *hud, const AlertFix &fix) {
 	const int64_t price = world->tile_of(id)->remaining();
 	return fix_button(price_text(price), Hud::col_green, [=] {
 		const UnlockTile *tile = world->tile_of(id);
-		const bool is_hired = !tile || tile->remaining() > price; // the farmer who stands there has paid it: don't buy the next
+		const bool is_hired = !tile || tile->remaining() > price; // the farmer, who stands there, has just paid for it: don't buy the next one
 		if (is_hired || hud->own->accepted(world->buy_tile(id)))
 			hud->close_panel();
 	});

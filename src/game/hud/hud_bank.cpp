@@ -159,7 +159,7 @@ void Hud::_bank_tick(float delta) {
 		return;
 	const Color color = overdue ? col_red : kPurple;
 	bank_button->set_text(text);
-	bank_button->set_button_icon(bank->has_loan() ? Ref<Texture2D>() : UI::icon("bank")); // beside a countdown it has no room
+	bank_button->set_button_icon(bank->has_loan() ? Ref<Texture2D>() : UI::icon("bank")); // there is no room for it beside a countdown
 	bank_button->add_theme_stylebox_override("normal", UI::style_box(color, 30, dim(color, 0.65f), 6, 8));
 	own->size_bank_text();
 }

@@ -126,7 +126,7 @@ void Hud::tutorial(const String &text, int step, int steps, const Callable &on_n
 		UI::pop(lesson.card, 1.06f);
 }
 
-// A little smaller, so that a long line doesn't leave its last word on one of its own
+// A little smaller, so that a long line doesn't wrap its last word onto a line of its own
 void Hud::Own::size_lesson_text() {
 	int font_size = 32;
 	for (const String &line : Lang::t(lesson.text->get_text()).split("\n"))
@@ -145,7 +145,7 @@ void Hud::Own::build_lesson() {
 	lesson.header->set_horizontal_alignment(HORIZONTAL_ALIGNMENT_LEFT);
 	lesson.header->set_h_size_flags(Control::SIZE_EXPAND_FILL);
 	lesson.button = UI::on_press(add_over_field(UI::button(String(), "78909c"_c, 20, Vector2(110, 50)), head), [this] {
-		if (const Callable next = lesson.next; next.is_valid()) // a copy: it may put another in its place
+		if (const Callable next = lesson.next; next.is_valid()) // a copy: the call may replace it
 			next.call();
 	});
 	lesson.text = UI::add(box, UI::wrapped(UI::label(String(), 32, UI::white, 8), kLessonWidth - 60));

@@ -57,7 +57,7 @@ void Hud::_fill_friends() {
 	_friends_chip();
 	if (trade_peer != 0)
 		return _fill_trade();
-	trade_kinds.clear(); // the next trade page begins anew
+	trade_kinds.clear(); // the next trade page makes a new list
 	if (!net->error_text.is_empty())
 		_error_box(net->error_text);
 
@@ -131,7 +131,7 @@ void Hud::Own::fill_name_entry() {
 void Hud::Own::save_name(LineEdit *field) {
 	const String name = field->get_text().strip_edges().left(kLongestPeerName);
 	if (name.is_empty()) {
-		field->call_deferred("edit"); // after this handler, Enter ends the typing
+		field->call_deferred("edit"); // deferred, since Enter ends the typing after this handler
 		return hud->toast("TYPE YOUR NAME FIRST", REFUSAL);
 	}
 	Save::instance->name = name;
@@ -165,7 +165,7 @@ void Hud::_profile_row() {
 	_row_lead(_name_row(Save::instance->name, "YOUR PICTURE AND NAME", col_bark, edit_profile_action(this)), own_avatar());
 }
 
-// Heads a page that lies within another one; the caller adds its title.
+// The head of a page within another page; the caller adds its title.
 HBoxContainer *Hud::Own::back_row(std::function<void()> leave) {
 	HBoxContainer *row = UI::add(hud->panel_body, UI::row(16));
 	Button *back = UI::add(row, _btn("BACK", col_brown, 22, 76));

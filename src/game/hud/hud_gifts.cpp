@@ -73,7 +73,7 @@ void rattle(Control *box, const Callable &then) {
 	tween->tween_callback(then);
 }
 
-// They fade in one after the other.
+// Prizes fade in one after the other.
 void add_prize(GridContainer *grid, const Ref<Texture2D> &icon, const String &text) {
 	const double delay = 0.12 * grid->get_child_count();
 	HBoxContainer *row = UI::add(grid, UI::row(8));

@@ -115,7 +115,7 @@ void Hud::_fill_lobby() {
 	_button_row(field, "JOIN", col_blue, fn(field, [this, field] {
 		const String address = Own::number_in(field->get_text());
 		if (address.is_empty()) {
-			field->call_deferred("edit"); // after this handler, Enter ends the typing
+			field->call_deferred("edit"); // deferred, since Enter ends the typing after this handler
 			return;
 		}
 		get_viewport()->gui_release_focus();

@@ -272,7 +272,7 @@ void Hud::_show_market() {
 	HBoxContainer *tabs = UI::add(box, UI::row(6, BoxContainer::ALIGNMENT_CENTER));
 	for (const MarketTab &tab : kTabs) {
 		Button *button = UI::add(tabs, UI::button(tab.name, market_tab == tab.name ? col_orange : col_brown, 22, Vector2(112, 96)));
-		button->set_icon_alignment(HORIZONTAL_ALIGNMENT_CENTER); // above the word: beside it there is no room
+		button->set_icon_alignment(HORIZONTAL_ALIGNMENT_CENTER); // above the word: there is no room beside it
 		button->set_vertical_icon_alignment(VERTICAL_ALIGNMENT_TOP);
 		button->add_theme_constant_override("icon_max_width", 40);
 		UI::on_press(button, [this, &tab] {

@@ -30,7 +30,8 @@ constexpr float kTopGap = 30;
 
 const Color kStraw = "f3e6c8"_c;
 
-// Everything that rebuilds the sheet when it changes. The id is in it because the buttons hold it, the minute for the news' ages.
+// Everything that rebuilds the sheet when it changes. The id is in it because the buttons hold it, the minute because of
+// the news' ages.
 String member_signature(int peer) {
 	const Net *net = Net::instance;
 	const NetMember &member = net->member(peer);

@@ -24,7 +24,8 @@ constexpr int kPingStepMs = 20; // a smaller change is no reason to rebuild the 
 constexpr char kJoinKey[] = "join_";
 constexpr char kOfferKey[] = "offer_"; // the sender chooses what follows, and must not hit another question's key
 
-// The player whom it is about has left, or the session is over, or another one has begun.
+// True if a question no longer makes sense: the player whom it is about has left, the session is over, or another one has
+// begun.
 bool is_void(const String &key) {
 	const Net *net = Net::instance;
 	if (key.begins_with(kJoinKey))

@@ -20,7 +20,7 @@ namespace godot {
 namespace {
 
 constexpr size_t kWaitingNotes = 4;
-constexpr float kTipGap = 16, kNoteGap = 12; // to what they stand on
+constexpr float kTipGap = 16, kNoteGap = 12; // to what is below them
 
 struct NoteSize {
 	int radius, border;
@@ -35,7 +35,7 @@ bool shows(const Control *card) {
 	return card && card->is_visible();
 }
 
-// It takes the taps that fall on it, but a drag that begins there still steers: it lies where the thumb does.
+// A card that takes the taps on it. But a drag that begins there still steers: the card is where the thumb rests.
 PanelContainer *solid_card(const Ref<StyleBox> &style) {
 	PanelContainer *card = UI::card(style);
 	card->set_mouse_filter(Control::MOUSE_FILTER_STOP);

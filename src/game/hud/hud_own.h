@@ -98,7 +98,7 @@ struct Hud::Own {
 
 	// Toasts
 	struct Lane {
-		std::vector<LaneCard> shown; // the oldest first; without those that leave
+		std::vector<LaneCard> shown; // the oldest first; without those that are leaving
 		std::deque<LaneCard> waiting;
 		float layout_in = 0;
 		Deck deck;
@@ -187,7 +187,7 @@ struct Hud::Own {
 	void size_lesson_text();
 	struct {
 		PanelContainer *card = nullptr;
-		float over_note = 0; // the top of the note that showed before it
+		float over_note = 0; // the top of the note that was showing when it came up
 		Label *header = nullptr, *text = nullptr;
 		Button *button = nullptr;
 		Callable next;

@@ -29,7 +29,7 @@ namespace {
 constexpr int64_t kSlowRefillMs = 41;
 constexpr float kLeastTextWidth = 150; // on a sheet, whose width is fixed; a side panel takes its width from its rows
 constexpr float kCardMargin = 8; // between every card and the screen's edges
-constexpr float kKeyboardEdge = 60; // a finger that slips off the phone's keyboard gets no farther
+constexpr float kKeyboardEdge = 60; // a finger that slips off the phone's keyboard goes no farther
 
 struct GoalsPage : Hud::Page {};
 
@@ -220,7 +220,8 @@ void Hud::_input(const Ref<InputEvent> &event) {
 		get_viewport()->gui_release_focus();
 }
 
-// A tap beside the field does: until then nothing is refreshed. The chat doesn't wait for that: there the player types on.
+// A tap outside the field ends the typing, because nothing is refreshed until then. The chat doesn't wait for that, so
+// there the player can go on typing.
 bool Hud::Own::ends_typing(const Vector2 &tap) const {
 	const float keyboard = kb_height(hud);
 	const bool slipped = keyboard > 0 && tap.y > hud->view_size().y - keyboard - kKeyboardEdge;

@@ -120,7 +120,7 @@ void Hud::_prompt(const String &key, const String &text, const String &yes_text,
 		toast_now(text + String("\nCLOSE THIS PAGE TO ANSWER"), WARNING);
 }
 
-// Counts only while this very card is still open.
+// The answer only counts while this very card is open.
 Callable Hud::Own::answer(const String &key, const Control *card, const Callable &then) {
 	return fn(card, [this, key, card, then] {
 		if (std::ranges::count(hud->prompts, card, &Prompt::card) == 0)

@@ -87,8 +87,8 @@ int64_t Hud::fair_price(const String &kind, int64_t n) {
 	return n * FarmCoop::fair_value(kind, 1);
 }
 
-// At work a farm's goods come and go. So that no tile hops from under the finger, each keeps its place while the page is
-// open, and what comes follows at the end, but not while an amount is set below.
+// The goods of a working farm come and go. So that no tile jumps away from under the finger, each keeps its place while the
+// page is open, and new ones are added at the end, but not while an amount is being set below.
 void Hud::_list_trade_kinds() {
 	if (!trade_kinds.empty() && !trade_kind.is_empty())
 		return;

@@ -14,7 +14,8 @@ namespace godot {
 class InputEventMouseButton;
 
 // The floating stick: a finger anywhere on the field steers, a short touch is `tapped(pos)`, wheel and pinch are
-// `zoomed(step)`. It sees every touch before the buttons do, so controls over the field that mustn't steer go into `blockers`.
+// `zoomed(step)`. It sees every touch before the buttons do, so controls over the field that mustn't steer go into
+// `blockers`.
 class Joystick : public Control {
 	GDCLASS(Joystick, Control)
 

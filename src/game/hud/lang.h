@@ -41,7 +41,7 @@ public:
 	static std::vector<Row> pattern_rows();
 	static std::span<const Row> composition_rows(); // the last resort: texts made of other texts
 
-	// A noun after a number: after 11 and more it is the same as after 1.
+	// A noun after a number: from 11 on it is the same as after 1.
 	struct CountedRow {
 		const char *english;
 		const char *one, *two, *few;

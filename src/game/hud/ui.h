@@ -74,7 +74,7 @@ public:
 	static Label *wrapped(Label *label, float min_width);
 	static void recolor(Label *label, const Color &color); // costs nothing when it already has that colour
 	static HorizontalAlignment reading_side(); // where a line begins in the current language
-	static void mirror_in_arabic(Control *control); // with all that is in it
+	static void mirror_in_arabic(Control *control); // with everything in it
 	static String bidi(const String &text); // keeps numbers and Latin words left to right in Arabic
 	static float text_width(const String &text, int font_size);
 	static int fitting_size(const String &text, float width, int largest, int smallest); // font size
@@ -88,7 +88,7 @@ public:
 	static void set_disabled_look(Button *button, const Ref<StyleBox> &face, const Color &font);
 	static void set_icon(Button *button, const String &name, int size);
 	static String topic(const Node *row); // its first line, without the numbers that aren't part of a name: those change
-	static void hold_taps(Control *card); // for a moment: it came up by itself, and a finger may be after what was there before
+	static void hold_taps(Control *card); // for a moment: it came up by itself, and a finger may be aimed at what was there before
 	static bool is_held(const Node *control); // by that, directly or through a parent
 	// For controls that take taps but aren't buttons: ask is_meant at each press, and note each tap.
 	static bool is_meant(const Control *taker, const Vector2 &at, const String &words = String());

@@ -27,7 +27,7 @@
 // - Goods, animals and boosts that follow a number have their forms in counted.cpp, and both go into one slot. Any other
 //   counted noun must suit every number that its slot can get; a count that it doesn't suit has a row of its own.
 // - U+200F in front makes a line run right to left whatever its first slot holds.
-// - U+00A0 keeps a number with its word where a line breaks. After "بـ" and "لـ" it stands by itself.
+// - U+00A0 keeps a number with its word where a line breaks. After "بـ" and "لـ" write a plain space: it becomes one.
 // - No ".", "," or ":" right after a number: it would count as a part of it, and end up on its wrong side.
 namespace godot::arabic {
 

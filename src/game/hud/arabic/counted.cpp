@@ -1,4 +1,4 @@
-// Nouns after a number, by the names that stand there in English.
+// Nouns after a number, by the English word.
 
 #include "game/hud/arabic/arabic.h"
 
@@ -38,7 +38,7 @@ constexpr Lang::CountedRow kRows[] = {
 
 	{ "MORE GUARDS",   "حارس كمان",   "حارسين كمان",   "حراس كمان" },
 
-	// Boosts. One that is named by a plural, or by what can't be counted, says what it is.
+	// Boosts. If the name is a plural or can't be counted, "boost" goes in front of it.
 	{ "TURBO SHOES",       "حذاء تيربو",            "حذاءين تيربو",            "أحذية تيربو" },
 	{ "BIG BAG",           "شنطة كبيرة",            "شنطتين كبار",             "شنط كبيرة" },
 	{ "ENERGY DRINK",      "مشروب طاقة",            "مشروبين طاقة",            "مشروبات طاقة" },

@@ -1,4 +1,4 @@
-// What happens on the farm, and what the advisor says to it.
+// What happens on the farm, and what the advisor says about it.
 
 #include "game/hud/arabic/arabic.h"
 

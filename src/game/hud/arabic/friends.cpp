@@ -87,7 +87,7 @@ constexpr Lang::Row kRows[] = {
 	{ "{}'S GUARD WON'T LET YOU IN WHILE THEY ARE HOME", "حارس {0} مش هيدخلك طول ما صاحب المزرعة فيها" },
 	{ "THE GUARD WON'T LET YOU IN", "الحارس مش راضي يدخلك" },
 
-	// News. A line stands after "YOU:" as well as after a name, so its Arabic names no doer.
+	// News. A line may follow "YOU:" or a name, so its Arabic doesn't say who did it.
 	{ "LATEST NEWS", "آخر الأخبار" },
 	{ "NO NEWS YET", "لسه مفيش أخبار" },
 	{ "JUST NOW", "دلوقتي" },

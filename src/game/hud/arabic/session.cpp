@@ -1,4 +1,4 @@
-// Hosting, finding and joining a game, and what befalls the connection.
+// Hosting, finding and joining a game, and what happens to the connection.
 
 #include "game/hud/arabic/arabic.h"
 
