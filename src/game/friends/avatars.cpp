@@ -20,7 +20,7 @@ namespace {
 constexpr const char *kPhotoDir = "user://avatars/";
 constexpr int kHashLength = 16;
 constexpr int kPhotoSide = 128, kLeastSide = 16, kMostSide = 256;
-constexpr int kMostPngBytes = 24000; // a busier picture goes as JPEG
+constexpr int kMostPngBytes = 24000; // a picture that needs more becomes a JPEG
 
 Dictionary &photo_textures() { // by key
 	static Dictionary &textures = lasting<Dictionary>();

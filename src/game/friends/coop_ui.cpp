@@ -67,7 +67,7 @@ void goal_row(Hud *hud, const FarmCoop::Goal &goal) {
 	hud->_list_row(goal.text, sub, done_color(done), {}, unlock_icon(goal.unlock));
 }
 
-// The smaller of the two steps in which a gift is set; the other is ten times as large. Each is 1, 2 or 5 followed by zeros.
+// The smaller of the two steps in which a gift is set; the other is ten times as large. Each is 1, 2 or 5 and zeros.
 int64_t gift_step(bool cash, int64_t most) {
 	int64_t step = cash ? 100 : 1;
 	for (int grown = 0; cash && 10 * kTapsForAll * step < most; grown++)

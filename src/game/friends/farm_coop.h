@@ -91,7 +91,7 @@ public:
 	void add_sold(const String &kind, int64_t n);
 	static int64_t my_sold(const String &kind);
 	static bool week_done();
-	int64_t min_part() const; // that earns the reward
+	int64_t min_part() const; // the least that I must have sold to get the reward
 	static int64_t quota(int64_t sold, double minutes);
 	void merge_week(int sender, const Dictionary &rec); // the message "co"
 	void take_week(const Dictionary &rec); // the message "cw"
@@ -103,7 +103,7 @@ protected:
 private:
 	static constexpr char kTestFriend[] = "test_friend", kTestFriendName[] = "TEST FRIEND";
 
-	static Dictionary _record(const String &key); // "ms", "met", "un", "hs" or "wk"
+	static Dictionary _record(const String &key); // "ms": goals reached, "met": friends, "un": unlocks, "hs": sessions hosted, "wk": the week
 	static void _count(const String &key, int change = 1);
 	static std::vector<int> _ready_friends(); // their peer ids
 	void _each_second(double elapsed_s);

@@ -46,7 +46,7 @@ int next_streak() {
 	return last_day_together() < 0 ? 1 : std::max(streak - 1, 1);
 }
 
-// By day: a save sorts the keys.
+// Finds the oldest by its day: a save sorts the keys.
 void forget_oldest(Dictionary &hosted) {
 	const Array sessions = hosted.keys();
 	int oldest = 0;

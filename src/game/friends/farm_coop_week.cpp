@@ -170,7 +170,7 @@ void FarmCoop::_host_week() {
 		Net::instance->send_all("cw", message);
 }
 
-// When it has changed, or else now and then. A message that is due counts as sent.
+// A message is due when it has changed, or else now and then. Asking counts it as sent.
 bool FarmCoop::_is_due(const Dictionary &message) {
 	const String text = Variant(message).stringify();
 	if (text == last_sent && resend_in > 0)
@@ -180,7 +180,8 @@ bool FarmCoop::_is_due(const Dictionary &message) {
 	return true;
 }
 
-// Until the host knows that I have played long enough, a goal lacks my quota: once the others reach it, it would pay me too.
+// Until the host knows that I have played long enough, a goal lacks my quota: it would pay me as soon as the others reach
+// theirs.
 void FarmCoop::_set_team(const TeamGoal &goal) {
 	const bool goes_on = team && team->has_my_quota && goal.good == team->good && goal.target == team->target; // maybe with the next host
 	team = goal;
@@ -191,7 +192,7 @@ std::optional<FarmCoop::TeamGoal> FarmCoop::team_week() {
 	return _record("wk").has("told") ? told_goal() : own_goal();
 }
 
-// Fixes the week's good, and the quotas of those who have played long enough.
+// Sets the week's good, and the quotas of those who have played long enough.
 std::optional<FarmCoop::TeamGoal> FarmCoop::own_goal() {
 	const Array records = records_that_count(_of_week("seen"));
 	if (records.size() < 2)
@@ -213,7 +214,8 @@ std::optional<FarmCoop::TeamGoal> FarmCoop::own_goal() {
 	return goal;
 }
 
-// The host's goal. It counts from what each had sold by then. Members who hadn't played long enough add their quotas later.
+// The goal that an earlier host sent me, and what has come since. It includes what everybody had sold by then. Members who
+// hadn't played long enough for it add their quotas later.
 FarmCoop::TeamGoal FarmCoop::told_goal() {
 	const Dictionary told = _record("wk")["told"];
 	TeamGoal goal = goal_in(told, read_text(_record("wk"), "k"));

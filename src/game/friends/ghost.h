@@ -32,7 +32,7 @@ public:
 
 	String outfit = "farmer";
 	String carry;
-	Dictionary pets; // kind: Pet. They are children of the world, not of the ghost
+	Dictionary pets; // kind: Pet. They are the world's children, not the ghost's.
 	Vector2i gear = Vector2i(-1, -1); // the levels of horse and cart
 	Label3D *name_label = nullptr;
 	Ref<ShaderMaterial> badge_material; // null without the shader

@@ -24,7 +24,8 @@ class ScrollContainer;
 struct ChatLine;
 
 // How the players of a session talk to each other: the chat and microphone buttons, the chat panel and its toasts, and
-// the player's profile. The Hud makes it and sets `hud` before adding it. Each section is implemented in the file that it names.
+// the player's profile. The Hud makes it and sets `hud` before adding it. Each section is implemented in the file that it
+// names.
 class TeamUI : public Node {
 	GDCLASS(TeamUI, Node)
 

@@ -243,7 +243,7 @@ LineEdit *TeamUI::_chat_field() {
 	field->connect("text_changed", fn(field, [this, field] { draft = field->get_text(); }));
 	field->connect("text_submitted", fn(field, [this, field] {
 		_send(field);
-		field->call_deferred("edit"); // after this handler, Enter ends the typing and hides a phone's keyboard
+		field->call_deferred("edit"); // deferred, since Enter ends the typing and hides a phone's keyboard after this handler
 	}));
 	return field;
 }

@@ -32,7 +32,7 @@ constexpr float kToast_s = 2.8f;
 
 const Color kFaint = "90a4ae"_c;
 
-// Who wrote a line. For somebody who has left, the picture that it was sent with.
+// Who wrote a line. Somebody who has left is shown with the picture that the line was sent with.
 struct Writer {
 	explicit Writer(const ChatLine &p_line) : line(p_line), peer(Net::instance->peer_by_token(line.token)) {}
 

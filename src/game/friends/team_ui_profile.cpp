@@ -198,7 +198,8 @@ void TeamUI::_ask_permission(const String &permission) {
 		_on_permission(permission, true);
 }
 
-// The answer about the microphone comes the same way. What an older Android doesn't know counts as granted, but isn't listed.
+// The answer about the microphone comes here, too. A permission that an older Android doesn't know counts as granted, but
+// isn't listed.
 void TeamUI::_on_permission(const String &permission, bool granted) {
 	if (permission != profile.asked)
 		return;

@@ -136,7 +136,7 @@ private:
 	Rect2 players_ground;
 	std::vector<Region> regions;
 	size_t next_job = 0; // the region to merge in the next frame
-	Node3D *tokens_root = nullptr, *labels_root = nullptr; // the latter has all that no merged mesh can hold
+	Node3D *tokens_root = nullptr, *labels_root = nullptr; // the latter has everything that no merged mesh can hold
 	std::vector<Animal> animals;
 	std::vector<Hand> hands;
 	double clock = 0;

@@ -22,7 +22,8 @@ public:
 	struct Lights { // for the map to turn up at night
 		std::vector<Ref<StandardMaterial3D>> glow, halo;
 	};
-	// `land`: the farms' ground beyond the ends of their plots. It covers the roads from the west, and no landscape stands on it.
+	// `land`: the farms' ground beyond the ends of their plots. It covers the roads from the west, and no landscape stands
+	// on it.
 	static Lights build(const String &theme, Node3D *parent, const Rect2 &area, float road_width, const std::vector<Rect2> &land);
 	static void roads(Node3D *parent, const Rect2 &area, float road_width, const Vector2 &split, const std::vector<Rect2> &land); // `split`: the middle crossing's near corner
 	static void reset_statics();

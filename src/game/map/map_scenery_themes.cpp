@@ -129,7 +129,7 @@ void MapScenery::_desert(Site &site) {
 	const Color sands[] = { "d8ad62"_c, "cf9f55"_c };
 	for (int variant = 0; variant < 2; variant++)
 		scatter(site, cached_mesh(vformat("map_dune%d", variant), [&] { return MapModels::dune(sands[variant]); }), 90, { 8, 150 }, { 0.8f, 1.8f });
-	clear(site.props, site.ring); // dunes are wide, and would bury the road and who walks there
+	clear(site.props, site.ring); // dunes are wide, and would bury the road and the players on it
 	scatter(site, cached_mesh("map_palm", MapModels::palm), 240, { 3, 80 }, { 0.8f, 1.4f });
 	scatter(site, cached_mesh("map_cactus", MapModels::cactus), 170, { 3, 80 }, { 0.8f, 1.5f });
 	scatter(site, rock("map_rock1s", 1, "c9955c"_c), 110, { 3, 120 }, { 1, 3 });

@@ -147,10 +147,10 @@ void MiniMap::_process(double delta) {
 	} else if (redraw_timer >= kLookEvery_s) {
 		_look();
 	}
-	press_counts &= !UI::is_held(this); // what it was meant for has gone, or it is one of two that pinch
+	press_counts &= !UI::is_held(this); // what the finger was meant for has gone, or it is one of two that pinch
 }
 
-// A redraw puts the whole HUD together again, so a farm that looks as before gets none.
+// A redraw makes the engine process the whole HUD again, so nothing is redrawn while the farm looks the same.
 void MiniMap::_look() {
 	redraw_timer = 0;
 	std::swap(seen, seen_before); // both keep their memory

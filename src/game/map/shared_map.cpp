@@ -330,7 +330,7 @@ void SharedMap::_fit_player() {
 	const Rect2 up_to_the_kerb = map_rect().grow(kRoadWidth - 1);
 	farmer->roam_area = Rect2(up_to_the_kerb.position - from_above(slot_origin(my_slot())), up_to_the_kerb.size);
 	farmer->roam_hole = home_rect();
-	if (const Vector3 here = farmer->get_position(); farmer->reachable(here) != here) { // with another slot the map lies elsewhere
+	if (const Vector3 here = farmer->get_position(); farmer->reachable(here) != here) { // a new slot moves the map under him
 		world->bring_farmer(here);
 		world->snap_camera();
 	}
