@@ -20,7 +20,7 @@ class FarmInbox : public Node {
 
 public:
 	static constexpr char kTakenMark[] = "ib:"; // in the profile's `net_done`, before the id of an item that was taken
-	static constexpr int64_t kTakenMarkLasts_s = 180 * kRealDay_s; // the player may stay away for long
+	static constexpr int64_t kTakenMarkLasts_s = 180 * kRealDay_s; // the player may stay away for a long time
 
 	static String service(); // its address, or "" when this game has none
 
@@ -52,7 +52,7 @@ private:
 	String url; // of the service
 	int fails = 0; // polls in a row
 	double top_timer = 3; // until the leaderboard is first fetched without being asked for; below 0 once any reply has come
-	bool board_due = false; // opens as soon as no card shows
+	bool board_due = false; // the leaderboard opens as soon as no card shows
 	HTTPRequest *poll_request = nullptr, *ack_request = nullptr, *top_request = nullptr;
 };
 

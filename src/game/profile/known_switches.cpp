@@ -1,5 +1,5 @@
-// Every launch switch of the game. Each is read where it takes effect. They are only listed here, so that the game doesn't
-// start with a misspelt one. A name that ends in "=" takes a value.
+// Every launch switch of the game. Each is read where it takes effect; this list only keeps the game from starting with a
+// misspelt one. A name that ends in "=" takes a value.
 
 #include "game/profile/known_switches.h"
 

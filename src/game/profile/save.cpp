@@ -126,7 +126,8 @@ bool is_altered(const String &path, const Dictionary &sums) {
 	return !sums.has(mark.digest) && sums.values().has(mark.stamp);
 }
 
-// Call it before the save takes its place. If a kill leaves half of this file, it reads as nothing: no save counts as altered.
+// Call it before the save takes its place. If a kill leaves half of this file, it reads as empty, and no save counts as
+// altered.
 void write_sums(const String &path, std::initializer_list<FileMark> marks) {
 	Dictionary sums;
 	for (const FileMark &mark : marks)
@@ -278,8 +279,8 @@ bool Save::replace_file(const String &text) {
 	return outcome == Outcome::ANOTHERS ? step_aside(text) : outcome == Outcome::WRITTEN;
 }
 
-// Another copy of the game has written the save, or somebody has put another one there. It stays, and what this run has goes
-// into a file of its own, which can be played as another save.
+// Another copy of the game has written the save, or somebody has put another one there. It stays, and what this run has
+// goes into a file of its own, which can be played as another save.
 bool Save::step_aside(const String &text) {
 	String own;
 	Outcome outcome = Outcome::ANOTHERS;
@@ -310,8 +311,8 @@ void Save::forget_set_aside(const String &told) {
 
 // --- reading ---
 
-// Older versions left the newest state in ".tmp" when a write was interrupted between its two renames. If it was interrupted
-// elsewhere, that file is useless: it is removed if the save is whole, and a newer backup is preferred to it.
+// Older versions left the newest state in ".tmp" when a write was interrupted between its two renames. If it was
+// interrupted elsewhere, that file is useless: it is removed if the save is whole, and a newer backup is preferred to it.
 bool Save::read_newest(Dictionary &data, SaveTurn &turn) {
 	const String cut_off = path + String(".tmp"), backup = path + String(".bak");
 	const bool is_newest = FileAccess::file_exists(cut_off) && !is_newer(backup, cut_off);

@@ -61,7 +61,7 @@ public:
 	Dictionary home_stash;
 	bool visiting = false;
 
-	int64_t writes = 0; // of this run, that have reached the disk
+	int64_t writes = 0; // how many have reached the disk in this run
 	bool unsaved = false; // the last write failed: what is new lasts only as long as the game runs
 	bool unsaved_told = false; // as the player last heard
 	static constexpr char kUnsavedText[] = "YOUR FARM CAN'T BE SAVED! MAKE ROOM ON THE DISK, OR ASK A GROWN-UP.";

@@ -16,7 +16,7 @@ bool move(const String &from, const String &to) {
 	return DirAccess::rename_absolute(from, to) == OK;
 }
 
-// On Windows the engine removes what lies at the target even when nothing comes to take its place.
+// On Windows the engine removes what is at the target even if there is nothing to move there.
 bool move_file(const String &from, const String &to) {
 	return FileAccess::file_exists(from) && move(from, to);
 }
@@ -72,8 +72,8 @@ bool SaveTurn::take(bool from_anybody) {
 	return false;
 }
 
-// For folders that can't be renamed: they are another user's, as after a start as administrator, or part of a disk's lower layer,
-// out of which only files can be moved.
+// For folders that can't be renamed: they are another user's, as after a start as administrator, or part of a disk's lower
+// layer, out of which only files can be moved.
 void SaveTurn::clear_away() {
 	for (const String &name : DirAccess::get_directories_at(shared)) {
 		settle(shared.path_join(name));
@@ -96,8 +96,8 @@ bool SaveTurn::take_away(const String &to) {
 	return false;
 }
 
-// A save that was taken away is put back, or becomes the backup if there is another one. A new one that didn't get into place
-// is dropped: it was never reported as saved.
+// A save that was taken away is put back, or becomes the backup if there is another one. A new one that didn't get into
+// place is dropped: it was never reported as saved.
 void SaveTurn::settle(const String &left) {
 	move_file(left.path_join(kOld), FileAccess::file_exists(path) ? path + String(".bak") : path);
 	for (const char *name : { kDraft, kFresh })

@@ -4,9 +4,9 @@
 
 namespace godot {
 
-// One copy's turn at a save. Several copies of the game may run on one save, and the engine can't lock a file. But only one
-// can rename a folder: beside each save is "….turn/free", and a copy that reads or changes the save first gives that folder a
-// name of its own. Every file that becomes the save, or was the save, passes through the folder.
+// One copy's turn at a save. Several copies of the game may run on one save, and the engine can't lock a file. But only
+// one can rename a folder: beside each save is "….turn/free", and before a copy reads or changes the save, it gives that
+// folder a name of its own. Every file that becomes the save, or was the save, passes through the folder.
 //
 // A copy that is killed leaves the folder under its name. After a moment the next copy renames it anyway, and undoes what
 // was begun. If the first was only slow, its next step fails, because its path leads through a folder that is gone: it

@@ -60,7 +60,7 @@ private:
 
 	float command_s = 20, place_s = 5, chores_s = 8; // until each is due
 
-	// Of the whole run: a move makes a new world, and a new bot with it.
+	// Of the whole run: moving a building makes a new world, and a new bot with it.
 	inline static int commands_run = 0, buildings_moved = 0, hours_logged = 0;
 };
 

@@ -154,8 +154,8 @@ void Main::_show_menu() {
 			if (world())
 				world()->close(); // or it would save itself into the other one's file
 		}
-		Net::instance->voice->set_live(false); // the session goes on, but nothing in the title shows that friends can hear him
-		Net::instance->forget_visit(); // a farm that comes late would take him out of the title
+		Net::instance->voice->set_live(false); // the session goes on, but nothing in the title shows that friends can hear the player
+		Net::instance->forget_visit(); // a farm that comes late would take the player out of the title
 		save->end_visit();
 		World::visited_peer = 0;
 		if (std::exchange(save->overtaken, false))

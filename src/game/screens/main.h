@@ -62,7 +62,7 @@ public:
 	static void _perk_test(World *farm);
 	static void _market_test(World *farm);
 
-	// What launch switches want done once a farm stands
+	// What launch switches ask for once a farm has been built
 	bool arg_pause = false, arg_market = false, arg_nohud = false, arg_perktest = false, arg_mtest = false, arg_allcash = false;
 	String arg_panel, arg_btest, arg_pets;
 	float arg_allcash_at = 14;

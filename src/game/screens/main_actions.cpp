@@ -229,7 +229,8 @@ constexpr NamedPanel kPanels[] = {
 
 } // namespace
 
-// Actions with the same delay run in the order of the list. No farm outlives the scene's root, so they may hold a pointer to it.
+// Actions with the same delay run in the order of the lines below. No farm outlives the scene's root, so they may hold a
+// pointer to it.
 void Main::_world_built(uint64_t world_id) {
 	World *farm = live<World>(world_id);
 	if (!farm)

@@ -179,7 +179,7 @@ void Menu::_fill_name() {
 	const auto save_name = [this, field] {
 		const String name = field->get_text().strip_edges().left(kLongestPeerName);
 		if (name.is_empty()) {
-			field->call_deferred("edit"); // after this handler, Enter ends the typing
+			field->call_deferred("edit"); // deferred, since Enter ends the typing after this handler
 			return;
 		}
 		Save::instance->name = name;

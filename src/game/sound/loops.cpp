@@ -75,7 +75,7 @@ void Loops::ambient(const String &n, double v) {
 
 void Loops::beds_tick(double dt, bool paused) {
 	const double share = !Save::instance->sound_on ? 0 : paused ? kBedInPause : 1;
-	std::array<int, std::size(ambience_beds)> stronger = {}; // how many others are stronger; of equals, the earlier is
+	std::array<int, std::size(ambience_beds)> stronger = {}; // how many others are stronger; the earlier of two equals counts as stronger
 	for (size_t i = 0; i < beds.size(); i++)
 		for (size_t other = 0; other < i; other++)
 			stronger[beds[other].strength() >= beds[i].strength() ? i : other]++;
@@ -101,7 +101,7 @@ Array Loops::beds_playing() const {
 	return names;
 }
 
-// --- Loops without a place
+// --- Loops without a position
 
 void Loops::loop(const String &n, bool on, float pitch) {
 	for (Loop &loop : loops) {

@@ -6,7 +6,7 @@
 
 namespace godot {
 
-// Sounds that go on and fade: ambience beds, loops without a place, and the slots for loops with one.
+// Sounds that go on and fade: ambience beds, loops without a position, and the slots for loops with one.
 // Their levels go from 0 to 1.
 class Loops {
 public:
@@ -17,7 +17,7 @@ public:
 	void loop(const String &n, bool on, float pitch);
 	void loop_at(const String &slot_name, const String &id, const Vector3 &pos, bool on, float pitch, double hold);
 	void empty_slots() { slots = {}; } // when the farm changes
-	void ambient_tick(double dt, bool paused); // beds and loops without a place
+	void ambient_tick(double dt, bool paused); // beds and loops without a position
 	void slots_tick(double dt, bool paused);
 
 	Array beds_playing() const;

@@ -66,7 +66,7 @@ void OneShots::play_core(const Sound &sound, const Request &request) {
 	if (const char *reason = refusal(sound, request))
 		return desk.count_drop(sound.id, reason);
 	if (sound.tier > 0 && jingle.end > desk.clock && !makes_way(sound)) {
-		histories[sound.index()].last_play(request) = desk.clock; // so the next request falls under the cooldown
+		histories[sound.index()].last_play(request) = desk.clock; // so that the next request falls under the cooldown
 		return;
 	}
 	stamp(sound, request);

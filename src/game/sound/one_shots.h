@@ -15,7 +15,7 @@ public:
 		uint64_t src = 0;
 		bool far = false; // the far variant
 		Vector3 pos = nowhere();
-		double dist_db = 0; // stands in for the distance when no player with a place is free
+		double dist_db = 0; // stands in for the distance when no positional player is free
 	};
 
 	OneShots(SoundDesk &p_desk, Music &p_music) : desk(p_desk), music(p_music) {}
@@ -40,7 +40,7 @@ private:
 	struct Jingle {
 		int tier = 0;
 		double start = SoundDesk::kLongAgo, end = SoundDesk::kLongAgo;
-		AudioStreamPlayer *player = nullptr; // null for one with a place
+		AudioStreamPlayer *player = nullptr; // null for a positional one
 	};
 
 	void play_core(const Sound &sound, const Request &request);

@@ -7,8 +7,8 @@
 
 namespace godot {
 
-// Plays every sound of the game, by its id (sound_table.cpp). The project makes the only node, which lives for the whole
-// run and goes by real time, even while the game is paused.
+// Plays every sound of the game, by its id (sound_table.cpp). The project creates the only instance, which lives for the
+// whole run. It works in real time, even while the game is paused.
 class Sfx : public Node {
 	GDCLASS(Sfx, Node)
 

@@ -219,7 +219,7 @@ void SoundDesk::aim(AudioStreamPlayer3D *player, const Sound &sound, double usua
 	player->set_max_distance(float(std::hypot(sound.maxd.value_or(usual_reach) + 2, kEarHeight)));
 }
 
-// --- The players with a place
+// --- The positional players
 
 bool SoundDesk::sync_listener() {
 	Node *farm = host.get();

@@ -45,7 +45,7 @@ public:
 	AudioStreamPlayer3D *take_voice_3d(const Sound &sound); // null when none is free
 	static void aim(AudioStreamPlayer3D *player, const Sound &sound, double usual_reach); // its bus and how far it carries
 
-	// ---- The players with a place belong to the farm, and go with it.
+	// ---- The positional players belong to the farm, and go with it.
 	bool sync_listener(); // true when a new farm has got its own players
 	AudioStreamPlayer3D *slot_player(size_t slot) const; // null without a farm
 	WeakNode<Node> host;
@@ -83,7 +83,7 @@ private:
 	const bool *stats_on = nullptr;
 	std::array<int, std::size(bus_levels)> bus_index = {};
 	std::vector<std::vector<Ref<AudioStream>>> streams{ sound_table().size() };
-	std::vector<AudioStreamPlayer *> players; // all without a place
+	std::vector<AudioStreamPlayer *> players; // all that aren't positional
 	std::array<Voices<AudioStreamPlayer>, std::size(bus_levels)> pools;
 
 	WeakNode<Node> listener_root;

@@ -16,8 +16,8 @@ struct BusLevel {
 	const char *name;
 	float db;
 	const char *group; // whose volume setting it follows
-	int pool_size; // its players without a place
-	bool is_busy; // there is one limit on its plays per second
+	int pool_size; // its players that aren't positional
+	bool is_busy; // the busy buses share one limit on plays per second
 };
 // clang-format off
 // In the order of SoundBus
@@ -56,7 +56,7 @@ struct Sound {
 	std::span<const double> streak = {}; // pitches of a quick run
 	double near = 10; // at full level up to here
 	std::optional<double> maxd = {}; // its reach; shots and loops differ in what is usual
-	std::optional<double> far_db = {}; // beyond `near` it sounds at this level, without a place and however far
+	std::optional<double> far_db = {}; // beyond `near` it sounds at this level from nowhere in particular, however far it is
 	double far_cd = 0;
 	bool alert = false; // alerts keep a gap between them
 	int tier = 0; // jingles with a tier never overlap: the higher goes first
