@@ -12,7 +12,7 @@ constexpr double kTick_s = 1 / 15.0; // a turn's length at 60 frames a second
 constexpr int kMostTicks = 8; // in one turn
 constexpr int32_t kPlaces = 5; // customers and ghosts together
 constexpr float kOrderSwitch_s = 3; // without the wanted kind
-constexpr float kPatience_s = 90; // times the factor on patience
+constexpr float kPatience_s = 90; // times CustomerBrain::patience
 
 } // namespace
 

@@ -39,7 +39,7 @@ void CustomerBrain::show_bubble(bool on) {
 		bubble->set_visible(on && !leaving);
 }
 
-// On the last metre, with what he carries: on the shared map somebody may stand at the place that he goes to.
+// Over the last metre, with what he carries: he vanishes at the end of his way, which may be in view on the shared map.
 void CustomerBrain::_shrink(float metres_left) {
 	if (metres_left >= 1)
 		return;

@@ -47,7 +47,7 @@ protected:
 public:
 	void _process(double delta) override;
 
-	// Takes the good out of its rest bucket. All that sets it moving where it may be seen calls this first.
+	// Takes the good out of its rest bucket. Anything that sets it moving where it may be seen calls this first.
 	void wake();
 	void place(const Vector3 &pos);
 	// A hop in an arc; animals walk instead.
@@ -75,7 +75,7 @@ public:
 	int64_t get_value() const { return value; }
 	void set_height(float v) { height = v; }
 	float get_height() const { return height; }
-	void set_target(const Vector3 &v); // a good that is already there sleeps on; if its holder has jumped, it is there at once
+	void set_target(const Vector3 &v); // wakes it only if it has to move; if its holder has jumped, it is put there at once
 	Vector3 get_target() const { return target; }
 	void set_target_yaw(float v); // the same for its heading
 	float get_target_yaw() const { return target_yaw; }
@@ -317,11 +317,11 @@ public:
 	String mode = "take";
 	PileCore *pile = nullptr;
 	Dictionary accepts; // kind: how many of it the pile may hold
-	// What a zone is found by
+	// Zones are looked up by these
 	String makes; // kind that the station makes
 	String group; // station and role
 	String station;
-	bool buys = false; // what it takes in, so that no helper has to bring any
+	bool buys = false; // the station buys what it takes in, so no helper has to bring any
 	bool active = true;
 
 private:

@@ -99,7 +99,7 @@ public:
 private:
 	void _shrink(float metres_left);
 
-	// as the walker last heard
+	// as last passed on to the walker
 	float _last_mood = -1;
 	bool _last_bubble = false;
 };
@@ -262,7 +262,7 @@ private:
 	std::vector<Flavour> _flavours;
 	float _make_t = 0; // towards the next batch
 	FarThrottle _far;
-	uint64_t _need_mask = ~uint64_t(0); // as the need sign last heard
+	uint64_t _need_mask = ~uint64_t(0); // as last shown on the need sign
 };
 
 } // namespace godot

@@ -9,7 +9,7 @@ namespace godot {
 namespace {
 
 constexpr float kUnseen = 3; // metres outside the view; beyond that a good moves at once
-constexpr float kLegsSeen = 6; // and within this an animal moves its legs
+constexpr float kLegsSeen = 6; // metres outside the view within which an animal moves its legs
 constexpr float kJump = 3; // metres: a holder that moves this far at once was put elsewhere, and takes its goods along
 
 } // namespace

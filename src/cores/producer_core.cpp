@@ -83,7 +83,7 @@ void ProducerCore::_process(double delta) {
 void ProducerCore::_feed(float dt, bool has_room) {
 	if (_buys_feed < 0)
 		_buys_feed = bool(call(INTERNED("_bought_feed")));
-	// Animals that are fed by others only buy feed when they are very hungry, because nobody has come.
+	// Animals whose feed is brought to them buy some only when they are very hungry and nobody has come.
 	if (_buys_feed || hunger > kVeryHungry) {
 		_feed_t -= dt;
 		if (_feed_t <= 0) {

@@ -39,8 +39,7 @@ public:
 	// The time that a node should work off now: 0 out of view, until `step` seconds have added up.
 	static float view_dt(Node3D *node, float dt, float margin, float step);
 	static void forget_unseen(); // drops the times that have added up
-	// The index of the square (centre x, half side, centre z) that holds `p`, or -1. Of several it is the one with the nearest
-	// centre.
+	// Index of the square (centre x, half side, centre z) that holds `p`, or -1. Of several, the one with the nearest centre.
 	static int32_t square_at(const PackedVector3Array &squares, const Vector3 &p);
 
 	// Slow tick: members are served a quarter at a time, each with the game time since its last turn.

@@ -7,9 +7,9 @@
 namespace godot {
 
 enum class Waits {
-	ALWAYS, // game time, also while the tree is paused
+	ALWAYS, // game time, even while the tree is paused
 	UNPAUSED, // game time
-	REAL_TIME, // whatever the time scale, also while paused
+	REAL_TIME, // whatever the time scale, even while paused
 };
 
 // Runs `then` after some seconds, unless `owner` has been freed by then: it may capture the owner, but other nodes

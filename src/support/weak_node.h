@@ -45,7 +45,7 @@ private:
 	uint64_t _id = 0;
 };
 
-// Nodes in the order in which they were added. A loop sees the living ones, also when its body adds or frees some.
+// Nodes in the order in which they were added. A loop sees the living ones, even when its body adds or frees some.
 //
 //   for (Pet *pet : pets) …
 template <class T>
