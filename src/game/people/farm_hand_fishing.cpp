@@ -18,7 +18,7 @@ namespace {
 using namespace parts;
 
 constexpr float kJettyX = Producer::fish_spot_x, kJettyFootZ = 2.15f;
-constexpr float kThrow_s = 0.45f, kBite_s = 0.9f; // when a cast ends, and when a wait does
+constexpr float kThrow_s = 0.45f, kBite_s = 0.9f; // the last part of a cast, and of a wait
 
 } // namespace
 

@@ -86,7 +86,7 @@ void Harvester::_process(double delta) {
 
 void Harvester::_drive(const Vector3 &way, float dt) {
 	velocity += (way.normalized() * speed - velocity) * eased(4, dt);
-	// Out of view a step may be longer than the circle in which a row's end counts as reached: it must not jump over that.
+	// Out of view, a step may be wider than the circle in which a row's end counts as reached: it must not jump over that.
 	const Vector3 step = velocity * dt;
 	Models::set_yaw(model, turned(model->get_rotation().y, yaw_along(velocity), eased(5, dt)));
 	set_position(_off_the_fence(get_position() + (step.length() >= way.length() ? way : step)));

@@ -7,7 +7,7 @@ namespace godot {
 
 class World;
 
-// "feed", "loader", "seller" or "machine"
+// A hired helper who carries goods to one place on the farm. Set the fields below before it enters the tree.
 class Hauler : public Walker {
 	GDCLASS(Hauler, Walker)
 

@@ -249,7 +249,7 @@ Vector3 Player::turn_towards(const Vector3 &home) const {
 	const Vector3 entrance = clamped_into(land.grow(-kClear), here);
 	if (here.z >= land.get_end().y && metres_beside(land, here) <= 0)
 		return clamped_into(roam_area.grow(-kClear), home); // his land may go on beyond the map's edge
-	if (here.z >= land.get_end().y) // first clear of the services, by which he may pass
+	if (here.z >= land.get_end().y) // first away from the services, which may lie on his way
 		return Vector3(here.z < before_it - 1 ? here.x : entrance.x, 0, before_it);
 	const Rect2 corners = roam_hole.grow(kClear);
 	const float west = corners.position.x, east = corners.get_end().x;

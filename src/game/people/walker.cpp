@@ -92,7 +92,7 @@ void Walker::animate(float dt) {
 	const float pace = velocity.length();
 	const float moving = std::min(1.0f, pace / std::max(0.1f, speed));
 	if (moving > 0.05f)
-		_phase = std::fmod(_phase + std::max(5.0f, pace / kStride * float(Math_TAU)) * dt, float(Math_TAU)); // a large phase would lose steps
+		_phase = std::fmod(_phase + std::max(5.0f, pace / kStride * float(Math_TAU)) * dt, float(Math_TAU)); // kept small, or it would get too coarse for a step
 	Models::animate_rig(limbs, knees, elbows, _phase, moving, carrying, dt);
 }
 

@@ -36,7 +36,7 @@ public:
 	virtual bool can_break() { return true; }
 	virtual bool urgent() { return false; } // the job can't be left at all
 	virtual void release_claims() {}
-	virtual bool quiet() { return false; } // nothing presses
+	virtual bool quiet() { return false; } // nothing urgent to do
 	void set_cover(bool on); // for a colleague who rests
 
 	// --- Staff ---

@@ -20,13 +20,13 @@ public:
 
 	void setup(const String &product, int amount, bool is_vip = false); // once; a VIP wants two more
 	void reuse(int amount, bool as_vip = false); // brings back a parked one, for the same kind
-	void want_only(int n); // also when he is a VIP
+	void want_only(int n); // even when he is a VIP
 	void grow(); // he pops up where he appears, which may be in view on the shared map
 	void change_order(const String &k);
 	void receive(ItemCore *it);
 	float mood_mult() const { return mind->mood_mult(); }
 	void show_bubble(bool on) { mind->show_bubble(on); }
-	void pop_text(const String &t); // rises from the head, in place of the face
+	void pop_text(const String &t); // rises from the head, instead of the face
 
 	// Its brain calls these.
 	void mood_changed(float m);

@@ -36,7 +36,7 @@ public:
 
 	void _lost();
 
-	World *world = nullptr; // none: it sells, but tells nobody
+	World *world = nullptr; // null: it sells, but reports nothing
 	int base_price = 4;
 	CashTile *cash_tile = nullptr;
 	Color color = "d32f2f"_c;

@@ -10,7 +10,7 @@ class CashTile;
 class Label3D;
 class World;
 
-// A dock where one trader's truck after the other waits for its order. It pays more the sooner it is loaded.
+// A dock where one trader's truck after another waits for its order. A truck pays more the sooner it is loaded.
 // Its builder sets its position and the first five fields before it enters the tree.
 class TruckDepot : public TruckCore {
 	GDCLASS(TruckDepot, TruckCore)
@@ -62,7 +62,7 @@ private:
 	void toast(const String &text, int kind) const;
 
 	Node3D *plain_body = nullptr, *gold_body = nullptr;
-	Node3D *boards = nullptr; // holds them, and shrinks towards who loads
+	Node3D *boards = nullptr; // holds them, at the loading place, towards which they shrink
 };
 
 } // namespace godot
