@@ -76,7 +76,7 @@ void World::_tick_globals(float dt) {
 	night = sky->is_night();
 	price_factor = (1 + 0.004f * decor_charm) * when(night, 1.5f);
 	CounterCore::set_spawn_mult(when(night, 2) * when(own->running.crowd, 0.5f)); // factor on the wait for the next customer
-	CounterCore::serving = when(own->running.crowd, 2); // or a full stall would sell no more for them
+	CounterCore::serving = when(own->running.crowd, 2); // or a full stall wouldn't sell more to them
 	CustomerBrain::set_patience((1 + decor_charm / 100.0f) * when(own->running.calm, 2));
 	FieldCore::set_weather_mult(sky->crop_mult() * when(sky->is_wet(), 2) * when(own->running.crops, 2));
 

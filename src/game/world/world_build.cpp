@@ -168,7 +168,7 @@ void World::give_starter_feed(Producer *producer) {
 }
 
 void World::_finish_ready() {
-	// The first save replaces this farm by one without the friends' deliveries, and with the current time.
+	// The first save replaces this farm with one that lacks the friends' deliveries and has the current time.
 	const Dictionary stored = Save::instance->farm;
 	own->catch_up(stored);
 

@@ -36,9 +36,9 @@ namespace {
 constexpr float kLookEvery_s = 0.2f, kSitesEvery_s = 30;
 constexpr int64_t kCashWorthADetour = 80;
 constexpr float kLongWait_s = 10; // leaves time for a purchase when the farmer alone feeds a busy stall
-constexpr float kWayToTile_s = 15; // on his way to a tile, in which customers don't call him back
+constexpr float kWayToTile_s = 15; // on his way to a tile, during which customers don't call him back
 constexpr float kTrayNear = 15, kStallNear = 30; // metres that he walks for customers who wait
-constexpr float kArrowSinks = 3.5f; // metres to the target: from there the arrow sinks and the pointer at his feet disappears
+constexpr float kArrowSinks = 3.5f; // metres to the target; nearer, the arrow sinks and the pointer at his feet disappears
 constexpr float kMarkOrbit = 1.8f, kMarkBehind = 1; // metres; the camera sees his body over the ground behind him
 constexpr float kArrived = 0.6f; // metres, for the bot
 constexpr float kPace_m = 0.5f; // the steps of its ways round buildings
@@ -116,7 +116,7 @@ const Zone *errand_for_customers(World &farm, const Vector3 &p) {
 			const bool has_it = farm.player->stack->has_kind(kind);
 			const Zone *next = unloading ? nullptr : tray_of(farm, kind, p);
 			if (!next && has_it)
-				next = farm.drop_target(p); // hungry animals come before those who buy their feed
+				next = farm.drop_target(p); // hungry animals come before customers who want their feed
 			if (next && !farm.is_hauled(kind, counter->group))
 				best.offer(next, (has_it ? kStallNear : 0) - ground_distance(next->pos, p)); // what he has begun comes first
 		}

@@ -75,7 +75,7 @@ String World::buy_tile(const String &id) {
 	return String();
 }
 
-// Beyond the posts of the security office there is no tile, but guards can still be had.
+// When all posts of the security office are taken there is no tile, but guards can still be hired.
 String World::hire_guard() {
 	if (tile_of("guards"))
 		return buy_tile("guards");

@@ -47,7 +47,7 @@ namespace {
 constexpr float kAnnexScale = 0.9f;
 constexpr int kTopCounterLevel = 5; // of a restaurant's
 
-// One level taking effect, and what is to be said about it
+// One level taking effect, and how it is announced
 struct Step {
 	World &world;
 	const Entry &entry;
@@ -387,7 +387,7 @@ constexpr Kind kKinds[] = {
 };
 // clang-format on
 
-// Those who carry feed or lead animals take many at once; the others as much more as their machine holds.
+// Those who carry feed or lead animals take many at once; for the others it grows with the room in their machine.
 int carry_bonus(const World &world, const String &target) {
 	if (target == "@feed" || Item::is_live(target.trim_prefix("stall_")))
 		return 20;

@@ -80,7 +80,7 @@ void World::Own::pay_mission(const Dictionary &mission) {
 
 void World::order_done(TruckDepot *dock, float mult, int64_t reward) {
 	ERR_FAIL_NULL(dock);
-	if (visiting) // the deeds of a friend's farm aren't the visitor's
+	if (visiting) // orders on a friend's farm don't count for the visitor
 		return;
 	mission_event("order", "", 1);
 	region_goals->note_order(dock);

@@ -80,7 +80,7 @@ bool World::Own::is_offered_at(const Entry &entry, int level_of_farm) const {
 }
 
 // Guards and water workers have a tile only while the farm has work for another. Land that the bank has frozen sells
-// nothing but the next land, and a house nothing while some of its animals are on offer: they may come back.
+// nothing but the next land. A house sells nothing while some of its animals are on offer, because they may come back.
 bool World::Own::is_held_back(const Entry &entry) const {
 	const String kind = entry.kind();
 	if (kind == WORD("guards") && !world->security->has_guard_room())

@@ -209,7 +209,7 @@ struct World::Own {
 	void post_achievements();
 	void print_bot_report();
 	Running running;
-	float outfit_cash = 1; // `cash_mult` but for the boost: what counts as income
+	float outfit_cash = 1; // `cash_mult` without the boost: what counts as income
 	int cap_bonus = 0; // of the farmer's capacity, by outfit and boost
 	float earn_t = 0, ach_t = 0; // earn_t: since the income was last worked out
 

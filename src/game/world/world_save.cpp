@@ -85,8 +85,8 @@ constexpr Moved kMoved[] = {
 };
 // clang-format on
 
-// The key under which something was saved that lies at this place now; empty when there is none. A building that has
-// been moved had its keys shifted by a rounded way, so they may be off by one.
+// The key under which the thing at this place was saved; empty when there is none. When a building moves, its keys are
+// shifted by a rounded distance, so they may be off by one.
 String saved_key(const Dictionary &saved, const String &group, const Vector3 &at) {
 	const Vector2i place = in_decimetres(at);
 	for (int dx : { 0, -1, 1 })

@@ -66,7 +66,7 @@ UnlockTile *World::tile_of(const String &id) const {
 	return live_in<UnlockTile>(tiles.get(id, Variant()));
 }
 
-// The first one is where the building will be. But a depot is so near to a kitchen that a farmer who feeds that would pay.
+// The first one is where the building will be. But a depot is so near to a kitchen that a farmer feeding the kitchen would pay.
 Vector3 World::tile_place(const Entry &entry) const {
 	const bool in_front = level_of(entry.id()) > 0 || entry.kind() == WORD("depot");
 	return on_ground(in_front ? entry.pad() : entry.pos());

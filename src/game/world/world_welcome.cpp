@@ -80,7 +80,7 @@ void World::_after_cine(float delay, const Callable &then) {
 		after(this, delay, [then] { then.call(); });
 		return;
 	}
-	// A frame after its end, for one cinematic may lead to the next.
+	// A frame after its end, because one cinematic may lead to the next.
 	const Callable ask_again = fn(this, [=, this] { _after_cine(delay, then); });
 	cinematic->connect("finished", fn(this, [=, this] { get_tree()->connect("process_frame", ask_again, CONNECT_ONE_SHOT); }), CONNECT_ONE_SHOT);
 }
