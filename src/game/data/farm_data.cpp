@@ -153,7 +153,7 @@ constexpr const char *kUpgradeKinds[] = { "producer", "machine", "factory", "res
 
 constexpr float kSlotWidth = 6.6f, kSlotDepth = 7.6f;
 
-// A table as an engine value. It is never destroyed: static objects outlive the engine.
+// A table as an engine value. It is never destroyed: the engine is gone by the time that static objects are.
 template <class Table, class Rows, class Add>
 const Table &make_table(const Rows &rows, Add add) {
 	Table &table = lasting<Table>();

@@ -14,7 +14,7 @@ constexpr int kGuardLevels = 20; // the rest of the guards' ladder doesn't count
 // They keep their price although their region is scaled.
 constexpr const char *kUnscaled[] = { "bread_factory", "bread_factory_crew", "land_food", "final" };
 
-// The places of haulers that sell goods, feed animals or load at a dock: those haulers have two levels, all others get a third.
+// Haulers to a stall, to the animals ("@feed") or to a dock have two levels; all others get a third.
 constexpr const char *kTwoLevelPlaces[] = { "stall", "@", "dock" };
 
 void scale_to_region(Dictionary &entry) {
@@ -96,7 +96,7 @@ Array FarmData::catalog() {
 }
 
 Dictionary FarmData::entry_by_id(const String &id) {
-	static Dictionary &last_seen = lasting<Dictionary>(); // id: its last index; others add and remove entries
+	static Dictionary &last_seen = lasting<Dictionary>(); // id: where it was last found; entries come and go
 	const Array all = catalog();
 	const auto is_at = [&](int64_t i) { return String(Dictionary(all[i]).get(KEY("id"), Variant())) == id; };
 	if (const int64_t i = last_seen.get(id, 0); i < all.size() && is_at(i))

@@ -49,7 +49,7 @@ Array all_animals() {
 	return stickers;
 }
 
-// The press makes two juices that have stickers, but is listed as a maker of plain juice, which doesn't exist.
+// The press makes two juices that have stickers, but is listed as a maker of plain juice, which players never see.
 bool is_on_a_page(const String &sticker) {
 	return std::ranges::any_of(FarmAlbum::pages(), [&](const FarmAlbum::Page &page) { return page.stickers.has(sticker); });
 }

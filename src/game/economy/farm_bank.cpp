@@ -46,7 +46,7 @@ int minutes_in(double seconds) {
 	return std::max(1, int(std::ceil(seconds / 60)));
 }
 
-double shortest_absence() { // that brings grace
+double shortest_absence() { // a shorter one brings no grace
 	return std::min(1800.0, FarmBank::day_len / 4);
 }
 

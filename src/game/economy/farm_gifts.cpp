@@ -190,7 +190,7 @@ Dictionary FarmGifts::open() {
 	if (cash > 0)
 		world->gain(cash, above_farmer(world, 2.5f));
 	const int gold = golden_eggs_in(box);
-	world->add_gold(gold); // which saves the farm: so it comes last
+	world->add_gold(gold); // this saves the farm, so it comes last
 	Net::instance->post_act("OPENED A GIFT BOX", 1, "");
 	Sfx::instance->play("jingle_small");
 	return dictionary_of({ { "box", box }, { "gold", gold }, { "items", items }, { "cash", cash } });

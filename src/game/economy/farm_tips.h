@@ -15,7 +15,7 @@ public:
 	static const Dictionary &tips(); // key: text
 
 	void show(const String &key);
-	// Goes before all that waits. A Callable returns the text when it can be seen, or nothing if it no longer holds.
+	// Shown before everything that waits. A Callable gives the text when its turn comes, or nothing if it no longer holds.
 	void alert(const Variant &text);
 	void _process(double delta) override;
 	void _dismiss();

@@ -154,7 +154,7 @@ Dictionary Missions::from_saved(const Dictionary &saved) {
 	Dictionary record = saved.duplicate(true);
 	const int64_t goal = to_sell(read_text(saved, "kind"), read_int64(saved, "goal", 1, 1, FarmData::kMostMoney));
 	record["goal"] = goal;
-	record["have"] = read_int64(saved, "have", 0, 0, read_flag(saved, "done") ? goal : goal - 1); // more may have been asked then
+	record["have"] = read_int64(saved, "have", 0, 0, read_flag(saved, "done") ? goal : goal - 1); // the goal may have been higher then
 	record["reward"] = read_int64(saved, "reward", 0, 0, kMostReward);
 	return record;
 }

@@ -134,7 +134,7 @@ Zone *TraderMarket::_place_in_need(const String &good, const String &place) cons
 	return best;
 }
 
-// As much as fits goes to the place that lacks it, if one does, and the rest to where the farm gives it out.
+// As much as fits goes to the place that lacks it, if one does, and the rest to a station that makes it.
 void TraderMarket::_send(const String &good, int n, const String &place) {
 	Zone *usual = _emptiest_zone(good);
 	if (!usual)

@@ -27,7 +27,7 @@ struct AlertFix {
 	String what = {};
 	int64_t price = 0;
 	String place = {}; // the station that lacks it, or "@feed"
-	String in_short = {}; // for where the reason or a second price has no room; empty: all of `text`
+	String in_short = {}; // without the reason or the price, for where there is little room; empty: use `text`
 
 	bool operator==(const AlertFix &) const = default;
 };

@@ -106,7 +106,7 @@ private:
 	void _head_back(Walker *w, DayPlan &plan);
 	void _resume_work(Walker *w, DayPlan &plan);
 
-	std::unordered_map<uint64_t, DayPlan, IdHash> _staff; // by instance id; the freed go when the teams are rebuilt
+	std::unordered_map<uint64_t, DayPlan, IdHash> _staff; // by instance id; freed workers are dropped when the teams are rebuilt
 	std::map<String, Team> _teams;
 	bool _teams_dirty = false; // somebody is in no team yet
 	std::map<String, RestBonus> _saved_bonuses; // by staff id, until that worker turns up

@@ -19,7 +19,7 @@ namespace godot {
 namespace {
 
 constexpr float kPharmacyGrace_s = 900; // without sickness
-constexpr float kFirstRepair_s = 60, kQuickestRepair_s = 20, kPractice = 0.92f; // the next repair takes this part of the time
+constexpr float kFirstRepair_s = 60, kQuickestRepair_s = 20, kPractice = 0.92f; // factor on the time, for each repair done
 constexpr float kLightsOn = 0.5f; // of the night's darkness
 
 } // namespace

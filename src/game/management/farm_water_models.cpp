@@ -21,7 +21,7 @@ using namespace parts;
 namespace {
 
 constexpr float kLakeZ = -43.2f, kLakeDepth = 10, kJettyZ = -37.8f;
-constexpr float kDeckTop = 0.27f, kStepUp = 0.35f; // metres: how high it is, and how far before it one steps up
+constexpr float kDeckTop = 0.27f, kStepUp = 0.35f; // metres: the deck's height, and how far before it one steps up
 constexpr float kLakeOverhang = 12; // beyond the middle of the outermost owned regions
 constexpr uint64_t kShoreSeed = 7;
 

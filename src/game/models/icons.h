@@ -21,7 +21,7 @@ public:
 	inline static const Vector2i default_size = Vector2i(160, 160);
 	inline static const Vector3 default_view = Vector3(-0.75f, 0.62f, -1.0f); // from where the camera looks
 
-	// A clear texture at once, which becomes the picture a few frames later. Only the first request decides size and view.
+	// Returns a clear texture, which becomes the picture a few frames later. Only the first request decides size and view.
 	static Ref<Texture2D> get(const String &key, const Callable &build, const Vector2i &size, const Vector3 &view);
 	static Icons *instance();
 	static void reset_statics();

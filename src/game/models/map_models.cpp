@@ -16,7 +16,7 @@ Color road_paint() { return "f2f2ee"_c; }
 Color cliff_grass() { return "6f9a4c"_c; }
 Color lava() { return "d9480f"_c; }
 
-// Lamps light a model only at its corners: a long piece needs more of them, or the light would break off.
+// Lamps light a model only at its corners: a long piece needs extra ones, or the light would end too soon.
 void lit_slab(const Vector3 &size, const Color &color, const Vector3 &position, Node3D *parent) {
 	constexpr float kApart = 2;
 	auto *mesh = Object::cast_to<BoxMesh>(*box(size, color, position, parent)->get_mesh());

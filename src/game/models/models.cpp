@@ -111,7 +111,8 @@ Ref<StandardMaterial3D> Models::material(const Color &color, float roughness, bo
 }
 
 Ref<ShaderMaterial> Models::shader_material(const String &path) {
-	// Each is kept for the whole run: the engine drops a shader that nobody holds, and rebuilds it when the weather or a visit brings it back.
+	// Each is kept for the whole run: the engine drops a shader that nobody holds, and rebuilds it when the weather or
+	// a visit brings it back.
 	static Dictionary &held = lasting<Dictionary>();
 	Ref<Shader> shader = ResourceLoader::get_singleton()->load(path, "Shader");
 	if (shader.is_valid()) {

@@ -9,7 +9,7 @@
 
 namespace godot {
 
-// A look, with the usual clothes for what it doesn't say.
+// A look, with the defaults for what it leaves out.
 struct Models::PersonLook {
 	Color skin, shirt, pants, hair, shoes, cap;
 	std::optional<Color> overalls, apron, hat;

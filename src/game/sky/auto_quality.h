@@ -8,7 +8,8 @@ namespace godot {
 class DirectionalLight3D;
 class Viewport;
 
-// Sets the saved picture quality; without a graphics card it starts below the best. On a phone it also watches the frame rate, and steps down a level at a time.
+// Sets the saved picture quality; without a graphics card it starts below the best. On a phone it also watches the frame
+// rate, and steps down a level at a time.
 class AutoQuality : public Node {
 	GDCLASS(AutoQuality, Node)
 

@@ -54,7 +54,7 @@ const Tints kSeasonTints[FarmSky::SEASON_COUNT] = {
 const Tints kDuskTints = { { 1.08f, 0.86f, 0.68f }, { 0.75f, 0.45f, 0.9f } };
 const Tints kNightTints = { { 0.8f, 0.88f, 1.1f }, { 0.4f, 0.45f, 0.9f } };
 
-// Too faint to see: the title's farm shares the materials, and is in sight meanwhile.
+// Too faint to see: the farm behind the title shares the materials, and can be seen meanwhile.
 constexpr float kGlimmer = 0.02f, kFirstLamps = 0.36f; // of the stars; the darkness in which lamps begin to glow
 constexpr struct {
 	bool wet, dark, lit; // lit: by a lamp that reaches everything
@@ -132,7 +132,7 @@ void let_fall(CPUParticles3D *emitter, const Vector3 &from, bool falls) {
 		emitter->set_emitting(falls);
 }
 
-// Whom a new farm hasn't seen yet: a customer with an order, and a hen
+// What a new farm hasn't drawn yet: a customer with an order, and a hen
 Node3D *first_comers() {
 	Node3D *comers = memnew(Node3D);
 	Customer *customer = memnew(Customer);
@@ -374,7 +374,7 @@ void FarmSky::pick_ambience(float dt) {
 		call_now_and_then(WORD("crow_far"), crow_left, real_dt, 35, 80);
 }
 
-// The beds keep their levels until they get others: it would rain on behind the title.
+// The ambient sounds keep their levels until they get others: it would go on raining behind the title.
 void FarmSky::_exit_tree() {
 	if (!Sfx::instance)
 		return;
