@@ -121,7 +121,8 @@ static char32_t read_utf8(const unsigned char *&at, const unsigned char *end) {
 	return c < kLeast[more] || c > 0x10FFFF || (c >= 0xD800 && c < 0xE000) ? kReplacement : c;
 }
 
-// Texts of several megabytes are read here during play. Most of their characters are ASCII, which goes sixteen at a time.
+// Texts of several megabytes are read here during play. Most of their characters are ASCII, and those are read
+// sixteen at a time.
 constexpr ptrdiff_t kRun = 16;
 
 String String::utf8(const char *text, int64_t length) {
@@ -260,7 +261,7 @@ static std::string decimal_text(double number, int decimals) {
 	return text == "-0" ? "0" : text;
 }
 
-// Digits before the point leave fewer for after it.
+// Digits before the point leave fewer for those after it.
 static int decimals_left(double number, int digits) {
 	double size = std::fabs(number);
 	return size > 10 && std::isfinite(size) ? std::max(0, digits - int(std::floor(std::log10(size)))) : digits;

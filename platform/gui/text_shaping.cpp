@@ -197,7 +197,7 @@ Paragraph analyse(const FontStack &fonts, std::u32string_view text, BaseDirectio
 		p.scripts[i] = script;
 		before = p.faces[i] = face_for(fonts, text[i], before);
 	}
-	for (int i = length - 1; i > 0; i--) { // what stands before the first letter belongs to it
+	for (int i = length - 1; i > 0; i--) { // signs before the first letter take its script
 		if (p.scripts[i - 1] == HB_SCRIPT_COMMON)
 			p.scripts[i - 1] = p.scripts[i];
 	}

@@ -15,7 +15,7 @@ struct Options {
 	double fixed_fps = 0; // 0: real time
 	double time_scale = 1;
 	int64_t quit_after = 0; // frames; 0: never
-	int64_t seed = 0; // of the global random generator; 0: another one each time
+	int64_t seed = 0; // of the global random generator; 0: a different one each time
 	int turns = 0; // a socket's descriptor; 0: the frames wait for nobody
 	double packet_loss = 0; // percent
 	bool keeps_real_clock = false;

@@ -13,7 +13,7 @@ namespace godot {
 struct Network {
 	bool is_cut = false; // nothing leaves, nothing arrives
 	double loss = 0; // the share of arriving datagrams that is lost
-	std::function<void(const String &method, const Array &arguments)> after_call; // called after each remote call
+	std::function<void(const String &method, const Array &arguments)> after_call; // called after each remote call that has run here
 	bool is_held = false; // set by `after_call`: what else has arrived waits for the next frame
 
 	bool loses_datagram(); // decides at random whether an arriving datagram is lost

@@ -1,5 +1,5 @@
-// Reads and writes picture files. The bytes may come from other players: whatever they hold, the answer is an error
-// code and an image left as it was.
+// Reads and writes picture files. The bytes may come from other players: bad ones give an
+// error code and leave the image as it was.
 
 #include <godot_cpp/classes/file_access.hpp>
 #include <godot_cpp/classes/image.hpp>

@@ -1,4 +1,4 @@
-// The GLSL that stands around a shader's own code. For shading_language.cpp alone.
+// The GLSL that goes around a shader's own code. For shading_language.cpp alone.
 #pragma once
 
 namespace godot::shading {

@@ -550,7 +550,7 @@ private:
 		return out + "\n";
 	}
 
-	// Members keep their names, as they do behind a dot: only the structure's own and those of other structures change.
+	// Members keep their names, as they do after a dot: only the structure's own and those of other structures change.
 	std::string copy_structure(size_t first, size_t end) const {
 		std::string out = "#line " + std::to_string(tokens[first].line) + "\n";
 		for (size_t i = first; i < end; i++) {

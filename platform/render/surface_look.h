@@ -23,7 +23,8 @@ namespace render {
 // itself whether shaders take and give colours as sRGB.
 enum PassKind { PICTURE = 0, WITH_SHADOWS = 1, WITH_LAMPS = 2, DEPTH = 4, IN_SRGB = 8 };
 
-// A compiled shader, shared by all with the same text. It goes with the last Shader using it; those for standard materials stay.
+// A compiled shader, shared by all with the same text. It is freed with the last Shader that uses it; those for standard
+// materials are kept.
 struct Program {
 	shading::Shader source;
 	std::vector<StringName> names; // of source.uniforms

@@ -192,7 +192,7 @@ float SubViewport::_get_canvas_scale() const {
 }
 
 bool SubViewport::_is_due() const {
-	const bool watched = _looked_at == 0 || _looked_at + 2 > engine_clock.frames; // the first picture is drawn ahead of any look
+	const bool watched = _looked_at == 0 || _looked_at + 2 > engine_clock.frames; // the first picture is drawn before anything shows it
 	return update_mode == UPDATE_ONCE || update_mode == UPDATE_ALWAYS || update_mode == UPDATE_WHEN_PARENT_VISIBLE || (update_mode == UPDATE_WHEN_VISIBLE && watched);
 }
 

@@ -10,7 +10,7 @@
 namespace godot {
 
 void reset_sound(); // as in a new process: the master bus alone, no tape, no scripted microphone
-void load_bus_layout(); // the project's in place of all buses; without one only the master stays
+void load_bus_layout(); // replaces all buses by the project's; without a layout only the master stays
 
 // From now on the sound card sets the pace. Without one the frames still do, in silence.
 bool open_sound_device();

@@ -61,7 +61,7 @@ struct Catalogue : RebuildTest {
 			world()->add_helper("egg_hauler");
 	}
 
-	// The farm is gathered for its save at each of a thousand purchases, but the disk need not follow until the next start.
+	// The farm is put together for a save at each of a thousand purchases, but it needn't reach the disk until the next start.
 	void write_nothing() { file = std::exchange(Save::instance->path, ""); }
 	String file;
 

@@ -4,7 +4,7 @@
 
 namespace godot {
 
-// The ears for players with a place. When the current one leaves the tree, the one before it takes over.
+// The ears for all sounds that have a place. When the current one leaves the tree, the one before it takes over.
 class AudioListener3D : public Node3D {
 	ENGINE_CLASS(AudioListener3D, Node3D)
 

@@ -17,7 +17,7 @@ protected:
 
 public:
 	double get_length() const override;
-	void set_loop(bool enable) { loop = enable; } // for the plays to come
+	void set_loop(bool enable) { loop = enable; } // for later playbacks
 
 	// ---- the runtime's side
 	Ref<AudioStreamPlayback> _start(double from_s) const override;

@@ -5,7 +5,7 @@
 
 namespace godot {
 
-// One play of a stream: where it stands, and what comes next.
+// One playback of a stream: where it is, and what comes next.
 class AudioStreamPlayback : public RefCounted {
 	ENGINE_CLASS(AudioStreamPlayback, RefCounted)
 
@@ -13,7 +13,7 @@ protected:
 	static void _bind_methods() {}
 
 public:
-	// ---- the mixer's side, under its lock. Both answer how many frames there were: fewer than asked for is the end.
+	// ---- the mixer's side, under its lock. Both return how many frames there were: fewer than asked for means the end.
 	virtual int _read(float *left, float *right, int frames) { return 0; } // `right` only when it is stereo
 	virtual int _skip(int frames) { return 0; } // nobody hears them
 

@@ -29,7 +29,7 @@ public:
 	void set_max_distance(float metres) { max_distance = metres; } // 0: no limit
 	void set_max_db(float db) { max_db = db; }
 	void set_panning_strength(float strength) { panning_strength = strength; }
-	// What lies above the cut-off grows weaker with the distance, by so much at most.
+	// Sound above the cut-off frequency gets weaker with the distance, by this much at most.
 	void set_attenuation_filter_cutoff_hz(float hz) { filter_cutoff_hz = hz; }
 	void set_attenuation_filter_db(float db) { filter_db = db; }
 	void set_area_mask(uint32_t mask) {} // there are no areas here

@@ -23,7 +23,7 @@ public:
 
 	double get_length() const override;
 	int32_t get_mix_rate() const;
-	// For the plays to come. The points count frames.
+	// For later playbacks. The points count frames.
 	void set_loop_mode(LoopMode mode) { loop_mode = mode; }
 	void set_loop_begin(int32_t frame) { loop_begin = frame; }
 	void set_loop_end(int32_t frame) { loop_end = frame; }

@@ -99,7 +99,7 @@ public:
 	void _draw_now(); // runs everything that draws
 	void _update_visibility(); // after a layer was shown or hidden
 	virtual void _shown_or_hidden() {} // by its own flag, not by a parent's
-	// A style box, font or texture changed: whoever shows it measures and draws anew.
+	// A style box, font or texture changed: items that show it are measured and drawn again.
 	virtual void _resource_changed(const Resource *resource);
 	bool _is_clipping() const { return clipping; }
 	bool _is_control() const { return is_control; }

@@ -48,7 +48,7 @@ public:
 	double get_lifetime() const { return lifetime; }
 	void set_one_shot(bool p_enable);
 	bool get_one_shot() const { return one_shot; }
-	void set_pre_process_time(double p_secs); // starts as if it had run for so long
+	void set_pre_process_time(double p_secs); // starts as if it had run for this long
 	double get_pre_process_time() const { return pre_process_s; }
 	void set_explosiveness_ratio(float p_ratio); // 1 = all at once
 	float get_explosiveness_ratio() const { return explosiveness; }
@@ -71,7 +71,7 @@ public:
 	bool get_particle_flag(CPUParticles3D::ParticleFlags p_particle_flag) const;
 	void set_color(const Color &p_color);
 	Color get_color() const { return color; }
-	void set_color_initial_ramp(const Ref<Gradient> &p_ramp); // each particle gets one of its colours by chance
+	void set_color_initial_ramp(const Ref<Gradient> &p_ramp); // each particle gets a random one of its colours
 	Ref<Gradient> get_color_initial_ramp() const { return initial_ramp; }
 	void set_emission_shape(CPUParticles3D::EmissionShape p_shape);
 	CPUParticles3D::EmissionShape get_emission_shape() const { return shape; }

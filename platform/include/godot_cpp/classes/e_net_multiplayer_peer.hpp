@@ -9,7 +9,7 @@ namespace godot {
 class ENetConnection;
 class ENetPacketPeer;
 
-// A session over ENet. The host is peer 1; a client draws a new positive id for each connection.
+// A session over ENet. The host is peer 1; a client gets a new random id, above 1, for each connection.
 class ENetMultiplayerPeer : public MultiplayerPeer {
 	ENGINE_CLASS(ENetMultiplayerPeer, MultiplayerPeer)
 
@@ -20,7 +20,7 @@ public:
 	ENetMultiplayerPeer();
 	~ENetMultiplayerPeer();
 
-	// A taken port or an unknown address is an error code and no error line. Bandwidths are bytes a second, 0 for any.
+	// A taken port or an unknown address gives an error code, but no error line. Bandwidths are bytes a second, 0 for any.
 	Error create_server(int32_t port, int32_t max_clients = 32, int32_t max_channels = 0, int32_t in_bandwidth = 0, int32_t out_bandwidth = 0);
 	Error create_client(const String &address, int32_t port, int32_t channel_count = 0, int32_t in_bandwidth = 0, int32_t out_bandwidth = 0, int32_t local_port = 0);
 	Ref<ENetConnection> get_host() const; // an error line and null while closed

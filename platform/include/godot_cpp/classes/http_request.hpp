@@ -46,7 +46,7 @@ public:
 	HTTPClient::Status get_http_client_status() const; // STATUS_DISCONNECTED: idle
 
 	void set_timeout(double seconds) { timeout_s = seconds; } // 0: none
-	void set_use_threads(bool on) { use_threads = on; } // the work is always done beside the frames
+	void set_use_threads(bool on) { use_threads = on; } // the work is always done in the background
 	void set_body_size_limit(int32_t bytes) { body_limit = bytes; } // -1: none
 
 	void _deliver(); // each frame while a request runs

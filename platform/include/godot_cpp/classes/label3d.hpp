@@ -70,7 +70,7 @@ public:
 	void _describe(DrawInstance &r_instance) const override;
 
 private:
-	struct Shape; // its letters as a mesh, made anew after a change
+	struct Shape; // its letters as a mesh, rebuilt after a change
 	std::unique_ptr<Shape> shape;
 	void _changed();
 

@@ -56,7 +56,7 @@ public:
 	int32_t _drawn_count() const;
 	uint32_t _get_version() const { return version; }
 
-	// For the runtime's own instances, as particles: write through this, then call _items_changed().
+	// For the runtime's own instances, such as particles: write through this, then call _items_changed().
 	std::vector<MultiMeshItem> &_write_items() { return items; }
 	void _items_changed();
 	ShapeUser **_users() const { return &users; }

@@ -29,7 +29,7 @@ public:
 
 	MultiplayerAPI();
 
-	void set_multiplayer_peer(const Ref<MultiplayerPeer> &peer); // null: none. The signals tell that like a lost link.
+	void set_multiplayer_peer(const Ref<MultiplayerPeer> &peer); // null: none. The signals report that like a lost link.
 	Ref<MultiplayerPeer> get_multiplayer_peer() { return peer; }
 	bool has_multiplayer_peer() { return peer.is_valid(); }
 	int32_t get_unique_id(); // 0 without a peer
@@ -44,7 +44,7 @@ private:
 	Ref<MultiplayerPeer> peer;
 	std::set<int32_t> known;
 	int32_t sender = 0;
-	int32_t told_status = 2; // the MultiplayerPeer::ConnectionStatus that the signals have told: an offline peer is connected
+	int32_t told_status = 2; // the MultiplayerPeer::ConnectionStatus that the signals have reported: an offline peer is connected
 
 	void _tell_status();
 	void _came(int32_t id);

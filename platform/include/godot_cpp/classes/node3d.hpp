@@ -76,11 +76,11 @@ public:
 
 	// ---- for the engine's own classes ----------------------------------------------------------
 
-	// What drawing needs to know without asking every node in every frame. Both only come inside the tree and not on
-	// entering it: begin with _attach. Both run in the middle of a setter: note the node down, and do the work when
-	// the frame is drawn.
+	// What drawing needs to know without asking every node in every frame. Both are called only
+	// inside the tree, and not on entering it: start in _attach. Both run in the middle of a setter: note the node down, and
+	// do the work when the frame is drawn.
 	//
-	// The place in the world is out of date. Comes once, and again only after somebody has read the global transform:
+	// The place in the world is out of date. Called once, and again only after somebody has read the global transform:
 	// keep a flag beside the list of moved nodes, so that none is in it twice.
 	virtual void _transform_changed() {}
 	// is_visible_in_tree() has changed.

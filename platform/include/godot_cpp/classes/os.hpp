@@ -51,7 +51,7 @@ public:
 
 	// The host and tests set these.
 	void _set_launch_words(const PackedStringArray &user);
-	void _set_user_data_dir(const String &folder); // "" puts it back where the engine has it
+	void _set_user_data_dir(const String &folder); // "": the engine's own place
 	void _set_feature(const String &tag_name, bool on);
 	void _set_name(const String &system); // "Android": phone code on a desktop
 	void _set_version(const String &version); // "": the machine's own

@@ -25,7 +25,7 @@ public:
 
 	struct Part {
 		String name, type, parent; // parent: "" the root itself, "." below it, then paths from it
-		Ref<PackedScene> scene; // in place of a type
+		Ref<PackedScene> scene; // instead of a type
 		Array groups;
 		Dictionary properties;
 	};

@@ -8,7 +8,7 @@
 
 namespace godot {
 
-// Plain datagrams over IPv4. Failures are error codes and no error lines.
+// Plain datagrams over IPv4. Failures give error codes, but no error lines.
 class PacketPeerUDP : public RefCounted {
 	ENGINE_CLASS(PacketPeerUDP, RefCounted)
 

@@ -29,7 +29,7 @@ public:
 
 	double get_monitor(Monitor monitor) const;
 
-	// Whoever knows a figure writes it here: the frame its times and nodes, the renderer its counts.
+	// Each figure is written here by the part that knows it: the frame writes its times and nodes, the renderer its counts.
 	void _set_monitor(Monitor monitor, double value) { values[monitor] = value; }
 
 private:

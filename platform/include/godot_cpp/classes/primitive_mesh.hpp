@@ -26,7 +26,7 @@ protected:
 	void _build() const final;
 	void _value_changed();
 
-	// Takes a new value; the shape is built anew only if it differs.
+	// Takes a new value; the shape is rebuilt only if it differs.
 	template <class T>
 	void _change(T &r_member, const T &p_value) {
 		if (r_member == p_value)

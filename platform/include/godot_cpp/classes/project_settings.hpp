@@ -24,8 +24,8 @@ public:
 	String globalize_path(const String &path) const; // "res://…" and "user://…" to paths of the machine
 	String localize_path(const String &path) const;
 
-	// Reads FOLDER/project.godot and makes FOLDER "res://". Leaves everything as it was on an error, which is told in
-	// one line of text.
+	// Reads FOLDER/project.godot and makes FOLDER "res://". On an error it leaves everything as it was, and says why
+	// in one line of text.
 	Error _load(const String &folder, String &r_error);
 	// Names below "section/", in the order of the file: autoload nodes, input actions, global shader parameters.
 	PackedStringArray _names_in(const String &section) const;

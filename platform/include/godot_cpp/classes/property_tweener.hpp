@@ -9,7 +9,7 @@
 
 namespace godot {
 
-// Moves a property to a value. Where it starts is read when its step starts, after the delay, and anew in every loop.
+// Moves a property to a value. Where it starts is read when its step starts, after the delay, and again in every loop.
 class PropertyTweener : public Tweener {
 	ENGINE_CLASS(PropertyTweener, Tweener)
 

@@ -7,7 +7,7 @@ namespace godot {
 // A counted pointer. The first Ref to a fresh object takes over its first reference.
 template <class T>
 class Ref {
-	RefCounted *object = nullptr; // no T: where a Ref is only kept or copied, T needn't be more than declared
+	RefCounted *object = nullptr; // not a T *: so a Ref can be kept and copied where T is only declared
 
 	void take(RefCounted *other) {
 		RefCounted *old = object;

@@ -11,7 +11,7 @@
 
 namespace godot {
 
-// One find. Group 0 is the whole of it; a group is named by its number or its name.
+// One match. Group 0 is the whole of it; a group is named by its number or its name.
 class RegExMatch : public RefCounted {
 	ENGINE_CLASS(RegExMatch, RefCounted)
 

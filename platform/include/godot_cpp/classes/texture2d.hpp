@@ -1,5 +1,5 @@
 #pragma once
-// A flat picture for materials and controls. Its signal "changed" tells them to draw anew.
+// A flat picture for materials and controls. Its signal "changed" tells them to draw again.
 
 #include <godot_cpp/classes/texture.hpp>
 #include <godot_cpp/variant/vector2.hpp>

@@ -23,7 +23,7 @@ public:
 	void remove_translation(const Ref<Translation> &translation);
 	StringName translate(const StringName &message, const StringName &context = StringName()) const; // the text itself when nobody knows better
 
-	// Quick way out for those who ask for every label: false while nothing could be translated.
+	// A shortcut for code that runs for every label: false while nothing could be translated.
 	bool _has_translations() const { return !translations.empty(); }
 
 private:

@@ -62,7 +62,7 @@ public:
 	bool is_running() { return running; }
 	bool is_valid() { return valid; }
 
-	static double _curve(TransitionType trans, EaseType ease, double x); // 0 to 1, from and to 0 and 1
+	static double _curve(TransitionType trans, EaseType ease, double x); // from 0 to 1, as `x` goes from 0 to 1
 
 private:
 	friend class SceneTree;

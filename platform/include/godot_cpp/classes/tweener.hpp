@@ -18,7 +18,7 @@ public:
 		elapsed = 0;
 		is_done = false;
 	}
-	// Moves on by `left` seconds and leaves in it what it had no use for. False when it has ended.
+	// Moves on by `left` seconds and leaves in it those that it didn't need. False when it has ended.
 	virtual bool _step(double &left) { return false; }
 
 protected:
@@ -29,7 +29,7 @@ protected:
 
 	// Counts `left` in. True while the delay lasts; else `left` is untouched and elapsed - delay is the time of the motion.
 	bool _is_waiting(double &left);
-	// The motion is over: gives back what it didn't need.
+	// The motion is over: puts the time that it didn't need into `left`.
 	bool _end(double &left);
 };
 

@@ -114,7 +114,7 @@ Variant to_variant(const T &value) {
 		return Variant(value);
 }
 
-// Calls a function with the arguments that a list of values holds, and keeps its answer.
+// Calls a function with the arguments in a list of values, and stores its result.
 template <class R, class... A, class F, size_t... I>
 void call_with_variants(const F &function, const Variant **arguments, Variant &result, std::index_sequence<I...>) {
 	if constexpr (std::is_void_v<R>)
@@ -261,7 +261,7 @@ public:
 		_register<T>(true);
 	}
 	template <class T>
-	static void register_runtime_class() { register_class<T>(); } // its code doesn't run in the editor, which the stand-in hasn't
+	static void register_runtime_class() { register_class<T>(); } // its code doesn't run in the engine's editor, which the stand-in doesn't have
 	template <class T>
 	static void register_abstract_class() { _register<T>(false); }
 
@@ -292,7 +292,7 @@ private:
 		using P = typename T::parent_type;
 		if constexpr (!std::is_same_v<P, Object>)
 			if (!P::_class_slot_.info && !_registering_extension)
-				_register<P>(true); // the engine's own areas needn't keep an order among themselves
+				_register<P>(true); // so the engine's own areas can register in any order
 		ClassInfo *info = _begin(&T::_class_slot_, T::template _overrides<T>(), _notifies<T>());
 		if (!info)
 			return;
@@ -327,7 +327,7 @@ private:
 	static MethodBind *_add_method(const MethodDefinition &definition, MethodBind *bind, const std::vector<Variant> &defaults, bool is_static);
 };
 
-// As a type: with the sanitizers the compiler compares no functions' addresses.
+// A type instead of the function's address: with the sanitizers the compiler can't compare addresses of functions.
 template <void (*bind_methods)()>
 struct BoundBy {};
 

@@ -1,6 +1,6 @@
 #pragma once
 
-// The runtime's own, the end of variant.hpp: what Array and Dictionary hold, and what they and Callable do inline with it.
+// The runtime's own, the end of variant.hpp: what Array and Dictionary hold, and their inline functions and Callable's.
 
 #include <godot_cpp/variant/variant.hpp>
 

@@ -16,8 +16,8 @@
 #define _NO_DISCARD_ [[nodiscard]]
 #endif
 
-// What only the runtime may use: the game's code is built with STRICT_BINDINGS and can't come to rely on it. No vector,
-// colour or matrix is a constant expression there.
+// Marks what only the runtime, which is everything in platform/, may use: the game's code is built with STRICT_BINDINGS, so
+// it can't come to rely on it. In the official bindings no vector, colour or matrix is a constant expression.
 #ifdef STRICT_BINDINGS
 #define RUNTIME_ONLY [[deprecated("the official bindings don't have this")]]
 #define RUNTIME_CONSTEXPR inline

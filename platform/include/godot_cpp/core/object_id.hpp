@@ -9,7 +9,7 @@ class ObjectID {
 
 public:
 	ObjectID() = default;
-#ifdef STRICT_BINDINGS // no number becomes an id by itself, and an id is no condition
+#ifdef STRICT_BINDINGS // a number doesn't convert to an id, nor an id to a condition
 	explicit ObjectID(uint64_t p_id) : id(p_id) {}
 	operator int64_t() const { return int64_t(id); }
 	void operator=(int64_t p_id) { id = uint64_t(p_id); }

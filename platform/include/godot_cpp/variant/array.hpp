@@ -20,7 +20,7 @@ class StringName;
 class Variant;
 struct ArrayData;
 
-// A shared handle: copies are the same array. What is inline stands in core/collections.hpp, where Variant is known.
+// A shared handle: copies are the same array. The inline functions are in core/collections.hpp, where Variant is known.
 class Array {
 	ArrayData *data;
 

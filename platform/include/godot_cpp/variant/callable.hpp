@@ -56,7 +56,7 @@ public:
 #endif
 	bool operator!=(const Callable &other) const { return !(*this == other); }
 
-	bool _can_run() const; // its object lives; an unknown method is then a fault that the call tells
+	bool _can_run() const; // its object lives; an unknown method is a fault that the call reports
 	// false (and an error code) when nothing was called
 	bool _call(const Variant **arguments, int count, Variant &result, GDExtensionCallError &error) const;
 	void _call_deferred(const Array &arguments) const;

@@ -8,8 +8,8 @@ class Array;
 class Variant;
 struct DictionaryData;
 
-// A shared handle, like Array. Keeps the order of insertion; entries stay where they are in memory. What is inline
-// stands in core/collections.hpp, where Variant is known.
+// A shared handle, like Array. Keeps the order of insertion; entries stay where they are in memory. The inline
+// functions are in core/collections.hpp, where Variant is known.
 class Dictionary {
 	DictionaryData *data;
 

@@ -42,7 +42,7 @@ class PackedArray {
 		std::destroy_n(items, header()->size);
 		free(header());
 	}
-	// own storage for at least so many items; what is there is kept
+	// makes sure of a storage of its own for at least this many items; those in it are kept
 	void own(int64_t capacity) {
 		if (items && header()->references == 1 && header()->capacity >= capacity)
 			return;
@@ -66,7 +66,7 @@ class PackedArray {
 
 public:
 #ifdef STRICT_BINDINGS
-	// Fit for a loop alone: there it is no iterator to the standard library, and the array no range.
+	// Good only for loops: to the standard library it isn't an iterator, nor the array a range, as in the official bindings.
 	template <class U>
 	class Place {
 		U *item;
@@ -151,7 +151,7 @@ public:
 			packed_index_error(Self::kName, i, size());
 	}
 
-	// numbers that it adds are not set to anything
+	// numbers that it adds are left uninitialised
 	int64_t resize(int64_t wanted) {
 		if (wanted < 0) {
 			packed_index_error(Self::kName, wanted, size());

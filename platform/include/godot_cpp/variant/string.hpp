@@ -66,7 +66,7 @@ public:
 		return *this;
 	}
 
-	// with two of them `text = {}` is ambiguous, as it is there
+	// with two of them `text = {}` is ambiguous, as in the official bindings
 	String &operator=(const char *latin1) { return *this = String(latin1); }
 	String &operator=(const char32_t *text) { return *this = String(text); }
 
@@ -109,7 +109,7 @@ public:
 
 	String operator+(const String &other) const;
 	String operator+(const StringName &other) const;
-#ifdef STRICT_BINDINGS // there these three are no const members
+#ifdef STRICT_BINDINGS // in the official bindings these three aren't const
 	String operator+(const char *latin1) { return *this + String(latin1); }
 	String operator+(const char32_t *text) { return *this + String(text); }
 	String operator+(char32_t character) { return *this + chr(character); }

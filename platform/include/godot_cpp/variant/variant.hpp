@@ -80,7 +80,7 @@ public:
 	}
 	Variant &operator=(Variant &&other) noexcept {
 		if (this != &other) {
-			// the old value goes last: its destruction may reach this very variant
+			// the old value is destroyed last: its destructor may still use this variant
 			alignas(Variant) unsigned char old[sizeof(Variant)];
 			memcpy(old, static_cast<void *>(this), sizeof(Variant));
 			memcpy(static_cast<void *>(this), &other, sizeof(Variant));
@@ -178,7 +178,7 @@ public:
 	bool operator!=(const Variant &other) const { return !(*this == other); }
 	bool operator<(const Variant &other) const; // different types by type
 #ifdef STRICT_BINDINGS
-	// There a plain value on the other side is ambiguous: the game's code converts the Variant first.
+	// In the official bindings a plain value on the other side is ambiguous: the game's code converts the Variant first.
 	template <class T>
 		requires(!std::same_as<T, Variant> && std::convertible_to<const T &, Variant>)
 	bool operator==(const T &other) const = delete;
