@@ -1,5 +1,5 @@
-// Shaders reckon in linear light. Models carry their colours as sRGB, and so does the engine take ALBEDO and EMISSION where
-// OUTPUT_IS_SRGB, which is with older drivers.
+// Shaders calculate in linear light. Models carry their colours as sRGB, and with older drivers, where OUTPUT_IS_SRGB is true,
+// the engine expects ALBEDO and EMISSION in sRGB, too.
 
 vec3 to_linear(vec3 c) {
 	return c * (c * (c * 0.305306011 + 0.682171111) + 0.012522878);

@@ -35,7 +35,7 @@ void light() {
 	bool is_icon = PROJECTION_MATRIX[3][3] > 0.5;
 	float facing = dot(NORMAL, LIGHT);
 	if (LIGHT_IS_DIRECTIONAL) {
-		// Sunlight creeps round edges, where it would show the rough shadow that every round thing throws on its own far side.
+		// Sunlight creeps round edges, where it would show the rough shadow that every round thing casts on its own far side.
 		float unshaded = mix(1.0, ATTENUATION, clamp(facing * 3.0, 0.0, 1.0));
 		float lit = smoothstep(-0.35, 0.95, facing) * unshaded * unshaded; // twice: the sun's own shadows are pale
 		DIFFUSE_LIGHT += LIGHT_COLOR / PI * (is_icon ? ICON_KEY * lit : mix(farm_shade * 0.32, farm_key * 1.06, lit));

@@ -1,4 +1,4 @@
-// The year in the grass, for the ground and the tufts on it alike
+// How grass changes over the year, for both the ground and the tufts on it
 
 const vec3 UP = vec3(0.0, 1.0, 0.0);
 const vec3 SNOW = vec3(0.69, 0.87, 1.04);

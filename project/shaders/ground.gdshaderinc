@@ -40,7 +40,7 @@ float inside(float distance_out, float blur) {
 	return clamp(0.5 - distance_out / blur, 0.0, 1.0);
 }
 
-// Every square of a grid draws lots for a small thing to lie in it: a sprig or a daisy on grass, a pebble on earth.
+// In some squares of a grid, chosen at random, lies a small thing: a sprig or a daisy on grass, a pebble on earth.
 vec3 with_small_things(vec3 color, vec2 p) {
 	vec2 grid = p * 1.25;
 	float blur = fwidth(grid.y) + 0.012;

@@ -27,7 +27,7 @@ public:
 	bool with_goals = false;
 	bool watches_intro = false; // else the flight down to the farmer ends with the loading screen
 
-	// Starts the game with "--play" and these, and waits until the farm stands.
+	// Starts the game with "--play" and these, and waits until the farm is loaded.
 	void play(Words switches = {}) {
 		switches.insert(switches.begin(), "--play");
 		start(switches);

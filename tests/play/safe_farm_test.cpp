@@ -177,7 +177,7 @@ TEST_F(LanSafeFarm, ASessionEndsWhenAnotherCopyOfTheGameHasChangedFarms) {
 	}
 }
 
-// KESTOVA_FLIPS: how many bits, one after the other
+// KESTOVA_FLIPS: how many bits are flipped, one at a time
 TEST_F(SafeFarm, AFlippedBitCostsOneSaveAndNeverLoadsAnotherFarm) {
 	play({ "--stage=120", "--money=5000" });
 	wait(20);

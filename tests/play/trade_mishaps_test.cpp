@@ -1,6 +1,7 @@
-// Nothing doubles and nothing vanishes: two real copies trade or give, and after each single step something goes wrong.
-// The whole table takes long. Every run has a share of it; with KESTOVA_ALL_MISHAPS=1 in the environment all of it runs.
-// And four copies trade through random disturbances, which end with all in one session again: KESTOVA_DISTURBANCES=N rounds.
+// Nothing is doubled or lost: two real copies trade or give, and after each single step something goes wrong. The whole table
+// takes a long time, so an ordinary run covers only a few rows; KESTOVA_ALL_MISHAPS=1 in the environment runs all of it.
+// Four copies also trade through random disturbances, after each of which all must be in one session again:
+// KESTOVA_DISTURBANCES=N rounds.
 
 #include "support/copies.h"
 
@@ -19,7 +20,7 @@ namespace godot {
 
 namespace {
 
-// Milk is taken and never made here, nobody carries anything, and so the farm's own work changes nothing.
+// This farm takes milk but makes none, and nobody carries anything, so its own work changes nothing.
 constexpr char kSave[] = R"({"version": 3, "farms": [{"name": "FARM 1", "farm": {"lots": 2, "money": 500, "trade_in": {"milk": 20},
 	"levels": {"coop_a": 4, "land_dairy": 1, "stall_milk": 1}}}]})";
 const Vector3i kOwned(500, 20, 3); // money, milk, hens to spare
@@ -62,7 +63,7 @@ struct Case {
 	}
 };
 
-// Those in which an answer is lost, or something must come back
+// The rows of an ordinary run: an answer is lost, or something must come back
 constexpr const char *kShare[] = {
 	"BuysGoods_Apart_LinkCutAfter_accept",
 	"SellsGoods_OnAMap_ReceiverKilledAfter_accept",

@@ -160,7 +160,7 @@ TEST_F(HowToPlay, ItBeginsAgainUntilItIsSkippedAndThenComesWithTheTips) {
 	EXPECT_TRUE(wait_until([&] { return !world()->tutorial; }, 6));
 }
 
-// Played again with his arms full: he puts down what he carries, wherever that is, and goes on from there.
+// He plays it again with his arms full: he puts down what he carries, wherever that is, and goes on from there.
 TEST_F(HowToPlay, ItLeadsAFullLoadToWhoeverTakesIt) {
 	const struct {
 		const char *load;

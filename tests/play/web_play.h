@@ -1,6 +1,6 @@
 #pragma once
 
-// Play-throughs that talk to a web server of the test.
+// Play-throughs that talk to the test's own web server.
 
 #include "panel_play.h"
 #include "support/web_server.h"

@@ -8,7 +8,7 @@
 //       restart();
 //       …
 //
-// With KESTOVA_SHOTS=folder in the environment, shot() leaves its pictures there; KESTOVA_LOG=1 shows what the game prints.
+// With KESTOVA_SHOTS=folder in the environment, shot() saves its pictures there; KESTOVA_LOG=1 shows what the game prints.
 // KESTOVA_LANG=ar plays in Arabic, for its pictures and its TRMISS lines: a test that looks closely at a text may fail then.
 
 #include "support/fixture.h"
@@ -47,7 +47,7 @@ public:
 	void tap(const String &text);
 	void tap(Control *control);
 	void tap(const Vector2 &position);
-	bool can_tap(const Control *control) const; // nothing lies over its middle, it is no disabled button, and hasn't just come up by itself
+	bool can_tap(const Control *control) const; // nothing lies over its middle, it isn't a disabled button, and hasn't just come up by itself
 
 	void scroll_to(Control *control); // by the wheel, until all of it shows
 	static Rect2 on_screen(const Control *control) { return control->get_global_transform_with_canvas().xform(Rect2(Vector2(), control->get_size())); }

@@ -19,7 +19,7 @@
 
 namespace godot {
 
-inline void start_game() { // once a process
+inline void start_game() { // once per process
 	start_runtime();
 	ClassDB::_registering_extension = true;
 	register_classes();

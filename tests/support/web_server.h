@@ -1,6 +1,6 @@
 #pragma once
 
-// A web server of one thread on this machine, for everything that asks the game's web service.
+// A single-threaded web server on this machine, for everything that talks to the game's web service.
 
 #include <atomic>
 #include <functional>

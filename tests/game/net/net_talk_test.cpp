@@ -294,7 +294,7 @@ TEST_F(LanTalk, AfterABreakTheHostsOrderHoldsAndHeIsToldWhatHeNeverHeard) {
 	settle();
 	net()->send_chat("HEARD", "", "");
 	net()->send_chat("PRIVATE", "", host.token);
-	wait(2); // one of just now he might have missed
+	wait(2); // only then do these lines count as heard
 	Dictionary reply = line(2, host.token);
 	reply["to"] = Save::instance->net_token();
 	host.send("chat", reply);

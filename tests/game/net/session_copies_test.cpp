@@ -205,7 +205,7 @@ TEST_F(LanTogether, WhoWasRemovedWhileHisWifiWasOffCallsNobodyOver) {
 	expect_roster({ &bob, &cat, &mal }, "Bob Cat Mal", 30);
 }
 
-// Ann follows a host, Dan, who has never heard of the removal and goes over to Mal.
+// Ann and Bob follow Dan, a host who has never heard of the removal and joins Mal's game.
 TEST_F(LanTogether, NorDoesHeCallAnybodyWhoKnowsFromAHostWhoDoesNot) {
 	own_addresses = true;
 	Copy &mal = play("Mal"), &dan = play("Dan"), &ann = host("Ann"), &bob = join("Bob", ann);

@@ -554,7 +554,7 @@ TEST_F(LanSession, WhoeverSaysThatIWasRemovedHasToProveIt) {
 	}
 }
 
-// The host that I ask learns my token, and those of all others who join.
+// A host whom I ask to let me in learns my token, and those of everybody else who asks.
 TEST_F(LanSession, OnlyAMemberLetsMeBackIn) {
 	MadeUpPeer &hal = join_host("Hal", { "Ann" }), &eve = peer("Eve");
 	hal.send("migrate", { { "peer", 0 }, { "ip", "localhost" }, { "n", "Eve" } });

@@ -13,7 +13,7 @@ namespace godot {
 namespace {
 
 struct LanVoice : CompanyPlay {
-	LanVoice() { frame_s = 0.04; } // a packet a frame
+	LanVoice() { frame_s = 0.04; } // one packet per frame
 
 	static VoiceChat *voice() { return Net::instance->voice; }
 	static PackedByteArray packet(int seq, int sender = 0, int level = 100) {

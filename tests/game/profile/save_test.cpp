@@ -360,7 +360,7 @@ TEST_F(SaveFile, KeepsWhatItCannotKnow) {
 	}
 }
 
-// However soon after one another, and however alike
+// However quickly they follow each other, and however alike they are
 TEST_F(SaveFile, OfTwoCopiesOfTheGameNeitherWritesOverTheOther) {
 	start();
 	earn(1);

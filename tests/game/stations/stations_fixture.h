@@ -1,7 +1,7 @@
 #pragma once
 
 // What stations and people need of a farm, without a World: a root for the goods, their batch, the Save and Sfx nodes,
-// a view, and the ticks that a world would run. With KESTOVA_SHOTS=folder, shot() and strip() leave pictures there.
+// a view, and the ticks that a world would run. With KESTOVA_SHOTS=folder, shot() and strip() save pictures there.
 
 #include "cores/quorvel.h"
 #include "game/profile/save.h"

@@ -340,7 +340,7 @@ TEST_F(Saving, AFarmOfNonsenseLoadsRunsAndSaves) {
 		for (int i = 0; i < all_nonsense.size(); i++) {
 			SCOPED_TRACE(text(vformat("%s at depth %d", all_nonsense[i], depth)));
 			Dictionary farm = spoiled(sound, all_nonsense[i], depth);
-			if (depth == 2) // else every building would be at its top level, or none there
+			if (depth == 2) // otherwise every building would be at its top level, or missing
 				farm["levels"] = sound["levels"];
 			load(farm);
 			wait(0.5);
