@@ -228,7 +228,7 @@ TEST_F(CorePiles, HandOutTheNewestOfAKind) {
 	EXPECT_EQ(pile->take(), nullptr);
 }
 
-TEST_F(CorePiles, ShowOnlySoMany) {
+TEST_F(CorePiles, ShowNoMoreThanTheirLimit) {
 	PileCore *pile = add(memnew(PileCore));
 	pile->max_shown = 2;
 	pile->max_items = 3;

@@ -156,7 +156,7 @@ TEST_F(CoreWalkers, CrewsSeeFromWhereTheyStandInTheWorld) {
 	EXPECT_TRUE(is_near(butcher->get_position(), Vector3(2, 0, 0), 0.3f));
 }
 
-TEST_F(CoreWalkers, MayGoForGoodWhileTheyThink) {
+TEST_F(CoreWalkers, MayBeFreedWhileTheyThink) {
 	see_nothing();
 	WalkerCore *w = walker(), *other = walker();
 	frame();
@@ -240,7 +240,7 @@ TEST_F(CoreShadows, HidesFromTheRendererAlone) {
 	EXPECT_FALSE(drawn(closed));
 }
 
-TEST_F(CoreShadows, WhoComesAgainKeepsOneRecordAndGetsTheShadowBack) {
+TEST_F(CoreShadows, AReturningCasterKeepsOneRecordAndGetsItsShadowBack) {
 	MeshInstance3D *gone = caster(5), *stays = caster(5), *customer = caster(50);
 	memdelete(gone); // the last record moves
 	core->tick(0.016, Vector3(), false);
@@ -490,7 +490,7 @@ TEST_F(CoreCounters, OrdersSwitchToWhatIsThere) {
 	EXPECT_EQ(String(unseen->peek_ghost()["kind"]), String("corn"));
 }
 
-TEST_F(CoreCounters, WhoWaitsTooLongGivesUp) {
+TEST_F(CoreCounters, CustomersWhoWaitTooLongGiveUp) {
 	frames(12);
 	ASSERT_GE(counter->queue.size(), 2);
 	TestCustomer *first = front(), *second = Object::cast_to<TestCustomer>(counter->queue[1]);

@@ -203,7 +203,7 @@ TEST_F(CorePoses, ThoseInViewWithTheSameMeshAreDrawnTogether) {
 	EXPECT_TRUE(near.own->is_visible());
 }
 
-TEST_F(CorePoses, WhoeverAppearsJoinsAtOnceAsHeStandsNow) {
+TEST_F(CorePoses, NewcomersJoinTheCrowdAtOnceWhereTheyStand) {
 	Person first = person(), second = person();
 	sync_all();
 	second.root->hide();
@@ -217,7 +217,7 @@ TEST_F(CorePoses, WhoeverAppearsJoinsAtOnceAsHeStandsNow) {
 	EXPECT_FALSE(second.own->is_visible());
 }
 
-TEST_F(CorePoses, WhoMovedOutOfSightIsDrawnWhereHeStandsWhenHeIsSeenAgain) {
+TEST_F(CorePoses, AMoveOutOfSightShowsWhenThePersonIsSeenAgain) {
 	Ref<BoxMesh> outline;
 	outline.instantiate();
 	const Person p = person(outline);
@@ -254,7 +254,7 @@ TEST_F(CorePoses, WhereThereIsNoFarmEachIsDrawnByItself) {
 	EXPECT_EQ(p.alone()->_get_version(), written);
 }
 
-TEST_F(CorePoses, GoWithTheirModelsAndWithTheLastBatch) {
+TEST_F(CorePoses, DisappearWithTheirModelsAndWithTheLastBatch) {
 	Person a = person(), b = person();
 	sync_all();
 	memdelete(a.root);

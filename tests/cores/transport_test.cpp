@@ -283,7 +283,7 @@ TEST_F(CoreTrucks, WaitForTheirOrder) {
 	}
 }
 
-TEST_F(CoreTrucks, TakeTheirGoodsAlongAndLiveOnUnseen) {
+TEST_F(CoreTrucks, TakeTheirGoodsAlongAndKeepRunningUnseen) {
 	TestTruck *truck = farm->truck(Vector3(), needs("egg", 3));
 	fill(truck->bed, "egg", 2);
 	truck->state = TruckCore::LEAVE;

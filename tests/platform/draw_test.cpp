@@ -448,7 +448,7 @@ TEST_F(DrawTest, FaultyShadersAreDrawnPlain) {
 	}
 }
 
-TEST_F(DrawTest, AShaderIsBuiltAnewOnceNobodyHoldsIt) {
+TEST_F(DrawTest, AShaderIsRebuiltOnceNobodyHoldsIt) {
 	expect_error("\"dull\" isn't known"); // reported each time that it is built
 	const auto draw_once = [this] {
 		const Ref<ShaderMaterial> material = shaded_by("shader_type spatial;\nrender_mode dull;\n");

@@ -61,7 +61,7 @@ TEST_F(Texts, MissingSignsComeFromOtherFaces) {
 		EXPECT_NE(glyph.index, 0u);
 }
 
-TEST_F(Texts, AFullAtlasStartsAnew) {
+TEST_F(Texts, AFullAtlasStartsOver) {
 	const Line line = shape_line(fonts(), 34, U"ABCDEFGHIJ");
 	GlyphAtlas atlas(1);
 	for (float size = 100; atlas.page_count() < 3; size++)

@@ -151,7 +151,7 @@ TEST_F(LanRemoteCalls, ValuesKeepTheirTypesAndTheSenderIsTheConnection) {
 	EXPECT_NE(ann.node->rpc_id(5, "order"), OK);
 }
 
-TEST_F(LanRemoteCalls, LastWordsAreLostWhenTheFarewellIsReadWithThem) {
+TEST_F(LanRemoteCalls, LastMessagesAreLostIfTheDisconnectIsReadWithThem) {
 	End &ann = host(), &bob = client(), &cem = client();
 	forget();
 	ann.say(cem, "kicked");

@@ -205,7 +205,7 @@ TEST_F(SceneFrame, AnyMixOfChangesKeepsTheOrder) {
 	}
 }
 
-TEST_F(SceneFrame, WhoRunsInWhichMode) {
+TEST_F(SceneFrame, NodesRunAsTheirProcessModeSays) {
 	using Mode = Node::ProcessMode;
 	const struct {
 		Mode parent, child;

@@ -134,7 +134,7 @@ TEST_F(SceneNode3D, GlobalPlacesAreRightAtAnyMoment) {
 	}
 }
 
-TEST_F(SceneNode3D, DrawingIsToldOnceOfEachChange) {
+TEST_F(SceneNode3D, DrawingIsNotifiedOnceOfEachChange) {
 	TestDrawn *parent = add(memnew(TestDrawn));
 	TestDrawn *child = memnew(TestDrawn), *free_one = memnew(TestDrawn);
 	free_one->set_as_top_level(true);

@@ -241,7 +241,7 @@ TEST_F(Resources, ScenesBecomeTrees) {
 
 struct Services : KestovaTest {};
 
-TEST_F(Services, TimeIsToldInWords) {
+TEST_F(Services, TimesConvertToTextAndParts) {
 	Time *time = Time::get_singleton();
 	time->_set_unix_time(1798271160.25); // 2026-12-26 07:46 UTC
 	EXPECT_EQ(text(time->get_datetime_string_from_system(true)), "2026-12-26T07:46:00");

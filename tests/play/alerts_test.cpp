@@ -73,7 +73,7 @@ TEST_F(Alerts, AHaulerHiredInThePanelEndsTheShortage) {
 	EXPECT_GT(machine("flour_mill")->output->count(), 0);
 }
 
-TEST_F(Alerts, WhoIsHiredWhileThePanelIsOpenIsNotSoldAgain) {
+TEST_F(Alerts, AHelperHiredWhileThePanelIsOpenIsNotSoldAgain) {
 	farm_of("land_mill field_wheat flour_mill wheat_workers", 1'000'000);
 	ASSERT_TRUE(comes("m:flour_mill", 80));
 	open_panel();

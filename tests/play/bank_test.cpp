@@ -45,7 +45,7 @@ struct BankPlay : PanelPlay {
 	}
 };
 
-TEST_F(BankPlay, ALoanIsTakenAndPaidBackDayByDayAlsoAcrossRestarts) {
+TEST_F(BankPlay, ALoanIsTakenAndPaidBackDayByDayEvenAcrossRestarts) {
 	play_dairy(300);
 	open("BANK");
 	EXPECT_TRUE(sees("7.8%/DAY  PAY BACK $1234"));
@@ -247,7 +247,7 @@ TEST_F(BankPlay, AWarningThatWasBehindACardTellsWhatIsTrueByThen) {
 	EXPECT_FALSE(sees("THE BANK WANTS"));
 }
 
-TEST_F(BankPlay, TheLastChanceIsToldAlsoToWhoHasACardOpen) {
+TEST_F(BankPlay, TheLastChanceIsAnnouncedEvenWhileACardIsOpen) {
 	borrow();
 	world()->money = 0;
 	open(hud()->bank_button);
@@ -258,7 +258,7 @@ TEST_F(BankPlay, TheLastChanceIsToldAlsoToWhoHasACardOpen) {
 	shot("bank_last_chance");
 }
 
-TEST_F(BankPlay, ADebtorSavesHisDairyThenLosesItAndBuildsItAnew) {
+TEST_F(BankPlay, ADebtorSavesHisDairyThenLosesItAndRebuildsIt) {
 	play_farm({ { "coop_a", 20 }, { "coop_b", 20 }, { "stall_egg2", 1 }, { "land_dairy", 1 }, { "barn_a", 2 }, { "stall_milk", 1 } });
 	open("BANK");
 	tap_row("DAIRY FARM");

@@ -95,7 +95,7 @@ TEST_F(FirstFarm, FeedBuysACoopWhoseEggsSellAndAllIsThereTheNextTime) {
 }
 
 // The bot knows nothing but the guide's target.
-TEST_F(FirstFarm, WhoeverFollowsTheGuideGetsOn) {
+TEST_F(FirstFarm, FollowingTheGuideIsEnoughToGetOn) {
 	frame_s = 1.0 / 30;
 	play({ "--autoplay" });
 	EXPECT_TRUE(wait_until([&] { return world()->level_sum() >= 10; }, 900)) << world()->level_sum() << " levels, at " << text(farmer_at());

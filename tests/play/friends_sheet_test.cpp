@@ -190,7 +190,7 @@ TEST_P(LanSheetPages, FitInTheGameOfAHostWithAWideName) {
 struct LanPhonePages : OnAPhone<LanSheetPages> {};
 INSTANTIATE_TEST_SUITE_P(, LanPhonePages, testing::Bool(), screen_name);
 
-TEST_P(LanPhonePages, LeadOntoANetworkOfTheOwnOrOfAFriend) {
+TEST_P(LanPhonePages, LeadToThePlayersOwnNetworkOrAFriends) {
 	play_dairy();
 	open_sheet();
 	look("tabs", "SAME WI-FI");

@@ -59,7 +59,7 @@ struct Growth : PanelPlay {
 
 // From a farm that has bought all that was for sale, to its next land. With KESTOVA_WHOLE_FARM in the environment from
 // level 18 to the last one.
-TEST_F(Growth, NeverStandsStillForWhoOnlyDoesWhatTheScreenSays) {
+TEST_F(Growth, GoesOnForAPlayerWhoOnlyFollowsTheScreen) {
 	const bool whole = getenv("KESTOVA_WHOLE_FARM");
 	play({ whole ? "--stage=741" : "--stage=2000", "--money=100000" });
 	hud()->set_drag_hint(false);

@@ -154,7 +154,7 @@ TEST_F(LanMapPeers, TheMapFollowsTheSlotsWhateverTheHostSays) {
 	}
 }
 
-TEST_F(LanMapPeers, WhomTheMapPutsBackOnHisLandHasHisPetsAndBuysNothing) {
+TEST_F(LanMapPeers, AFarmerPutBackOnHisLandHasHisPetsAndBuysNothing) {
 	play_farm({ { "coop_a", 20 }, { "coop_b", 20 }, { "stall_egg2", 1 } }, { { "money", 0 }, { "pets", Array::make("dog") } });
 	MadeUpPeer &host = join_host("Ann", { "Cem" }, "map");
 	wait(4); // playing together pays at first
@@ -187,7 +187,7 @@ TEST_F(LanMapPeers, WhomTheMapPutsBackOnHisLandHasHisPetsAndBuysNothing) {
 	expect_back("the session has ended");
 }
 
-TEST_F(LanMapPeers, WhoStopsFollowingOverAPriceTileBuysNothing) {
+TEST_F(LanMapPeers, AFollowerWhoStopsOnAPriceTileBuysNothing) {
 	play_farm({ { "coop_a", 20 }, { "coop_b", 20 }, { "stall_egg2", 1 } }, { { "money", 500 } });
 	MadeUpPeer &host = join_host("Ann", {}, "map");
 	const UnlockTile *tile = world()->tile_of("land_dairy");

@@ -53,7 +53,7 @@ TEST_F(Presence, PingsEveryTwentySecondsAndWaitsAMinuteAfterAFailure) {
 	EXPECT_EQ(pings(), sent + 1);
 }
 
-TEST_F(Presence, DescribesTheOwnFarmsAlsoDuringAVisit) {
+TEST_F(Presence, DescribesThePlayersOwnFarmsEvenDuringAVisit) {
 	play({ url_switch() });
 	play_farm({ { "coop_a", 2 } });
 	world()->save_now();

@@ -18,7 +18,7 @@ struct Reading : PanelPlay {
 	}
 };
 
-TEST_F(Reading, StandsStill) {
+TEST_F(Reading, StopsTheFarmer) {
 	play_dairy(1750);
 	const Vector2 thumb = root->get_visible_rect().size * Vector2(0.5f, 0.6f);
 

@@ -51,7 +51,7 @@ struct Reminders : PanelPlay {
 	void come_back() { root->propagate_notification(Node::NOTIFICATION_APPLICATION_RESUMED); }
 };
 
-TEST_F(Reminders, AreLeftOnlyByTheOwnFarm) {
+TEST_F(Reminders, AreSetOnlyByThePlayersOwnFarm) {
 	const std::string warehouse = "1 Kestova: YOUR WAREHOUSE IS FULL, COME COLLECT in 28800";
 	plug_in();
 	start();

@@ -253,7 +253,7 @@ TEST_F(LanRoom, AHostWithASuccessorHandsOverAndOneWithoutEndsTheGame) {
 	expect_text("YOU LEFT THE GAME", 6);
 }
 
-TEST_F(LanRoom, WhoBecomesTheHostIsAskedAnewBeforeHeEndsTheGame) {
+TEST_F(LanRoom, ANewHostIsAskedAgainBeforeHeEndsTheGame) {
 	play_small_farm();
 	MadeUpPeer &host = join_host("Cem", { "Dina" });
 	hud()->ask_leave();
@@ -404,7 +404,7 @@ TEST_F(LanRoom, ANotesWordsChooseItsColour) {
 	}
 }
 
-TEST_F(LanRoom, AgesAreToldInMinutesAndHours) {
+TEST_F(LanRoom, TimesPastAreGivenInMinutesAndHours) {
 	const std::pair<int, const char *> kAges[] = { { -5, "JUST NOW" }, { 59, "JUST NOW" }, { 60, "1 MIN AGO" }, { 3599, "59 MIN AGO" }, { 7200, "2 H AGO" } };
 	for (const auto &[seconds, told] : kAges)
 		EXPECT_EQ(text(Hud::ago_text(unix_now() - seconds)), told);

@@ -70,7 +70,7 @@ TEST_F(LanFriends, ThreeChatAndOneWhoWasAwayReadsWhatHeMissed) {
 	EXPECT_EQ(chat_of(cy), "Bob:HELLO, Bob>PSST, Ann:1, Ann:2, Ann:3, Ann:4, Ann:5, Ann:7, 7");
 }
 
-TEST_F(LanFriends, WhatWasMissedIsNewsAlsoWhereNobodyHadSpokenBefore) {
+TEST_F(LanFriends, WhatWasMissedIsNewsEvenIfNobodyHadSpokenBefore) {
 	Copy &ann = host("Ann"), &bob = join("Bob", ann);
 	bob.cut();
 	ASSERT_TRUE(wait_until([&] { return bob.state() == NetState::RECONNECTING; }, 12));
@@ -109,7 +109,7 @@ TEST_F(LanFriends, WhatWasSaidOverADeadLinkIsSaidAgain) {
 	EXPECT_EQ(chat_of(cy), "Cy:0, Cy>PSST, Ann:HELLO?, " + said + "1");
 }
 
-TEST_F(LanFriends, AHostWhoseGameWasStartedAgainMixesUpNoTalk) {
+TEST_F(LanFriends, ARestartedHostMixesUpNoMessages) {
 	Copy &ann = host("Ann"), &bob = join("Bob", ann), &cy = join("Cy", ann);
 	for (Copy *speaker : { &bob, &cy, &ann, &bob, &cy }) {
 		EXPECT_EQ(say(*speaker, "HI"), "");

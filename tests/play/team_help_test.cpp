@@ -98,7 +98,7 @@ TEST_F(LanHelp, OneWhoComesBackIsTheSameFriendAndOffersGoFirst) {
 	EXPECT_FALSE(suggests(20));
 }
 
-TEST_F(LanHelp, AGiftNeverGoesToWhoHasTheFriendsIdByThen) {
+TEST_F(LanHelp, AGiftNeverGoesToSomebodyElseWhoNowHasTheFriendsId) {
 	host_game(1);
 	carry("flour", 5);
 	needs("flour");

@@ -167,7 +167,7 @@ TEST_F(Title, SixFarmsAreTheMostAndFitAWideScreen) {
 
 struct LanTitle : CompanyPlay {};
 
-TEST_F(LanTitle, WhoIsLetInWhileHeLooksAtHisFarmsKeepsTheOneHePlays) {
+TEST_F(LanTitle, JoiningAGameFromTheFarmListKeepsTheCurrentFarm) {
 	play();
 	scene_root()->_show_menu();
 	wait(1.5);
@@ -201,7 +201,7 @@ TEST_F(Title, APressedButtonLeavesTheKeysAlone) {
 	EXPECT_EQ(root->gui_get_focus_owner(), nullptr);
 }
 
-TEST_F(Title, MoneyIsToldShortly) {
+TEST_F(Title, MoneyIsWrittenShort) {
 	const std::pair<int64_t, const char *> sums[] = { { -5000, "-5000" }, { 999, "999" }, { 1000, "1.0K" }, { 1'260'000, "1.3M" }, { 3'000'000'000, "3.0B" } };
 	for (const auto &[sum, told] : sums)
 		EXPECT_EQ(text(Menu::money_short(sum)), told);
@@ -334,7 +334,7 @@ TEST_F(Update, IsOfferedAndCanBePutOff) {
 	expect_text("LOADING");
 }
 
-TEST_F(Update, ThatIsNeededBarsTheWay) {
+TEST_F(Update, ARequiredUpdateBlocksTheTitle) {
 	const Vector2 play_button = find_text("PLAY")->get_global_rect().get_center();
 	hear(R"({"version":"2","min":"1.5"})");
 	expect_text("THIS VERSION IS TOO OLD, PLEASE UPDATE");
@@ -363,7 +363,7 @@ TEST_F(Update, IsNotTrusted) {
 	press("KEEP PLAYING THIS VERSION");
 }
 
-TEST_F(Update, IsToldInThePlayersLanguageWhereItCanBe) {
+TEST_F(Update, IsDescribedInThePlayersLanguageIfPossible) {
 	press(U"العربية");
 	ASSERT_TRUE(Lang::arabic());
 	shot("title_arabic");

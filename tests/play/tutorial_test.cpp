@@ -161,7 +161,7 @@ TEST_F(HowToPlay, ItBeginsAgainUntilItIsSkippedAndThenComesWithTheTips) {
 }
 
 // He plays it again with his arms full: he puts down what he carries, wherever that is, and goes on from there.
-TEST_F(HowToPlay, ItLeadsAFullLoadToWhoeverTakesIt) {
+TEST_F(HowToPlay, ItLeadsTheFarmerToWhereHisFullLoadIsTaken) {
 	const struct {
 		const char *load;
 		Entries farm;

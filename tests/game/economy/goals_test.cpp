@@ -297,7 +297,7 @@ TEST_F(Goals, AnOpeningThatWasCutShortComesWithTheNextStart) {
 	expect_kept_and_not_paid_again();
 }
 
-TEST_F(Goals, LandThatTheBankHadTakenOpensAgainAlsoWithTheNextStart) {
+TEST_F(Goals, LandThatTheBankHadTakenOpensAgainEvenAfterARestart) {
 	play_saved(R"({ "levels": { "coop_a": 1 }, "rgoals": { "dairy": { "at": 1700000000, "sold": 7 } }, "daily": { "last": "2026-12-26" } })");
 	raise("land_dairy", 1); // and the player leaves during the camera's flight
 	play_again();
@@ -391,7 +391,7 @@ TEST_F(Goals, NothingIsAskedThatLacksAnIngredient) {
 	EXPECT_TRUE(world()->can_make("bread")) << "a van brings flour";
 }
 
-TEST_F(Goals, LittleFeedIsAsked) {
+TEST_F(Goals, TasksAskForLittleFeed) {
 	const char *hay = R"([{ "type": "sell", "kind": "hay", "goal": 304, "have": 120, "reward": 70 }])";
 	play_saved(vformat(R"({ "levels": { "coop_a": 4, "land_dairy": 1, "barn_a": 1 }, "earn_rate": 1000, "missions": %s, "daily": { "tday": "2026-12-26", "tasks": %s } })", hay, hay).utf8().get_data());
 	for (const Array &tasks : { missions(), world()->daily->tasks }) {

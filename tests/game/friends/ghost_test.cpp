@@ -222,7 +222,7 @@ TEST_F(LanGhosts, BadgeAndPictureGlowWhileTheFriendTalks) {
 
 struct LanFollowing : Company {};
 
-TEST_F(LanFollowing, WhoIsMoreThanTwelveMetresBehindJumps) {
+TEST_F(LanFollowing, AFollowerMoreThanTwelveMetresBehindJumps) {
 	host_with({ "Ann" }, "map");
 	put("Ann", 0, 20, 0);
 	world()->start_follow(peer("Ann").id());
@@ -277,7 +277,7 @@ TEST_F(LanFollowing, TheFarmerKeepsAtHeelUntilThePlayerMovesOrTheFriendGoes) {
 	EXPECT_LT(farmer_at().distance_to(Vector3(-3.8f, 0, -3.8f)), 0.1f);
 }
 
-TEST_F(LanFollowing, WhoIsLedOntoAPriceTileBuysNothing) {
+TEST_F(LanFollowing, AFollowerLedOntoAPriceTileBuysNothing) {
 	play({ "--money=20" });
 	host_with({ "Ann" });
 	UnlockTile *tile = world()->tile_of("coop_a");
@@ -294,7 +294,7 @@ TEST_F(LanFollowing, WhoIsLedOntoAPriceTileBuysNothing) {
 	EXPECT_EQ(tile->paid, 0);
 }
 
-TEST_F(LanFollowing, WhoStopsFollowingBesideAPriceTileDoesNotSlideOntoIt) {
+TEST_F(LanFollowing, AFollowerWhoStopsBesideAPriceTileDoesNotSlideOntoIt) {
 	play({ "--money=20" });
 	host_with({ "Ann" });
 	UnlockTile *tile = world()->tile_of("coop_a");
@@ -311,7 +311,7 @@ TEST_F(LanFollowing, WhoStopsFollowingBesideAPriceTileDoesNotSlideOntoIt) {
 	EXPECT_EQ(tile->paid, 0);
 }
 
-TEST_F(LanFollowing, AnAnswerCountsOnlyFromWhoWasAsked) {
+TEST_F(LanFollowing, OnlyTheFriendWhoWasAskedCanAnswer) {
 	host_with({ "Ann", "Bob" });
 	MadeUpPeer &ann = peer("Ann"), &bob = peer("Bob");
 	put("Ann", 1, 1, kHostPeer);
@@ -358,7 +358,7 @@ TEST_F(LanFollowing, AnAnswerCountsOnlyFromWhoWasAsked) {
 	EXPECT_TRUE(home);
 }
 
-TEST_F(LanFollowing, MyGuardAsksOnceForEachPlayerAndKeepsOutWhomIRefused) {
+TEST_F(LanFollowing, MyGuardAsksOnceForEachPlayerAndKeepsOutThoseIRefused) {
 	host_with({ "Ann", "Bob", "Cat" });
 	MadeUpPeer &ann = peer("Ann"), &bob = peer("Bob"), &cat = peer("Cat");
 	const auto ask = [&](MadeUpPeer &who) {
@@ -401,7 +401,7 @@ TEST_F(LanFollowing, MyGuardAsksOnceForEachPlayerAndKeepsOutWhomIRefused) {
 	EXPECT_FALSE(sees("ALLOW")) << "she has left";
 }
 
-TEST_F(LanFollowing, OnTheMapAGuardStandsAtThePlotOfWhoRefusedMe) {
+TEST_F(LanFollowing, OnTheMapAGuardBarsThePlotOfAFriendWhoRefusedMe) {
 	host_with({ "Ann", "Bob" }, "map");
 	MadeUpPeer &ann = peer("Ann"), &bob = peer("Bob");
 	const Ghost *ghost = put("Ann", 0, 0, 0);
@@ -493,7 +493,7 @@ Variant swollen(const Variant &value, Swelling what) {
 
 struct LanGuest : Company {};
 
-TEST_F(LanGuest, WhoseFriendIsOutStandsWhereSheLastStoodAtHome) {
+TEST_F(LanGuest, StartsWhereTheAbsentFriendLastStood) {
 	host_with({ "Ann" });
 	put("Ann", 10, -20, kHostPeer);
 	visit("Ann", dictionary_of({ { "lots", 2 }, { "state", dictionary_of({ { "px", -6 }, { "pz", 1 } }) } }));

@@ -136,7 +136,7 @@ TEST_F(Stick, TheWheelZoomsOverTheFieldAndScrollsAPanel) {
 	EXPECT_EQ(zooms.size(), 0u);
 }
 
-TEST_F(Stick, ANotchIsAStepHoweverItIsTold) {
+TEST_F(Stick, AWheelNotchIsOneStepHoweverTheSystemReportsIt) {
 	move(kField);
 	const struct {
 		int notches;

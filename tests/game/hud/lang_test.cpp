@@ -54,7 +54,7 @@ TEST_F(Arabic, LabelsFollowTheLanguageButtonAndLeaveNumbersAlone) {
 	EXPECT_EQ(text(toggle->get_text()), "العربية");
 }
 
-TEST_F(Arabic, TellsOfAMissingTextOnceAlsoWhenTheCacheHasOverflowed) {
+TEST_F(Arabic, ReportsAMissingTextOnceEvenAfterTheCacheOverflowed) {
 	start({ "--lang=ar", "--trmiss" });
 	Lang::t("NOWHERE");
 	for (int i = 0; i < 3100; i++)

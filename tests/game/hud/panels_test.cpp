@@ -34,7 +34,7 @@ TEST_F(Display, WritesSumsShort) {
 	EXPECT_EQ(text(Hud::short_money(1'234'567)), "1.2M");
 }
 
-TEST_F(Display, WhatPlantsBearIsShownItself) {
+TEST_F(Display, PlantsHaveTheIconOfWhatTheyBear) {
 	const std::pair<const char *, const char *> cases[] = { { "appletrees", "apple" }, { "orangetrees", "orange" }, { "beanfarm", "bean" } };
 	for (const auto &[building, good] : cases)
 		EXPECT_EQ(Hud::kind_icon(building), Hud::item_icon(good)) << building;
@@ -118,7 +118,7 @@ TEST_F(Display, NewsDoesNotTakeTheButtonFromUnderTheFinger) {
 	EXPECT_EQ(bought, 1);
 }
 
-TEST_F(Display, NewsWaitsForWhoTypes) {
+TEST_F(Display, NewsWaitsWhileThePlayerTypes) {
 	int builds = 0;
 	hud->_open_panel("JOIN", Hud::col_indigo, fn(hud, [&] {
 		builds++;
@@ -187,7 +187,7 @@ TEST_F(Display, ARowThatStaysTakesATapAlsoWhenAnotherOneHasJustGone) {
 	EXPECT_EQ(bought, 1);
 }
 
-TEST_F(Display, HoweverThePauseCardGoesThePauseEnds) {
+TEST_F(Display, ThePauseEndsHoweverItsCardCloses) {
 	const std::function<void()> ways[] = {
 		[&] { tap("RESUME"); },
 		[&] { tap("HOW TO PLAY"); },

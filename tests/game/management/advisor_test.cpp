@@ -127,7 +127,7 @@ struct Shortage : Advisor, testing::WithParamInterface<Case> {};
 
 } // namespace
 
-TEST_P(Shortage, IsToldWithItsCauseAndItsFixes) {
+TEST_P(Shortage, IsReportedWithItsCauseAndItsFixes) {
 	const Case &made = GetParam();
 	farm_of(made.farm, made.money);
 	made.make(*this);
@@ -152,7 +152,7 @@ TEST_P(Shortage, IsToldWithItsCauseAndItsFixes) {
 
 INSTANTIATE_TEST_SUITE_P(Advisor, Shortage, testing::ValuesIn(kCases), [](const auto &made) { return made.param.name; });
 
-TEST_F(Advisor, WhatIsNoProblemYetIsNotTold) {
+TEST_F(Advisor, ReportsNothingThatIsNotAProblemYet) {
 	farm_of(BAKERY "coop_b corn_seller security", 1499);
 	queue_at("stall_corn");
 	lay_out("flour", 2);
@@ -187,7 +187,7 @@ TEST_F(Advisor, AnAlertComesWhenItsProblemHasLastedAndGoesTwentySecondsAfterIt) 
 	EXPECT_FALSE(alert("m"));
 }
 
-TEST_F(Advisor, AnAlertIsWrittenAnewEveryTenSecondsAndAfterAPurchase) {
+TEST_F(Advisor, AlertsAreRewrittenEveryTenSecondsAndAfterAPurchase) {
 	farm_of(MILL, 2000);
 	scan(30);
 	lay_out("wheat", 6);

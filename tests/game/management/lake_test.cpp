@@ -18,7 +18,7 @@ struct Lake : WorldTest {
 	}
 };
 
-TEST_F(Lake, LiesBehindTheOwnedLandAndIsOnlyBuiltAnewWhenThatGrows) {
+TEST_F(Lake, LiesBehindTheOwnedLandAndIsRebuiltOnlyWhenThatGrows) {
 	play();
 	frame_s = 0.1;
 	const FarmWater *water = world()->water;

@@ -105,7 +105,7 @@ TEST_F(Schedule, EveryThirdOfATeamIsOnNightDutyAndTheOthersSleepInTurns) {
 	EXPECT_TRUE(work_until([&] { return plan(second).night; }, 3));
 }
 
-TEST_F(Schedule, WithoutAHomeNobodyRestsAndWhoIsAwayComesBack) {
+TEST_F(Schedule, WithoutAHomeNobodyRestsAndThoseAwayComeBack) {
 	open({ { "canteen", 1 } }, kLunchTime);
 	Hand *hand = hire("a#1");
 	EXPECT_FALSE(reaches(hand, State::LEAVING, 2));

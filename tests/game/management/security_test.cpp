@@ -84,7 +84,7 @@ TEST_F(Security, GuardsAreSoldForThePostsAndHiredBeyondThem) {
 		EXPECT_LT(ground_distance(guard->get_position(), guard->home()), 8) << "on the way from the office";
 }
 
-TEST_F(Security, AllMissingGuardsAreHiredThoughSomeCameSinceTheirPriceWasTold) {
+TEST_F(Security, HiringAllMissingGuardsAllowsForThoseHiredSinceThePriceWasShown) {
 	guarded_farm(1);
 	const int64_t told = world()->money = security()->price_of_missing();
 	EXPECT_EQ(text(world()->hire_guard()), "");
@@ -147,7 +147,7 @@ TEST_F(Security, ThievesPreferAnOpenPostAndASleeperDoesNotStopThem) {
 	EXPECT_EQ(world()->money, money);
 }
 
-TEST_F(Security, WhoHasAllGuardsThatTheFarmAsksForIsNotToldToHire) {
+TEST_F(Security, AFarmWithAllItsGuardsIsNotAdvisedToHireMore) {
 	guarded_farm(4);
 	for (Guard *guard : find_all<Guard>())
 		guard->set_process_mode(Node::PROCESS_MODE_DISABLED);

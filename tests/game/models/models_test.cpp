@@ -379,7 +379,7 @@ TEST_F(IconsTest, APictureComesLater) {
 	EXPECT_EQ(built, 2);
 }
 
-TEST_F(IconsTest, WhatNobodyShowsAnyMoreWaits) {
+TEST_F(IconsTest, IconsInUseAreMadeFirst) {
 	std::string order;
 	const auto ask = [&order](const char *key) {
 		return icon(key, [&order, key] {
@@ -394,7 +394,7 @@ TEST_F(IconsTest, WhatNobodyShowsAnyMoreWaits) {
 	EXPECT_EQ(order, "cab");
 }
 
-TEST_F(IconsTest, OfThoseThatNobodyShowsThePanelsWorthThatWasAskedForLastIsKept) {
+TEST_F(IconsTest, KeepsAPanelsWorthOfTheLatestUnusedIcons) {
 	const auto ask = [](int i) { return icon(std::to_string(i).c_str(), [] { return cube(); }, Vector2i(640, 640)); }; // four fill a panel
 	const Ref<Texture2D> shown = ask(0);
 	std::vector<uint64_t> seen_before;

@@ -449,7 +449,7 @@ TEST_F(LanTalk, APhotoIsAskedForUntilItCameWholeAndThenHandedOn) {
 
 // --- Visits
 
-TEST_F(LanTalk, AFarmIsTakenOnlyFromHimWhoWasAskedAndOnce) {
+TEST_F(LanTalk, AFarmIsAcceptedOnceAndOnlyFromTheFriendWhoWasAsked) {
 	host_with({ "Ann", "Bob" });
 	count_signals({ "visit_ready" });
 	const auto answer = [&](const String &name, const Variant &farm) {

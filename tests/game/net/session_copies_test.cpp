@@ -152,7 +152,7 @@ TEST_F(LanTogether, TheGameGoesOnWhenTheHostIsKilledAndWhenAllAre) {
 	expect_roster({ &bob, &cat, &dan }, "Bob@0 Cat@1 Dan@2", 20);
 }
 
-TEST_F(LanTogether, WhomTheLostHostRemovedHasToAskTheNext) {
+TEST_F(LanTogether, APlayerRemovedByTheLostHostHasToAskTheNextOne) {
 	own_addresses = true;
 	Copy &ann = host("Ann"), &bob = join("Bob", ann), &mal = join("Mal", ann);
 	frame_s = 0.25;
@@ -172,7 +172,7 @@ TEST_F(LanTogether, WhomTheLostHostRemovedHasToAskTheNext) {
 }
 
 // He still has the members' key, and goes on as the host of his own half.
-TEST_F(LanTogether, WhoWasRemovedWhileHisWifiWasOffCallsNobodyOver) {
+TEST_F(LanTogether, APlayerRemovedWhileHisWifiWasOffDrawsNobodyIntoHisGame) {
 	own_addresses = true;
 	Copy &mal = play("Mal"), &ann = host("Ann"), &bob = join("Bob", ann), &cat = join("Cat", ann); // his is the lowest address
 	connect(mal, ann);
@@ -206,7 +206,7 @@ TEST_F(LanTogether, WhoWasRemovedWhileHisWifiWasOffCallsNobodyOver) {
 }
 
 // Ann and Bob follow Dan, a host who has never heard of the removal and joins Mal's game.
-TEST_F(LanTogether, NorDoesHeCallAnybodyWhoKnowsFromAHostWhoDoesNot) {
+TEST_F(LanTogether, MembersWhoKnowOfARemovalDoNotFollowTheirHostToTheRemovedPlayer) {
 	own_addresses = true;
 	Copy &mal = play("Mal"), &dan = play("Dan"), &ann = host("Ann"), &bob = join("Bob", ann);
 	connect(mal, ann);
@@ -296,7 +296,7 @@ TEST_F(LanTogether, TwoOnACableWithoutDhcpFindEachOtherAndStayTogether) {
 	EXPECT_FALSE(printed(ann, "reconnect")) << ann.log;
 }
 
-TEST_F(LanTogether, TheLostFindBackWhereNoBroadcastsPass) {
+TEST_F(LanTogether, LostMembersFindEachOtherWithoutBroadcasts) {
 	own_addresses = true;
 	lan.passes_broadcasts = false;
 	Copy &ann = host("Ann"), &bob = join("Bob", ann), &cat = join("Cat", ann);
@@ -310,7 +310,7 @@ TEST_F(LanTogether, TheLostFindBackWhereNoBroadcastsPass) {
 	}
 }
 
-TEST_F(LanTogether, WhoComesBackToAnEndedGamePlaysOnAlone) {
+TEST_F(LanTogether, AMemberWhoReturnsToAnEndedGamePlaysOnAlone) {
 	own_addresses = true;
 	Copy &ann = host("Ann"), &bob = join("Bob", ann), &cat = join("Cat", ann);
 	frame_s = 0.5;
@@ -378,11 +378,11 @@ void LanTogether::meet_with_a_third(bool has_key) {
 	expect_roster({ &ann, &bob, &cat }, "Ann Bob Cat", 0);
 }
 
-TEST_F(LanTogether, WhoJoinedTheOtherHostMeanwhileMustAskAndCallsNobodyAway) {
+TEST_F(LanTogether, AGuestOfTheOtherHostMustAskAndDrawsNobodyAway) {
 	meet_with_a_third(true);
 }
 
-TEST_F(LanTogether, SoMustHeWhereAnOlderCopyHasPlayed) {
+TEST_F(LanTogether, AGuestOfTheOtherHostMustAskEvenIfAnOlderCopyHasPlayed) {
 	meet_with_a_third(false);
 }
 
@@ -544,15 +544,15 @@ void LanStranger::call_by_seals(bool lets_them_in) {
 	expect_roster({ ann, bob }, "Ann Bob", 0);
 }
 
-TEST_F(LanStranger, CallsThemAwayOnlyOnceByAMembersSeals) {
+TEST_F(LanStranger, CallsThemAwayOnlyOnceWithAMembersSeals) {
 	call_by_seals(true);
 }
 
-TEST_F(LanStranger, NorAgainWhereNobodyIsLetIn) {
+TEST_F(LanStranger, CallsThemAwayOnlyOnceEvenIfSheLetsNobodyIn) {
 	call_by_seals(false);
 }
 
-TEST_F(LanStranger, IsTriedEverMoreSeldomWhereAnOlderCopyPlays) {
+TEST_F(LanStranger, IsTriedLessAndLessOftenIfAnOlderCopyHasPlayed) {
 	meet();
 	forget_key(*ann);
 	expect_roster({ ann, bob }, "Ann Bob", 15);
@@ -564,7 +564,7 @@ TEST_F(LanStranger, IsTriedEverMoreSeldomWhereAnOlderCopyPlays) {
 	expect_roster({ ann, bob }, "Ann Bob", 20);
 }
 
-TEST_F(LanTogether, ANinthIsToldThatTheGameIsFull) {
+TEST_F(LanTogether, ANinthPlayerIsToldThatTheGameIsFull) {
 	frame_s = 0.25;
 	Copy &ann = host("A");
 	for (const char *name : { "B", "C", "D", "E", "F", "G", "H" })

@@ -157,7 +157,7 @@ TEST_F(LanSession, StrangersWhoAllAskLeaveRoomForMembersAndInTimeForFriends) {
 	EXPECT_EQ(net().pending.size(), 8u);
 }
 
-TEST_F(LanSession, TheNextFarmAsksWhatNoneCouldAsk) {
+TEST_F(LanSession, OpenQuestionsAreAskedOnTheNextFarm) {
 	host_with({ "Ann" });
 	peer("Ann").send("offer", { { "id", "o1" }, { "side", "sell" }, { "kind", "egg" }, { "n", 1 }, { "price", 5 } });
 	stranger("Bob").ask_to_join();
@@ -173,7 +173,7 @@ TEST_F(LanSession, TheNextFarmAsksWhatNoneCouldAsk) {
 	expect_text("Bob WANTS TO JOIN YOUR GAME");
 }
 
-TEST_F(LanSession, OneWhoKeepsAskingIsOneQuestion) {
+TEST_F(LanSession, RepeatedRequestsMakeOneQuestion) {
 	host_with();
 	MadeUpPeer &eve = stranger("Eve");
 	eve.ask_to_join();
@@ -193,7 +193,7 @@ TEST_F(LanSession, OneWhoKeepsAskingIsOneQuestion) {
 	EXPECT_EQ(text(net().name_of(eve.id())), "Eve 4");
 }
 
-TEST_F(LanSession, ANoHoldsForAMinuteAgainstWhoComesBackByHimself) {
+TEST_F(LanSession, ARefusalHoldsForAMinuteAgainstAutomaticReconnects) {
 	host_with();
 	stranger("Cat").ask_to_join({ { "re", true } });
 	expect_text("Cat WANTS TO JOIN YOUR GAME");
@@ -284,7 +284,7 @@ TEST_F(LanSession, TheSuccessorIsThePresentMemberWithAnAddressAndTheLowestColour
 	EXPECT_TRUE(net().is_host() && !peer("Cat").got("migrate"));
 }
 
-TEST_F(LanSession, WhoGoesToTheNextHostIsNotLost) {
+TEST_F(LanSession, MembersWhoLeaveForTheNextHostAreNotReportedLost) {
 	host_with({ "Ann" });
 	const int bob = bring_in("Bob", { { "ip", "127.0.0.1" } }).id();
 	std::vector<std::string> notes;
@@ -378,7 +378,7 @@ TEST_F(LanSession, TwoWhoSwapIdsKeepTheirRecords) {
 	EXPECT_EQ(net().members.size(), 4) << "I stay, though the roster forgot me";
 }
 
-TEST_F(LanSession, AGuestReadsWhoComesAndGoesLikeTheHost) {
+TEST_F(LanSession, AGuestIsToldWhoComesAndGoesJustLikeTheHost) {
 	MadeUpPeer &host = join_host("Hal", { "Ann" });
 	std::vector<std::string> notes;
 	net().connect("note", fn_call(&net(), [&](const Variant **note, int) { notes.push_back(text(*note[0])); return Variant(); }));
@@ -447,7 +447,7 @@ TEST_F(LanSession, AClientSurvivesAHostileHost) {
 	}
 }
 
-TEST_F(LanSession, AHostThatHasNotSaidYesIsNotListenedTo) {
+TEST_F(LanSession, AHostIsIgnoredUntilHeLetsMeIn) {
 	play();
 	MadeUpPeer &host = peer("Hal");
 	host.host();
@@ -464,7 +464,7 @@ TEST_F(LanSession, AHostThatHasNotSaidYesIsNotListenedTo) {
 	EXPECT_EQ(text(net().error_text), "DECLINED");
 }
 
-TEST_F(LanSession, TheTriesOfOneWhoCanNotHostThinOutAndEndAfterTwoMinutes) {
+TEST_F(LanSession, APlayerWhoCanNotHostTriesLessAndLessOftenForTwoMinutes) {
 	join_host("Hal").close();
 	Ref<PacketPeerUDP> other_program;
 	other_program.instantiate();
@@ -485,7 +485,7 @@ TEST_F(LanSession, TheTriesOfOneWhoCanNotHostThinOutAndEndAfterTwoMinutes) {
 	EXPECT_TRUE(Save::instance->net_last.is_empty());
 }
 
-TEST_F(LanSession, MyOwnStallIsNoLossButASleepIs) {
+TEST_F(LanSession, ALongFrameIsNoLostConnectionButALongSleepIs) {
 	MadeUpPeer &host = join_host("Hal");
 	host.is_silent = true;
 	settle();
@@ -532,7 +532,7 @@ TEST_F(LanSession, OneWhoWasRemovedWhileHisLinkWasDownIsTold) {
 	EXPECT_TRUE(Save::instance->net_last.is_empty());
 }
 
-TEST_F(LanSession, WhoeverSaysThatIWasRemovedHasToProveIt) {
+TEST_F(LanSession, ARemovalIsBelievedOnlyWithProof) {
 	MadeUpPeer &host = join_host("Hal");
 	Dictionary roster;
 	roster[1] = entry("Hal", host.token);

@@ -227,7 +227,7 @@ TEST_F(LanTrade, AHouseSellsNoLevelWhileItsAnimalsAreOnOffer) {
 	}
 }
 
-TEST_F(LanTrade, WhoBuysAPlaceAnewGetsItsPriceBackInPlaceOfTheAnimal) {
+TEST_F(LanTrade, IfAnAnimalsPlaceWasBoughtAgainItsPriceComesBackInstead) {
 	open_second_coop();
 	const auto buy_level = [this] {
 		world()->money += 1'000'000;
@@ -254,7 +254,7 @@ TEST_F(LanTrade, WhoBuysAPlaceAnewGetsItsPriceBackInPlaceOfTheAnimal) {
 	expect_back(price, before);
 }
 
-TEST_F(LanTrade, AHouseThatIsBuiltAnewTakesNoAnimalsPlace) {
+TEST_F(LanTrade, RebuildingAHouseReplacesNoAnimalThatIsAway) {
 	open_market();
 	for (int level : { 1, 2, 3 })
 		world()->apply_level(Entry::of("barn_a"), level, true);
@@ -304,7 +304,7 @@ TEST_F(LanTrade, WhatHasWaitedTooLongComesBackAndIsNotSentAsWell) {
 	EXPECT_FALSE(ann().got("accept"));
 }
 
-TEST_F(LanTrade, WhatIsNeverAnsweredComesBackAlsoWithoutFriends) {
+TEST_F(LanTrade, WhatIsNeverAnsweredComesBackEvenWithoutFriends) {
 	open_market();
 	offered("a", "buy");
 	net()->answer_offer("a", true);
@@ -587,7 +587,7 @@ TEST_F(LanWeek, AShortVisitHoldsUpNoGoal) {
 	EXPECT_EQ(json(ann().last("cw")), json(goal(512, 7620, 3)));
 }
 
-TEST_F(LanWeek, ANewHostGoesOnWithTheGoalThatHeWasTold) {
+TEST_F(LanWeek, ANewHostContinuesTheOldHostsGoal) {
 	own_farm();
 	MadeUpPeer &hal = join_host("Hal", { "Bob" }, "map");
 	wait(2); // the week has begun
@@ -610,7 +610,7 @@ TEST_F(LanWeek, ANewHostGoesOnWithTheGoalThatHeWasTold) {
 	EXPECT_FALSE(net()->coop->team) << "in a game of his own nobody has come yet";
 }
 
-TEST_F(LanWeek, WhatANewHostKnewBeforeAddsNothingToTheGoalThatHeWasTold) {
+TEST_F(LanWeek, WhatANewHostKnewBeforeAddsNothingToTheOldHostsGoal) {
 	own_farm();
 	wait(2); // the week has begun
 	Dictionary of_a_short_game; // that he hosted
@@ -624,7 +624,7 @@ TEST_F(LanWeek, WhatANewHostKnewBeforeAddsNothingToTheGoalThatHeWasTold) {
 	expect_same_goal();
 }
 
-TEST_F(LanWeek, ANewHostGoesOnWithThatGoalAlsoWhenTwoGuestsReportAtOnce) {
+TEST_F(LanWeek, ANewHostContinuesTheOldHostsGoalEvenIfTwoGuestsReportAtOnce) {
 	own_farm();
 	MadeUpPeer &hal = join_host("Hal", { "Ann", "Bob" }, "map");
 	wait(2); // the week has begun
@@ -639,7 +639,7 @@ TEST_F(LanWeek, ANewHostGoesOnWithThatGoalAlsoWhenTwoGuestsReportAtOnce) {
 	expect_same_goal();
 }
 
-TEST_F(LanWeek, AGoalThatIsTakenOverLeavesAloneThatOfOnesOwnGames) {
+TEST_F(LanWeek, TheOldHostsGoalLeavesThatOfMyOwnGamesAlone) {
 	own_farm();
 	wait(2); // the week has begun
 	Dictionary of_own_games;
@@ -659,7 +659,7 @@ TEST_F(LanWeek, AGoalThatIsTakenOverLeavesAloneThatOfOnesOwnGames) {
 	EXPECT_EQ(net()->coop->team->sold, 20);
 }
 
-TEST_F(LanWeek, AGoalThatOneWasToldOutlastsARestart) {
+TEST_F(LanWeek, TheOldHostsGoalOutlastsARestart) {
 	own_farm();
 	wait(2); // the week has begun
 	MadeUpPeer &hal = join_host("Hal", { "Ann", "Bob" }, "map");
@@ -710,7 +710,7 @@ TEST_F(LanWeek, ANewcomerIsPaidOnlyByAGoalWithHisQuota) {
 	EXPECT_TRUE(is_paid());
 }
 
-TEST_F(LanWeek, AGameOfOnesOwnDoesNotGoOnWithTheGoalOfTheOneJustLeft) {
+TEST_F(LanWeek, MyOwnGameDoesNotContinueTheGoalOfTheOneIJustLeft) {
 	own_farm();
 	MadeUpPeer &hal = join_host("Hal", { "Bob" }, "map");
 	wait(2);

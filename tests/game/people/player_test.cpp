@@ -131,7 +131,7 @@ TEST_F(Farmer, ComesHomeFromAnywhereOnTheMapWhereSheIsLed) {
 	}
 }
 
-TEST_F(Farmer, SwingsHerLegsAlsoAfterDaysOfWalking) {
+TEST_F(Farmer, SwingsHerLegsEvenAfterDaysOfWalking) {
 	farmer->velocity = Vector3(6, 0, 0);
 	farmer->animate(5 * 24 * 3600);
 	float least = 1, most = -1;

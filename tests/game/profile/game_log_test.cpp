@@ -44,7 +44,7 @@ TEST_F(RunLog, KeepsThisRunAndTheLast) {
 	EXPECT_EQ(DirAccess::get_files_at("user://logs").size(), 4);
 }
 
-TEST_F(RunLog, TellsHowTheGameWasStartedButNoPassword) {
+TEST_F(RunLog, SaysHowTheGameWasStartedButHidesPasswords) {
 	OS::get_singleton()->_set_launch_words({ "--play", "--hotspotcode=WIFI:S:Farm;P:secret;;", "--lang=ar" });
 	add(memnew(GameLog));
 	OS::get_singleton()->_set_launch_words({});

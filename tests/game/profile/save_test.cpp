@@ -522,7 +522,7 @@ TEST_F(SaveFile, LaunchWords) {
 	EXPECT_FALSE(FileAccess::file_exists(kSave));
 }
 
-TEST_F(SaveFile, AWordThatNobodyReadsStopsTheStart) {
+TEST_F(SaveFile, AnUnknownSwitchStopsTheStart) {
 	write(kSave, R"({"farm":{"money":7}})");
 	const String before = FileAccess::get_file_as_string(kSave);
 	write("user://debug_args.txt", "--sav=look");

@@ -138,7 +138,7 @@ TEST_F(Diner, ItRunsWhileTheFarmerIsAway) {
 	EXPECT_TRUE(wait_until([] { return int(World::flow().get("sold:breakfast", 0)) == 4; }, 70));
 }
 
-TEST_F(Diner, WhoSatDownOrWasLeftUnseenStillSits) {
+TEST_F(Diner, GuestsStillSitWhenTheyAreSeenAgain) {
 	const auto all_sit = [&] {
 		for (const Place &place : diner->waiting_places())
 			EXPECT_LT(guest_at(place)->parts[Walker::BODY]->get_position().y, -0.2f);

@@ -43,7 +43,7 @@ TEST_F(Goods, StayOutsideTheTreeWithoutAFarm) {
 	memdelete(egg);
 }
 
-TEST_F(Goods, ThatLiveWalkOnLegsAndRestInTheBatch) {
+TEST_F(Goods, LiveAnimalsWalkOnLegsAndRestInTheBatch) {
 	for (const char *kind : { "calf", "hen" }) {
 		Item *animal = Item::spawn(kind, Vector3());
 		for (const float x : { 3.0f, -1.0f }) {
@@ -113,7 +113,7 @@ TEST_F(Goods, RideABeltRoundItsCorner) {
 
 // --- The cash tile
 
-TEST_F(Bills, LiesOnATileAsSixBillsAtMost) {
+TEST_F(Bills, ATileShowsItsMoneyAsSixBillsAtMost) {
 	CashTile *tile = put(memnew(CashTile));
 	tile->add_money(-5, Vector3(), 10);
 	tile->add_money(25, Vector3(), 10);
@@ -131,7 +131,7 @@ TEST_F(Bills, LiesOnATileAsSixBillsAtMost) {
 	EXPECT_EQ(tile->total(), 0);
 }
 
-TEST_F(Bills, AreCountedOnASignThatNobodySeesWhenItComesIntoView) {
+TEST_F(Bills, TheSignCatchesUpWhenItComesIntoView) {
 	CashTile *tile = put(memnew(CashTile));
 	tile->add_money(700, Vector3(), 100);
 	const std::string before = reads(tile->sign);
@@ -144,14 +144,14 @@ TEST_F(Bills, AreCountedOnASignThatNobodySeesWhenItComesIntoView) {
 	EXPECT_EQ(reads(tile->sign), "$750");
 }
 
-TEST_F(Bills, OfARichFarmIsNotLostOnATile) {
+TEST_F(Bills, ATileHoldsTheMoneyOfARichFarm) {
 	CashTile *tile = put(memnew(CashTile));
 	tile->add_money(900'000'000'000, Vector3(), 1);
 	tile->add_quiet(5'000'000'000, 3'000'000'000);
 	EXPECT_EQ(tile->total(), 905'000'000'000);
 }
 
-TEST_F(Bills, PaidQuietlyIsSplitOnce) {
+TEST_F(Bills, QuietPaymentsAreSplitIntoBillsOnce) {
 	CashTile *tile = put(memnew(CashTile));
 	const auto pay = [&](int64_t amount) {
 		tile->add_quiet(amount, 10);
@@ -168,7 +168,7 @@ TEST_F(Bills, PaidQuietlyIsSplitOnce) {
 
 // --- On the farmer's back
 
-TEST_F(Bills, ShowsAsBillsThenGoldThenCases) {
+TEST_F(Bills, AStackShowsBillsThenGoldThenCases) {
 	MoneyStack *stack = put(memnew(MoneyStack));
 	const struct {
 		int64_t amount;
@@ -185,7 +185,7 @@ TEST_F(Bills, ShowsAsBillsThenGoldThenCases) {
 	}
 }
 
-TEST_F(Bills, EndBelowTheFarmersHatHoweverManyTheyAre) {
+TEST_F(Bills, EndBelowTheFarmersHatHoweverManyThereAre) {
 	MoneyStack *stack = put(memnew(MoneyStack));
 	constexpr float kBrim = 1.87f;
 	for (int64_t amount : { 100, 170, 999, 1000, 5000, 19999, 20000, 90000, 200000 }) {
@@ -201,7 +201,7 @@ TEST_F(Bills, EndBelowTheFarmersHatHoweverManyTheyAre) {
 	}
 }
 
-TEST_F(Bills, ThatIsPaidFliesAwayUnlessItsTierChanges) {
+TEST_F(Bills, PaidMoneyFliesAwayUnlessItsTierChanges) {
 	MoneyStack *stack = put(memnew(MoneyStack));
 	const Vector3 till(6, 0, 0);
 	stack->set_amount(1000);
@@ -215,7 +215,7 @@ TEST_F(Bills, ThatIsPaidFliesAwayUnlessItsTierChanges) {
 	EXPECT_FALSE(top);
 }
 
-TEST_F(Bills, ThatVanishesIsSeenToShrink) {
+TEST_F(Bills, VanishingMoneyIsSeenToShrink) {
 	MoneyStack *stack = put(memnew(MoneyStack));
 	stack->set_amount(1);
 	step(1);
@@ -228,7 +228,7 @@ TEST_F(Bills, ThatVanishesIsSeenToShrink) {
 	EXPECT_LT(piece->get_scale().x, 0.5f);
 }
 
-TEST_F(Bills, ThatAppearedUnseenIsDrawnAtItsFullSize) {
+TEST_F(Bills, MoneyThatAppearedUnseenIsDrawnAtFullSize) {
 	look_away();
 	put(memnew(MoneyStack))->set_amount(1);
 	step(1);

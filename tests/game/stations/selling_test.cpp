@@ -101,7 +101,7 @@ TEST_F(Selling, PricesFollowLevelMoodAndRank) {
 	FarmNow::price_factor = 1;
 }
 
-TEST_F(Selling, WhoGivesUpHalfServedPaysForWhatTheyGot) {
+TEST_F(Selling, CustomersWhoGiveUpHalfServedPayForWhatTheyGot) {
 	SellCounter *stall = open_stall("egg");
 	fill(stall->stock, "egg", 1);
 	ASSERT_TRUE(wait_until([&] { return front_of(stall) && front_of(stall)->mind->got == 1; }, 15));
@@ -114,7 +114,7 @@ TEST_F(Selling, WhoGivesUpHalfServedPaysForWhatTheyGot) {
 	EXPECT_NE(front_of(stall), first);
 }
 
-TEST_F(Selling, StallsShowTwoNewCustomersAFrameAmongThem) {
+TEST_F(Selling, AllStallsTogetherShowTwoNewCustomersAFrame) {
 	look_away();
 	SellCounter *stalls[] = { open_stall("egg"), open_stall("milk", { 8, 0, 0 }) };
 	ASSERT_TRUE(wait_until([&] { return stalls[0]->ghost_count() == 5 && stalls[1]->ghost_count() == 5; }, 40));

@@ -100,7 +100,7 @@ TEST_F(Trucks, OrderMoreWithLevelAndDeliveries) {
 	}
 }
 
-TEST_F(Trucks, OfTradersOrderWhatTheStallsNearbySell) {
+TEST_F(Trucks, TradersOrderWhatTheStallsNearbySell) {
 	World *world = memnew(World); // only its lists
 	for (const auto &[product, x] : { std::pair("egg", 0), { "egg", 8 }, { "milk", 30 }, { "bread", 31 } }) {
 		SellCounter *stall = memnew(SellCounter);
@@ -126,7 +126,7 @@ TEST_F(Trucks, OfTradersOrderWhatTheStallsNearbySell) {
 	memdelete(world);
 }
 
-TEST_F(Trucks, OfAVipAreGoldenOnceAndCarryTheirLoadAway) {
+TEST_F(Trucks, AVipTruckIsGoldenOnceAndCarriesItsLoadAway) {
 	TruckDepot *dock = open_dock(Array::make("cheese"));
 	const Node3D *plain = dock->body;
 	dock->vip_next = true;

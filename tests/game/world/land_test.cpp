@@ -157,7 +157,7 @@ TEST_F(Land, AMortgageStopsARegionUntilItIsLifted) {
 	EXPECT_FALSE(world()->is_mortgaged("dairy"));
 }
 
-TEST_F(Land, WhoeverWaitsOnFrozenLandIsAsPatientAsBeforeWhenItIsFree) {
+TEST_F(Land, CustomersLoseNoPatienceOnFrozenLand) {
 	frame_s = 0.1;
 	play_farm({ { "coop_a", 1 }, { "land_dairy", 1 }, { "stall_milk", 1 }, { "land_diner", 1 }, { "diner_kitchen", 1 }, { "diner_tables", 1 } });
 	for (const char *region : { "dairy", "diner" }) {

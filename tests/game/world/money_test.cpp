@@ -359,7 +359,7 @@ TEST_F(Shop, DecorationsGetDearerAndFillTheLawnClearOfTheQueues) {
 	EXPECT_EQ(world()->charm(), charm);
 }
 
-TEST_F(Shop, WithoutRoomItIsToldHowTheNextLandOpens) {
+TEST_F(Shop, WithoutRoomItSaysHowTheNextLandOpens) {
 	play_farm({ { "coop_a", 2 }, { "coop_b", 2 }, { "stall_egg2", 1 } });
 	EXPECT_EQ(text(world()->no_free_land(false)), "NO FREE LAND: DAIRY FARM OPENS AT LEVEL 4");
 	world()->levels["land_dairy"] = world()->levels["barn_b"] = 1;

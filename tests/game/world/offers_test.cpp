@@ -283,7 +283,7 @@ TEST_F(Levels, APantrySendsAVanToAMachineThatIsBuiltAfterIt) {
 	EXPECT_EQ(find<SupplyVan>()->pile, world()->station<Machine>(machine)->input);
 }
 
-TEST_F(Levels, WhatHoldsMoreDoesWhateverAVanBrings) {
+TEST_F(Levels, LevelsMakeMoreRoomEvenIfAVanBringsGoods) {
 	play();
 	raise("diner_pantry", 5);
 	for (const char *id : { "bread_factory", "cookie_factory", "steak_rest", "burger_joint", "juice_plant", "diner_kitchen", "diner_bakery" }) {
@@ -323,7 +323,7 @@ TEST_F(Annexes, OneThatIsNoLongerNeededIsWithdrawnAndItsMoneyComesBack) {
 	EXPECT_TRUE(world()->extras.is_empty() && world()->paid.is_empty());
 }
 
-TEST_F(Annexes, OneThatIsNeededIsOnOfferAlsoAfterARestart) {
+TEST_F(Annexes, OneThatIsNeededIsStillOnOfferAfterARestart) {
 	play_farm({ { "land_dairy", 1 }, { "land_mill", 1 }, { "worker_homes", 1 }, { "canteen", 3 } });
 	world()->schedule->lunch_peak = 500;
 	world()->check_annexes();

@@ -172,7 +172,7 @@ TEST_F(GoodsOnTheirWay, AreAllThereOnAFinishedFarm) {
 	expect_all_after_a_restart();
 }
 
-TEST_F(Saving, WhoCarriesMoreThanHeStillCanKeepsItAll) {
+TEST_F(Saving, ALoadBeyondTheFarmersCapacityIsKept) {
 	play();
 	world()->player->stack->capacity += 12; // a boost, which then ends
 	carry("egg", 26);
