@@ -57,6 +57,8 @@ TEST_F(LanFriends, ThreeChatAndOneWhoWasAwayReadsWhatHeMissed) {
 	}, token(bob)), 1);
 
 	cy.cut();
+	for (Copy *friend_of_cy : { &ann, &bob })
+		EXPECT_EQ(say(*friend_of_cy, "YOU?", token(cy)), "") << "nobody has noticed yet";
 	ASSERT_TRUE(wait_until([&] { return cy.state() == NetState::RECONNECTING; }, 12));
 	EXPECT_EQ(say(ann, "THERE?", token(cy)), "THIS PLAYER IS NOT CONNECTED");
 	for (const char *line : { "1", "2", "3", "4", "5" })
@@ -67,7 +69,7 @@ TEST_F(LanFriends, ThreeChatAndOneWhoWasAwayReadsWhatHeMissed) {
 	cy.restore();
 	ASSERT_TRUE(wait_until([&] { return cy.state() == NetState::JOINED; }, 20));
 	wait(0.5);
-	EXPECT_EQ(chat_of(cy), "Bob:HELLO, Bob>PSST, Ann:1, Ann:2, Ann:3, Ann:4, Ann:5, Ann:7, 7");
+	EXPECT_EQ(chat_of(cy), "Bob:HELLO, Bob>PSST, Ann:1, Ann:2, Ann:3, Ann:4, Ann:5, Ann:7, Ann>YOU?, Bob>YOU?, 9");
 }
 
 TEST_F(LanFriends, WhatWasMissedIsNewsEvenIfNobodyHadSpokenBefore) {

@@ -24,6 +24,7 @@ struct ChatLine {
 	String preset; // a key of `Net::chat_presets`, or empty
 	int64_t at = 0; // Unix time
 	String to; // the reader's token; empty for the whole team
+	double said_s = 0; // `Net::now_s`, for what I have said in this run
 };
 
 // The newest lines of all conversations of a session, and how many of them are unread.
@@ -45,7 +46,7 @@ struct ChatLog {
 	std::map<String, int> private_unread; // by the writer's token
 	std::map<int, Allowance> allowances; // by peer
 	bool had_break = false; // since the host last sent a history
-	int64_t silent_since = 0; // Unix time when the host was last heard before the break
+	double host_seen_s = 0; // when I last saw him before the break
 };
 
 } // namespace godot

@@ -121,6 +121,7 @@ public:
 	int ping_ms(int peer) const; // -1: unknown
 	std::vector<int> room() const; // the others, sorted by colour
 	const std::vector<PositionSample> &samples_of(int peer) const; // the last ten, oldest first
+	double last_seen(int peer) const; // when the last of them came; 0 for never
 	Dictionary my_status() const;
 	static String carry_text(const StackCore *stack);
 
@@ -216,6 +217,7 @@ private:
 	void _send_chat_hist(int peer);
 	void _got_chat_hist(int from, const Dictionary &d);
 	void _repeat_unheard(const ChatLog &history);
+	void _repeat_private(int reader);
 	int chat_count = 0; // of my lines, for their ids
 
 	// Photos

@@ -12,7 +12,6 @@
 #include <godot_cpp/variant/utility_functions.hpp>
 
 #include <algorithm>
-#include <cstdlib>
 #include <utility>
 
 namespace godot {
@@ -21,12 +20,18 @@ namespace {
 
 constexpr int64_t kLongestTyped = 400;
 constexpr int64_t kHistoryLines = 50;
-constexpr int64_t kRepeatedFor_s = 180; // no reconnect takes longer
+constexpr double kRepeatedFor_s = 180; // no reconnect takes longer
+constexpr double kOnItsWay_s = 2; // a line may still be lost if its reader was seen for the last time this soon after it was said
 constexpr double kTestReplyAfter_s = 0.3;
 
 // Includes those that change the writing direction of everything after them
 bool is_control(char32_t c) {
 	return c < 32 || c == 127 || (c >= 0x202A && c <= 0x202E) || (c >= 0x2066 && c <= 0x2069);
+}
+
+// What I said in an earlier run isn't repeated.
+double repeated_since() {
+	return std::max(0.0, Net::now_s() - kRepeatedFor_s);
 }
 
 } // namespace
@@ -64,7 +69,7 @@ String Net::send_chat(const String &text, const String &preset, const String &to
 	if (!online() || (!to.is_empty() && is_away(reader)))
 		return "THIS PLAYER IS NOT CONNECTED";
 	Save *profile = Save::instance;
-	ChatLine line = { String(), profile->net_token(), profile->name, Avatars::my_key(), clean_chat(text), preset, unix_now(), to };
+	ChatLine line = { String(), profile->net_token(), profile->name, Avatars::my_key(), clean_chat(text), preset, unix_now(), to, now_s() };
 	if (line.says_nothing() || (!preset.is_empty() && !chat_presets().has(preset)))
 		return String();
 	if (!chat.allows(my_id(), now_s()))
@@ -183,32 +188,45 @@ void Net::_got_chat_hist(int from, const Dictionary &d) {
 	test_log(vformat("chat history %d lines, %d new, kept %d", entries.size(), missed, int64_t(chat.lines.size())));
 }
 
-// A dead link is noticed late, so this repeats what I said meanwhile: to the team since my last line that was heard, to a
-// single friend since the host fell silent. A host who knows none of our lines was restarted and has forgotten them: then
-// others' lines that reached me after mine show that he had heard mine.
+// A dead link is noticed late, so this repeats what I said to the team meanwhile: all since my last line that the host knows.
+// A host who knows none of our lines was restarted and has forgotten them. Then others' lines that reached me after mine show
+// that he had heard mine, unless he was away.
 void Net::_repeat_unheard(const ChatLog &history) {
 	const int64_t next = history.lines.empty() ? 0 : history.lines.back().at + 1; // by the host's clock
 	std::vector<ChatLine *> unheard;
 	bool has_forgotten = true;
 	for (ChatLine &line : chat.lines) {
-		const bool is_mine = line.token == Save::instance->net_token(), is_known = history.has(line.id);
-		const bool is_new = std::abs(unix_now() - line.at) <= kRepeatedFor_s;
-		if (line.is_private()) { // in no history; a friend who has it already drops it
-			if (is_mine && is_new && line.at >= chat.silent_since)
-				unheard.push_back(&line);
+		if (line.is_private())
 			continue;
-		}
+		const bool is_mine = line.token == Save::instance->net_token(), is_known = history.has(line.id);
 		has_forgotten &= !is_known;
-		if (is_mine ? is_known : has_forgotten)
-			std::erase_if(unheard, [](const ChatLine *late) { return !late->is_private(); });
-		else if (is_mine && is_new)
+		if (is_mine && is_known)
+			unheard.clear();
+		else if (line.said_s > repeated_since())
 			unheard.push_back(&line);
+		else if (!is_mine && has_forgotten)
+			std::erase_if(unheard, [this](const ChatLine *mine) { return mine->said_s < chat.host_seen_s; });
 	}
 	for (size_t i = unheard.size() - std::min<size_t>(unheard.size(), ChatLog::kLateLines); i < unheard.size(); i++) { // he takes no more at once
-		if (!unheard[i]->is_private())
-			unheard[i]->at = std::max(unheard[i]->at, next);
+		unheard[i]->at = std::max(unheard[i]->at, next);
 		chat.allows(my_id(), now_s()); // he counts them, too
 		_tell_host(*unheard[i]);
+	}
+}
+
+// A line to a single friend is in no history. One that I said after I last saw him may be lost, with his link or with mine.
+// If he has it, he drops it.
+void Net::_repeat_private(int reader) {
+	const double since = std::max(repeated_since(), last_seen(reader) - kOnItsWay_s);
+	for (const ChatLine &line : chat.lines) {
+		if (!line.is_private() || line.to != token_of(reader) || line.said_s <= since)
+			continue;
+		if (is_host()) {
+			_send(reader, "chat", line.to_dict());
+		} else {
+			chat.allows(my_id(), now_s());
+			_tell_host(line);
+		}
 	}
 }
 

@@ -95,6 +95,10 @@ const std::vector<PositionSample> &Net::samples_of(int peer) const {
 	return _heard_of(peer).samples;
 }
 
+double Net::last_seen(int peer) const {
+	return samples_of(peer).empty() ? 0 : samples_of(peer).back().t;
+}
+
 void Net::_pos_tick(float dt) {
 	if (!runs_out(told.position_s, dt, kPositionEvery_s))
 		return;
@@ -142,7 +146,7 @@ void Net::_relay_pos(const std::optional<PositionRecord> &mine) {
 void Net::_pos(const PackedByteArray &pk) {
 	const int sender = _hear_sender();
 	if (!is_host()) {
-		for (int64_t offset = 0; sender == kHostPeer && offset + PositionRecord::kBytes <= pk.size(); offset += PositionRecord::kBytes)
+		for (int64_t offset = 0; sender == kHostPeer && state == NetState::JOINED && offset + PositionRecord::kBytes <= pk.size(); offset += PositionRecord::kBytes)
 			_unpack_pos(PositionRecord::read(pk, offset));
 	} else if (door.accepted.contains(sender) && pk.size() >= PositionRecord::kBytes) {
 		PositionRecord record = PositionRecord::read(pk, 0);

@@ -6,7 +6,6 @@
 #include "support/fn_callable.h"
 #include "support/records.h"
 #include "support/timer.h"
-#include "support/unix_now.h"
 
 #include <godot_cpp/classes/e_net_multiplayer_peer.hpp>
 #include <godot_cpp/classes/e_net_packet_peer.hpp>
@@ -108,7 +107,6 @@ void Net::_notification(int what) {
 void Net::_lost_host(bool planned) {
 	if (state != NetState::JOINED)
 		return;
-	chat.silent_since = unix_now() - int64_t(std::ceil(silence(kHostPeer)));
 	_close_peer(false);
 	_start_reconnecting(planned, kWindow_s, planned ? kFirstPlannedTry_s : kFirstTry_s);
 	UtilityFunctions::print("NET lost the host, reconnecting (planned=", planned, ")");

@@ -201,6 +201,8 @@ void Net::_accept(const JoinRequest &request) {
 		_write_last();
 
 	_tell_arrival(request.name, back);
+	if (back)
+		_repeat_private(peer);
 	test_log(vformat("accepted %s back=%s", request.name, back));
 	_changed();
 }
@@ -326,6 +328,10 @@ void Net::_joined(int, const Dictionary &d) {
 
 	_apply_roster(d);
 	last_heard[kHostPeer] = now_s(); // under a new host the roster has moved that entry
+	chat.host_seen_s = last_seen(kHostPeer);
+	for (int peer : room())
+		if (!member(peer).away)
+			_repeat_private(peer);
 	_update_self();
 	_resend_status();
 	host_name = clean_chat(read_text(d, "host", name_of(kHostPeer), kLongestPeerName));
@@ -389,8 +395,11 @@ void Net::_tell_changes(const MemberTable &before) {
 		const bool is_new = then == before.end();
 		if (!is_new && now.away && !then->away)
 			_note(vformat("%s LOST CONNECTION", now.name));
-		else if (!now.away && (is_new || then->away || then->id != now.id))
-			_tell_arrival(now.name, !is_new);
+		if (now.away || (!is_new && !then->away && then->id == now.id))
+			continue;
+		_tell_arrival(now.name, !is_new);
+		if (!is_new)
+			_repeat_private(now.id);
 	}
 }
 

@@ -294,7 +294,8 @@ TEST_F(LanTalk, AfterABreakTheHostsOrderHoldsAndHeIsToldWhatHeNeverHeard) {
 	settle();
 	net()->send_chat("HEARD", "", "");
 	net()->send_chat("PRIVATE", "", host.token);
-	wait(2); // only then do these lines count as heard
+	wait(2.1); // or it might have been on its way when he was last seen
+	host.stand_at(0, 0);
 	Dictionary reply = line(2, host.token);
 	reply["to"] = Save::instance->net_token();
 	host.send("chat", reply);
@@ -332,13 +333,18 @@ TEST_F(LanTalk, WhatAFriendRepeatsToTheHostHidesNoNewsAndStaysBehindItsQuestion)
 
 TEST_F(LanTalk, AHostWhoWasCutOffIsToldWhatWasSaidMeanwhile) {
 	MadeUpPeer &host = join_host("Ann");
-	host.send("chat", line(1));
-	settle();
-	net()->send_chat("QUESTION", "", ""); // while another hosted
-	host.send("chat", line(2));
-	settle();
-	break_off(host, Array::make(line(1)));
-	EXPECT_EQ(text(host.last("chat")["t"]), "QUESTION");
+	int said = 0;
+	for (const Array &known : { Array::make(line(1)), Array() }) {
+		host.send("chat", line(++said));
+		host.stand_at(0, 0);
+		settle();
+		net()->send_chat(vformat("QUESTION %d", said), "", ""); // while another hosted
+		host.send("chat", line(++said));
+		settle();
+		break_off(host, known);
+		ASSERT_EQ(host.messages("chat").size(), 1u);
+		EXPECT_EQ(text(host.last("chat")["t"]), text(vformat("QUESTION %d", said - 1)));
+	}
 }
 
 TEST_F(LanTalk, AFullChatStaysAsItIsWhenItsHistoryComesAgain) {
