@@ -28,6 +28,7 @@ namespace {
 constexpr HorizontalAlignment kCentred = HORIZONTAL_ALIGNMENT_CENTER;
 constexpr const char *kAnimalKinds[] = { "a:egg", "a:hen", "a:milk", "a:calf", "a:fish" };
 constexpr double kLaidOut_s = 0.1;
+constexpr float kTwoLines = 52;
 constexpr int kLongestPrice = 15; // digits; twenty would overflow
 
 const Color kPaleOrange = "fff3e0"_c;
@@ -139,7 +140,9 @@ void Hud::_trade_list(const String &name) {
 		tile->set_alignment(BoxContainer::ALIGNMENT_CENTER);
 		tile->add_child(UI::picture(animal_icon(kind), Vector2(0, 70)));
 		_text(tile, Good::title(kind), 22, col_cocoa, kCentred);
-		_text(tile, stock_text(kind, count, selling), 17, col_bark, kCentred);
+		Label *stock = _text(tile, stock_text(kind, count, selling), 17, col_bark, kCentred);
+		if (!selling)
+			stock->set_custom_minimum_size(Vector2(0, kTwoLines)); // or the tiles would grow and shrink with the farm's needs
 		_text(tile, vformat("$%d EACH", fair_price(kind, 1)), 17, col_forest, kCentred);
 	}
 	if (grid->get_child_count() == 0)
