@@ -123,6 +123,7 @@ void Hud::_fill_in_game() {
 	const bool hosting = net->is_host();
 	if (hosting)
 		request_cards(this);
+	handover_open &= hosting; // another may have taken over since
 	if (handover_open)
 		return _fill_handover();
 	if (hosting)
