@@ -150,7 +150,7 @@ LineEdit *Hud::Own::field_for(String &kept, const String &placeholder, bool nume
 }
 
 String Hud::Own::number_in(const String &typed) {
-	String number = typed.strip_edges().replace(U"٫", "."); // in an address
+	String number = typed.strip_edges().replace(U"٫", ".").replace(",", "."); // an address's points, on some number pads
 	for (int digit = 0; digit < 10; digit++)
 		for (char32_t zero : { U'٠', U'۰' })
 			number = number.replace(String::chr(zero + digit), itos(digit));
