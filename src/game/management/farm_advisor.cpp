@@ -20,33 +20,33 @@ namespace {
 
 constexpr float kScan_s = 2;
 constexpr double kRebuild_s = 10;
-constexpr float kLinger_s = 20; // so that an alert doesn't flicker with its problem, or with the money for its cure
+constexpr float kLinger_s = 20; // so that an alert doesn't flicker with its problem
 constexpr uint64_t kBudget_us = 5000; // for the alerts of one scan
 constexpr int kMostNeeds = 4;
 
 struct Kind {
 	const char *prefix;
 	float threshold_s; // how long the problem must last before it is shown
-	bool lacks_its_icon; // its icon is a good that the farm lacks, which friends may have
-	const char *cure = ""; // where this stands, the alert ends with its problem
+	bool flickers; // it comes and goes
+	bool lacks_its_icon = false; // its icon is a good that the farm lacks, which friends may have
 };
 // clang-format off
 constexpr Kind kKinds[] = {
-	{ "m",       60, true  }, // a machine is short of an input
-	{ "s",       45, true  }, // customers wait at an empty stall
-	{ "h",       30, true  }, // hungry animals
-	{ "v",       0,  false, "svc_pharmacy_1" }, // sick ones
+	{ "m",       60, true, true }, // a machine is short of an input
+	{ "s",       45, true, true }, // customers wait at an empty stall
+	{ "h",       30, true, true }, // hungry animals
+	{ "v",       0,  false }, // sick ones
 	{ "b",       30, false }, // a breakdown
-	{ "mood",    60, false },
-	{ "guards",  20, false, "security" },
-	{ "tip",     30, false, "svc_pharmacy_1" }, // no pharmacy
-	{ "coffee",  20, true  },
-	{ "homes",   60, false, "worker_homes" },
-	{ "canteen", 60, false, "canteen" },
-	{ "beds",    0,  false, "worker_homes" },
-	{ "seats",   0,  false, "canteen" },
-	{ "water",   20, false }, // many tanks are low
-	{ "dry",     0,  false },
+	{ "mood",    60, true  },
+	{ "guards",  20, false },
+	{ "tip",     30, false }, // no pharmacy
+	{ "coffee",  20, true, true },
+	{ "homes",   60, false },
+	{ "canteen", 60, false },
+	{ "beds",    0,  false },
+	{ "seats",   0,  false },
+	{ "water",   20, true  }, // many tanks are low
+	{ "dry",     0,  true  },
 	{ "bank",    0,  false }, // a region stands still
 };
 // clang-format on
@@ -117,6 +117,9 @@ void FarmAdvisor::_note_purchases(const Problems &found) {
 		return;
 	for (auto &[key, watch] : watched)
 		watch.built_at.reset();
+	for (Alert &alert : alerts)
+		if (std::ranges::find(found, alert.key, &Problem::key) == found.end())
+			alert.fixes.clear(); // written again if the problem comes back
 	if (const auto guards = std::ranges::find(found, String("guards"), &Problem::key); guards != found.end())
 		build_alert(*guards);
 }
@@ -151,7 +154,7 @@ void FarmAdvisor::_forget_gone(const Problems &found) {
 	for (auto &[key, watch] : watched)
 		if (std::ranges::find(found, key, &Problem::key) == found.end())
 			watch.gone_s += kScan_s;
-	std::erase_if(alerts, [this](const Alert &alert) { return watched[alert.key].gone_s >= (world->level_of(kind_of(alert.key).cure) > 0 ? kScan_s : kLinger_s); });
+	std::erase_if(alerts, [this](const Alert &alert) { return watched[alert.key].gone_s >= (kind_of(alert.key).flickers ? kLinger_s : kScan_s); });
 	std::erase_if(watched, [this](const auto &watch) { return watch.second.gone_s > 0 && !_is_shown(watch.first); });
 }
 

@@ -196,6 +196,11 @@ TEST_F(Advisor, AlertsAreRewrittenEveryTenSecondsAndAfterAPurchase) {
 	wait(5);
 	EXPECT_EQ(fixes_of("m"), Texts{ "HIRE THE MILL HELPER" });
 	ASSERT_EQ(text(world()->buy_tile("mill_feeder")), "");
+	PileCore *input = machine("flour_mill")->input;
+	Item::fill(input, "wheat", 1);
+	scan();
+	EXPECT_EQ(fixes_of("m"), Texts{}) << "the helper may have been all that it lacked";
+	input->drop("wheat", 1);
 	scan();
 	EXPECT_EQ(first_fix_of("m"), "HIRE ONE MORE MILL HELPER - THE ROAD IS LONG");
 }
@@ -318,6 +323,11 @@ TEST_F(Advisor, ForFrozenLandTheOnlyAdviceIsToPayTheBank) {
 	EXPECT_EQ(last_fix_of("m:bread_factory"), "PAY THE BANK: FLOUR MILL IS FROZEN");
 	for (const HelperOffer &offer : world()->market->helper_offers())
 		EXPECT_NE(text(offer.id), "mill_feeder");
+
+	world()->money = 500;
+	EXPECT_TRUE(world()->bank->pay_overdue());
+	scan();
+	EXPECT_FALSE(alert("bank"));
 }
 
 TEST_F(Advisor, WhatIsPaidForIsNotAskedForAgain) {
