@@ -185,26 +185,18 @@ std::optional<World::LandToCome> World::land_to_come() const {
 	return std::nullopt;
 }
 
-// Names the first land that can be bought now, or else the next to come.
+// Names the next land, unless all that it still waits for is something to be built.
 void World::_level_up_news() {
 	const int level = farm_level();
-	String land;
-	int opens_at = INT32_MAX;
-	for (const Entry &entry : Entry::all()) {
-		const String id = entry.id();
-		const int needed = FarmData::land_level(id);
-		if (needed == 0 || needed >= opens_at || level_of(id) >= 1 || (needed <= level && !reqs_met(entry)))
-			continue;
-		land = entry.title();
-		opens_at = needed;
-		if (opens_at <= level)
-			break;
-	}
 	String text = vformat("LEVEL %d!", level);
-	if (opens_at <= level)
-		text += vformat(" %s IS FOR SALE", land);
-	else if (!land.is_empty())
-		text += vformat(" NEXT: %s AT LEVEL %d", land, opens_at);
+	for (const Entry &entry : Entry::all())
+		if (const int opens_at = FarmData::land_level(entry.id()); opens_at > 0 && level_of(entry.id()) == 0) {
+			if (is_offered(entry))
+				text += vformat(" %s IS FOR SALE", entry.title());
+			else if (opens_at > level)
+				text += vformat(" NEXT: %s AT LEVEL %d", entry.title(), opens_at);
+			break;
+		}
 	hud->toast(text, Hud::GOOD);
 	_refresh_tiles();
 }

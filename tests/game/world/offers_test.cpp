@@ -145,6 +145,15 @@ TEST_F(Offers, AHelperFromTheMarketRaisesTheFarmLevelToo) {
 	EXPECT_FALSE(sees("MORE TO LEVEL"));
 }
 
+TEST_F(Offers, LandThatStillNeedsABuildingIsNotAnnounced) {
+	play_farm({ { "coop_b", 1 }, { "stall_egg2", 1 }, { "corn_feeder", 1 } });
+	world()->levels["experience"] = FarmData::xp_for_level(4) - world()->level_sum() - 1;
+	world()->_update_progress();
+	world()->add_helper("corn_feeder");
+	expect_text("LEVEL 4!", 10);
+	EXPECT_FALSE(sees("DAIRY FARM") || sees("NEXT:"));
+}
+
 TEST_F(Offers, AnimalsFromAFriendRaiseTheFarmLevelTooButThoseThatComeBackAreNoNews) {
 	play_farm({ { "coop_a", 2 }, { "coop_b", 2 }, { "stall_egg2", 1 }, { "corn_feeder", 1 } });
 	world()->levels["experience"] = FarmData::xp_for_level(4) - world()->level_sum() - 1;
