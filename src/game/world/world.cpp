@@ -55,6 +55,7 @@ void World::reset_statics() {
 	forced_move.reset();
 	price_factor = tips_factor = 1;
 	night = false;
+	Own::highest_tier = 0;
 }
 
 Vector3 World::house_pos() {
@@ -118,6 +119,8 @@ World::~World() {
 void World::_ready() {
 	const Dictionary farm = Save::instance->farm;
 	own->fresh_farm = farm.is_empty();
+	if (own->fresh_farm)
+		Own::highest_tier = 0;
 	set_process_mode(PROCESS_MODE_DISABLED);
 	connect("go_reload", fn(this, [this] { close(); }));
 

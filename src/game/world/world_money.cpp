@@ -76,8 +76,8 @@ void World::gain(int64_t amount, const Vector3 &from) {
 }
 
 void World::_tier_toast(int old_tier) {
-	const int tier = player->money_stack->tier, before = std::max(own->highest_tier, old_tier);
-	own->highest_tier = std::max(before, tier);
+	const int tier = player->money_stack->tier, before = std::max(Own::highest_tier, old_tier);
+	Own::highest_tier = std::max(before, tier);
 	if (old_tier < 0 || tier <= before)
 		return;
 	hud->toast(tier == MoneyStack::GOLD ? "GOLD BARS!" : "CASH CASES!", Hud::GOOD);

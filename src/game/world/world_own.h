@@ -135,7 +135,7 @@ struct World::Own {
 	int64_t worth_of(const Item *bill) const;
 	float magnet_acc = 0; // bills owed
 	int64_t coin_quiet_until_ms = 0; // on the engine's clock
-	int highest_tier = 0; // of the farmer's money since the start
+	inline static int highest_tier = 0; // of the farmer's money since the start of the game, or of a new farm
 
 	// Sites
 	Array taken_sites() const;

@@ -76,6 +76,19 @@ TEST_F(Money, CollectAllLosesNothingWhenThePlayerLeavesMeanwhile) {
 	}
 }
 
+TEST_F(Money, GoldBarsAreNewsOnceAStart) {
+	play();
+	world()->gain(1000, farmer_at());
+	expect_text("GOLD BARS!");
+	world()->spend_quiet(500);
+	world()->save_now();
+	world()->emit_signal("go_reload"); // as after a visit
+	wait_for_reload();
+	world()->gain(500, farmer_at());
+	wait(1);
+	EXPECT_FALSE(sees("GOLD BARS!"));
+}
+
 TEST_F(Money, RewardsFollowTheIncomeBetweenAFloorAndACeiling) {
 	play();
 	const struct { double a_minute, slow_a_minute; int64_t reward; } cases[] = {
