@@ -241,8 +241,11 @@ void Hud::show_alerts() {
 
 void Hud::_fill_alerts() {
 	std::vector<Alert> alerts = world && world->advisor ? world->advisor->alerts : std::vector<Alert>();
-	if (auto *card = open_page<AlertsPage>())
+	if (auto *card = open_page<AlertsPage>()) {
+		if (!card->shown.empty() && card->shown != alerts)
+			UI::hold_taps(panel_body); // a row may have more or fewer fixes now, which moves those below
 		card->shown = alerts;
+	}
 	if (alerts.empty()) {
 		UI::add(panel_body, UI::icon_tile(col_green, Ref<Texture2D>(), "check", 96))->set_h_size_flags(Control::SIZE_SHRINK_CENTER);
 		_body_text("ALL GOOD! NO PROBLEMS ON THE FARM RIGHT NOW.", col_forest, 28);
