@@ -167,7 +167,7 @@ void TraderMarket::_hand_over(const MarketOffer &offer) {
 			world->hud->toast(vformat("%s +%d", offer.title, offer.qty), Hud::GOOD);
 			break;
 		case MarketOffer::HELPER:
-			_add_helper(offer.kind);
+			world->add_helper(offer.kind);
 			break;
 		case MarketOffer::TOOL:
 			_add_tool(offer.kind);

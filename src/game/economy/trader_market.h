@@ -129,7 +129,6 @@ private:
 	void _cash_in(int64_t amount);
 
 	static const MarketTool *_tool(const String &kind);
-	void _add_helper(const String &id);
 	void _add_tool(const String &tool);
 
 	double _refresh_t = 0;

@@ -117,16 +117,11 @@ bool TraderMarket::hire(const String &id, int64_t price) {
 		return world->security->hire_missing(price);
 	if (!pay(price))
 		return false;
-	_add_helper(id);
+	world->add_helper(id);
 	world->purchases++;
 	world->recent_fixes[id] = clock_s();
 	emit_signal("changed");
 	return true;
-}
-
-void TraderMarket::_add_helper(const String &id) {
-	world->add_helper(id);
-	world->hud->toast("HELPER HIRED!", Hud::GOOD);
 }
 
 // --- Tools
