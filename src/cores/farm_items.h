@@ -292,6 +292,7 @@ public:
 	// Claims. An owner is known by its address alone and holds one claim per zone; claims lapse after three minutes.
 	int32_t claimed(const String &kind, const void *except);
 	void claim(const void *owner, const String &kind, int32_t n);
+	void claim_at_least(const void *owner, const String &kind, int32_t n);
 	void use_claim(const void *owner); // has taken or brought one of its goods
 	void unclaim(const void *owner);
 

@@ -341,6 +341,7 @@ void HaulerBrain::_pick() {
 	if (wanted > 0 && !stack->is_full() && _available(**_from, _kind) > _feed_reserve(_kind)) {
 		stack->add(_from->pile->take(_kind));
 		_from->use_claim(this);
+		_to->claim_at_least(this, _kind, stack->count_kind(_kind)); // there may be more to take than he had planned with
 		_sfx(INTERNED("worker_pick"));
 		return;
 	}

@@ -81,6 +81,15 @@ void ZoneCore::claim(const void *owner, const String &kind, int32_t n) {
 	_claims.push_back({ owner, kind, n, Time::get_singleton()->get_ticks_msec() + kClaimLasts_ms });
 }
 
+void ZoneCore::claim_at_least(const void *owner, const String &kind, int32_t n) {
+	for (Claim &claim : _claims)
+		if (claim.owner == owner) {
+			claim.n = std::max(claim.n, n);
+			return;
+		}
+	claim(owner, kind, n);
+}
+
 void ZoneCore::use_claim(const void *owner) {
 	for (Claim &claim : _claims)
 		if (claim.owner == owner && claim.n > 0)

@@ -146,6 +146,19 @@ TEST_F(CoreHaulers, FetchTogetherWhatEachHasClaimed) {
 		EXPECT_EQ(hauler->stack_core->count(), 8);
 }
 
+TEST_F(CoreHaulers, TakeNoMoreTogetherThanHasRoom) {
+	source(10, "sunflower", 60);
+	const Place press = target(20, "press", "sunflower", 2);
+	TestWalker *first = farm->hauler(Vector3(), "press", Array::make("sunflower"));
+	frame();
+	press.zone->accepts["sunflower"] = 4; // it works on while they walk
+	TestWalker *second = farm->hauler(Vector3(), "press", Array::make("sunflower"));
+	frame();
+	press.zone->accepts["sunflower"] = 12;
+	step(6);
+	EXPECT_EQ(first->stack_core->count() + second->stack_core->count() + press.pile->count(), 12);
+}
+
 // Small loads are left to the machine that needs the raw goods, and feed to the troughs.
 TEST_F(CoreHaulers, LeaveScarceGoodsToThoseWhoNeedThem) {
 	const Place field = source(10, "wheat", 8), stall = target(20, "stall_wheat", "wheat", 40);
