@@ -134,11 +134,11 @@ void HaulerBrain::_go(const Vector3 &to) {
 	const Vector3 at = walker->get_position();
 	if (ground_distance(at, to) < 1) // already there, and waiting for more goods
 		return walker->walk_by({ to });
-	const auto lane = [this](const Vector3 &end, const Vector3 &other) { return buildings ? lane_from(end, road_z, other.x, *buildings) : end.x; };
-	const float out_x = lane(at, to), in_x = lane(to, at);
-	if (out_x != at.x || in_x != to.x)
-		walker->walk_by({ Vector3(out_x, 0, at.z), Vector3(out_x, 0, road_z), Vector3(in_x, 0, road_z), Vector3(in_x, 0, to.z), to });
-	else if (std::abs(at.z - road_z) >= 0.5f && std::abs(at.x - to.x) >= 1)
+	const auto corner = [this](const Vector3 &end, const Vector3 &other) { return buildings ? corner_behind(end, road_z, other.x, *buildings) : end; };
+	const Vector3 out = corner(at, to), in = corner(to, at);
+	if (out.x != at.x || in.x != to.x)
+		walker->walk_by({ Vector3(at.x, 0, out.z), out, Vector3(out.x, 0, road_z), Vector3(in.x, 0, road_z), in, Vector3(to.x, 0, in.z), to });
+	else if ((buildings || std::abs(at.z - road_z) >= 0.5f) && std::abs(at.x - to.x) >= 1)
 		walker->walk_by({ Vector3(at.x, 0, road_z), Vector3(to.x, 0, road_z), to });
 	else
 		walker->walk_by({ to });

@@ -7,6 +7,7 @@ namespace godot {
 namespace {
 
 constexpr float kLongestDetour = 20;
+constexpr float kBehindWall = 1.5f; // a windmill's sails reach that far
 
 } // namespace
 
@@ -24,14 +25,19 @@ float lane_to(float x, float north_z, float south_z, const std::vector<Rect2> &b
 	return x;
 }
 
-float lane_from(const Vector3 &place, float road_z, float end_x, const std::vector<Rect2> &buildings) {
-	float x = place.x;
+Vector3 corner_behind(const Vector3 &place, float road_z, float end_x, const std::vector<Rect2> &buildings) {
+	float x = place.x, wall_z = road_z;
 	for (const Rect2 &building : buildings) {
 		const float west = building.position.x, east = building.get_end().x, north = building.position.y;
-		if (place.x > west && place.x < east && place.z < north && north < road_z)
-			x = end_x < place.x ? std::min(x, west) : std::max(x, east);
+		if (place.x <= west || place.x >= east || place.z >= north || north >= road_z)
+			continue;
+		x = end_x < place.x ? std::min(x, west) : std::max(x, east);
+		wall_z = std::min(wall_z, north);
 	}
-	return x == place.x ? x : lane_to(x, place.z, road_z, buildings);
+	if (x == place.x)
+		return place;
+	const float z = std::max(place.z, wall_z - kBehindWall);
+	return Vector3(lane_to(x, z, road_z, buildings), 0, z);
 }
 
 } // namespace godot

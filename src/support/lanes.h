@@ -14,7 +14,8 @@ constexpr float kHalfLane = 0.7f; // wide enough for a crowd
 // The x nearest to `x` at which one passes all buildings between two lines
 float lane_to(float x, float north_z, float south_z, const std::vector<Rect2> &buildings);
 
-// The x at which one walks between a place and the road: its own, or past the buildings in between on the side of `end_x`
-float lane_from(const Vector3 &place, float road_z, float end_x, const std::vector<Rect2> &buildings);
+// Where the way from a place to the road turns behind the buildings in between, to pass them on the side of `end_x`; the place
+// itself if there are none. One walks straight up to them, aside to this corner, and straight on to the road.
+Vector3 corner_behind(const Vector3 &place, float road_z, float end_x, const std::vector<Rect2> &buildings);
 
 } // namespace godot

@@ -55,17 +55,21 @@ TEST_F(CoreHaulers, CarryGoodsWhereTheyAreWanted) {
 }
 
 TEST_F(CoreHaulers, GoRoundTheHousesBeforeTheRoad) {
-	const Place coop = source(10, "egg", 16), stall = target(30, "stall", "egg", 16);
+	const Place coop = source(10, "egg", 16), stall = target(30, "stall", "egg", 16), barn = source(40, "milk", 8), dairy = target(50, "dairy", "milk", 8);
 	HaulerBrain::set_road_z(12);
-	const std::vector<Rect2> houses = { { 8, 7, 4, 3 }, { 28.5f, 7, 4, 3 } };
-	TestWalker *hauler = farm->hauler(Vector3(10, 0, 12), "stall", Array::make("egg"));
-	mind(hauler)->buildings = &houses;
+	const std::vector<Rect2> houses = { { 8, 7, 4, 3 }, { 28.5f, 7, 4, 3 }, { 6, -8, 0.2f, 6 }, { 12, -8, 2, 6 } };
+	TestWalker *const haulers[] = { farm->hauler(Vector3(10, 0, -5), "stall", Array::make("egg")), // between a fence and a shed
+		farm->hauler(Vector3(20, 0, 12), "dairy", Array::make("milk")) };
+	for (TestWalker *hauler : haulers)
+		mind(hauler)->buildings = &houses;
 	for (int i = 0; i < 60 * 60; i++) {
 		frame();
-		for (const Rect2 &house : houses)
-			ASSERT_FALSE(house.has_point(from_above(hauler->get_position()))) << hauler->get_position().x;
+		for (const TestWalker *hauler : haulers)
+			for (const Rect2 &house : houses)
+				ASSERT_FALSE(house.has_point(from_above(hauler->get_position()))) << hauler->get_position().x;
 	}
 	EXPECT_EQ(stall.pile->count(), 16);
+	EXPECT_EQ(dairy.pile->count(), 8);
 }
 
 TEST_F(CoreHaulers, StayBehindAHouseWhileTheyWaitForMore) {

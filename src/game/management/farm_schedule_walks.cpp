@@ -40,16 +40,22 @@ float off_middle(const DayPlan &plan) {
 	return kApart * (int(plan.seed % kAbreast) - kAbreast / 2);
 }
 
+// All that staff on a break walk round
+std::vector<Rect2> buildings_of(const World &world) {
+	std::vector<Rect2> buildings = world.player->blockers;
+	buildings.push_back(rect_around(World::house_pos() + Vector3(-4, 0, 0), { 1.8f, 2.4f })); // the dog's, which the farmer may cross
+	return buildings;
+}
+
 // From the road to where somebody works, on the side of `from_x`
 Array way_to_work(const Vector3 &place, float from_x, const DayPlan &plan, const World &world) {
-	const float x = lane_from(place, FarmData::kRoadZ, from_x, world.player->blockers);
-	return Array::make(Vector3(x, 0, FarmData::kRoadZ + off_middle(plan)), Vector3(x, 0, place.z));
+	const Vector3 corner = corner_behind(place, FarmData::kRoadZ, from_x, buildings_of(world));
+	return Array::make(Vector3(corner.x, 0, FarmData::kRoadZ + off_middle(plan)), corner, Vector3(place.x, 0, corner.z));
 }
 
 // From the road up to a house, past the front row of buildings and then past the back row
 Array way_in(const Vector3 &door, const DayPlan &plan, const World &world) {
-	std::vector<Rect2> buildings = world.player->blockers;
-	buildings.push_back(rect_around(World::house_pos() + Vector3(-4, 0, 0), { 1.8f, 2.4f })); // the dog's, which the farmer may cross
+	const std::vector<Rect2> buildings = buildings_of(world);
 	const float before_z = door.z + kBeforeHouse, between_z = std::max(kBetweenRows, before_z), aside = off_middle(plan);
 	const float back_x = lane_to(door.x, before_z, between_z, buildings), front_x = lane_to(back_x, between_z, FarmData::kRoadZ, buildings);
 	const Vector3 own(kHalfLane * aside, 0, 0);
