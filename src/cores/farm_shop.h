@@ -31,6 +31,7 @@ public:
 	// `spot`: where it stands to unload; `cells`: how many harvested plants make one good.
 	void setup(Object *p_field, Object *p_pallet, const Vector3 &p_spot, int32_t p_cells, Object *p_puff, Object *p_sfx);
 	void think(float dt) override;
+	void enter_field(); // by its open front
 	bool can_break() const { return state < TO_PALLET; }
 
 	void set_state(int32_t v) { state = v; }

@@ -77,14 +77,18 @@ void WorkerBrain::_unload(float step) {
 		ItemCore *it = stack->take();
 		if (!it) {
 			state = TO_CROP;
-			const Vector3 crop = field->random_alive();
-			walker->walk_by({ Vector3(crop.x, 0, _before_field().z), crop });
+			enter_field();
 			return;
 		}
 		pallet->add(it, 0.3f);
 		walker->call(INTERNED("work_done"));
 		play_at(sfx, INTERNED("worker_drop"), walker->get_global_position(), walker);
 	}
+}
+
+void WorkerBrain::enter_field() {
+	const Vector3 crop = field->random_alive();
+	walker->walk_by({ Vector3(crop.x, 0, _before_field().z), crop });
 }
 
 // Straight ahead of the worker, just out of the crops: nobody tramples them on the way.

@@ -26,7 +26,7 @@ void Worker::_ready() {
 	};
 	mind->setup(field, pallet, drop_point, cells_per_pick, dust.emitter({ 0, 0.3f, -0.5f }, model), Sfx::instance);
 	set_brain(mind);
-	walk_by({ field->random_alive() });
+	mind->enter_field();
 }
 
 Item *Worker::new_item() {
