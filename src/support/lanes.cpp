@@ -14,9 +14,16 @@ constexpr float kBehindWall = 1.5f; // a windmill's sails reach that far
 float lane_to(float x, float north_z, float south_z, const std::vector<Rect2> &buildings) {
 	const Rect2 yard(x - kLongestDetour, north_z, 2 * kLongestDetour, south_z - north_z);
 	std::vector<Vector2> closed; // from west to east
-	for (const Rect2 &building : buildings)
-		if (yard.intersects(building))
-			closed.emplace_back(building.position.x - kHalfLane, building.get_end().x + kHalfLane);
+	for (const Rect2 &building : buildings) {
+		if (!yard.intersects(building))
+			continue;
+		float west = building.position.x, east = building.get_end().x;
+		if (building.position.y < north_z) { // nobody gets past it along the northern line
+			west = east < x ? yard.position.x : west;
+			east = west > x ? yard.get_end().x : east;
+		}
+		closed.emplace_back(west - kHalfLane, east + kHalfLane);
+	}
 	const auto is_open = [&](float lane) { return std::ranges::none_of(closed, [lane](const Vector2 &part) { return lane > part.x && lane < part.y; }); };
 	for (float aside = 0; aside < kLongestDetour; aside += 0.1f)
 		for (const float lane : { x - aside, x + aside })

@@ -57,8 +57,8 @@ TEST_F(CoreHaulers, CarryGoodsWhereTheyAreWanted) {
 TEST_F(CoreHaulers, GoRoundTheHousesBeforeTheRoad) {
 	const Place coop = source(10, "egg", 16), stall = target(30, "stall", "egg", 16), barn = source(40, "milk", 8), dairy = target(50, "dairy", "milk", 8);
 	HaulerBrain::set_road_z(12);
-	const std::vector<Rect2> houses = { { 8, 7, 4, 3 }, { 28.5f, 7, 4, 3 }, { 6, -8, 0.2f, 6 }, { 12, -8, 2, 6 } };
-	TestWalker *const haulers[] = { farm->hauler(Vector3(10, 0, -5), "stall", Array::make("egg")), // between a fence and a shed
+	const std::vector<Rect2> houses = { { 8, 7, 4, 3 }, { 28.5f, 7, 4, 3 }, { 12.4f, 4, 0.2f, 7 }, { 6, -8, 0.2f, 6 }, { 12, -8, 2, 6 } }; // and fences and a shed
+	TestWalker *const haulers[] = { farm->hauler(Vector3(10, 0, -5), "stall", Array::make("egg")),
 		farm->hauler(Vector3(20, 0, 12), "dairy", Array::make("milk")) };
 	for (TestWalker *hauler : haulers)
 		mind(hauler)->buildings = &houses;
