@@ -41,8 +41,12 @@ Node3D *new_lock_sign(const String &title, int opens_at) {
 	Node3D *sign = memnew(Node3D);
 	Models::box({ 5, 0.12f, 5 }, "8d9a86"_c, { 0, 0.06f, 0 }, sign, false);
 	Models::box({ 4.4f, 0.13f, 4.4f }, "b7c2ae"_c, { 0, 0.07f, 0 }, sign, false);
-	Models::label(title, 40, "ffffff"_c, { 0, 2.75f, 0 }, sign, true, 12)->set_visibility_range_end(0);
-	Models::label(vformat("OPENS AT LEVEL %d", opens_at), 44, "ffd54f"_c, { 0, 1.3f, 0 }, sign, true, 12)->set_visibility_range_end(0);
+	Label3D *name = Models::label(title, 40, "ffffff"_c, { 0, 1.75f, 0 }, sign, true, 12);
+	Label3D *level = Models::label(vformat("OPENS AT LEVEL %d", opens_at), 44, "ffd54f"_c, { 0, 1.75f, 0 }, sign, true, 12);
+	name->set_vertical_alignment(VERTICAL_ALIGNMENT_BOTTOM); // so that they never overlap, however steeply they are seen
+	level->set_vertical_alignment(VERTICAL_ALIGNMENT_TOP);
+	for (Label3D *line : { name, level })
+		line->set_visibility_range_end(0);
 	return sign;
 }
 
