@@ -267,8 +267,10 @@ void Machine::deliver_meat(const Vector3 &from) {
 	meat_pending = 0;
 	pend_wait = 0;
 	const auto aside = [] { return random_between(-0.12f, 0.12f); };
-	for (int i = 0; i < count; i++)
-		output->add(Item::spawn(product, from + Vector3{ aside(), 0.06f * i, aside() }), 0.3f + 0.03f * std::min(i, 12));
+	for (int i = 0; i < count; i++) {
+		const int in_heap = std::min(i, 12); // hundreds may have been waiting
+		output->add(Item::spawn(product, from + Vector3{ aside(), 0.06f * in_heap, aside() }), 0.3f + 0.03f * in_heap);
+	}
 	if (count > 0)
 		Sfx::instance->play_at("worker_pick", get_global_position(), get_instance_id());
 }

@@ -269,8 +269,9 @@ void Producer::deliver_catch(const Vector3 &from) {
 	catch_pending = 0;
 	_catch_wait = 0;
 	for (int i = 0; i < n; i++) {
-		const Vector3 in_heap = { random_between(-0.15f, 0.15f), 0.1f * i, random_between(-0.15f, 0.15f) };
-		tray->add(Item::spawn(kind, from + in_heap), 0.35f + 0.05f * i);
+		const int layer = std::min(i, 9); // a whole tray may have been waiting
+		const Vector3 in_heap = { random_between(-0.15f, 0.15f), 0.1f * layer, random_between(-0.15f, 0.15f) };
+		tray->add(Item::spawn(kind, from + in_heap), 0.35f + 0.05f * layer);
 	}
 	if (n > 0)
 		_sound(WORD("worker_pick"), get_global_position());

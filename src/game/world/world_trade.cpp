@@ -178,7 +178,7 @@ int World::trade_give(const String &key, int n, const Dictionary &houses) {
 	} else {
 		const Vector3 box = trade_pile->get_global_position();
 		for (; left > 0 && !trade_pile->is_full(); left--)
-			trade_pile->add(Item::spawn(key, box + Vector3(0, 2 + 0.05f * (n - left), 0)), 0.5f);
+			trade_pile->add(Item::spawn(key, box + Vector3(0, 2 + 0.05f * std::min(n - left, 20), 0)), 0.5f);
 		_burst(box + Vector3(0, 1, 0), "ffd54f"_c);
 	}
 	TradeHome::keep_for_later(escrow, key, left);

@@ -159,4 +159,15 @@ TEST_F(Machines, GoodsComeWithoutACrewThatStandsStill) {
 	EXPECT_EQ(grill->meat_pending, 0);
 }
 
+TEST_F(Machines, HundredsOfGoodsRiseFromALowHeap) {
+	Machine *butcher = machine_for("meat");
+	butcher->meat_pending = 240;
+	butcher->deliver_meat({ 0, 1, 0 });
+	ASSERT_EQ(butcher->output->count(), 240);
+	float highest = 0;
+	for (int i = 0; i < 240; i++)
+		highest = std::max(highest, good_at(butcher->output->items, i)->get_global_position().y);
+	EXPECT_LT(highest, 2);
+}
+
 } // namespace godot
