@@ -7,6 +7,7 @@
 #include "game/profile/save.h"
 #include "game/sky/farm_sky.h"
 #include "game/world/world.h"
+#include "support/fn_callable.h"
 #include "support/records.h"
 
 #include <godot_cpp/classes/button.hpp>
@@ -58,6 +59,36 @@ TEST_F(HudPlay, KeysWalkTheFarmerButNotInAPauseOrWhileTyping) {
 	EXPECT_FALSE(walks_with(KEY_S));
 	tap("DONE");
 	EXPECT_TRUE(walks_with(KEY_S));
+}
+
+TEST_F(HudPlay, APinchWithAFingerOnAButtonOnlyZooms) {
+	play_farm({ { "coop_a", 1 } }, { { "money", 500 } });
+	wait(3);
+	std::vector<Button *> buttons = find_all<Button>();
+	std::erase_if(buttons, [this](const Button *button) { return !can_tap(button); });
+	ASSERT_GT(buttons.size(), 5u);
+	int pressed = 0;
+	for (Button *button : buttons)
+		button->connect("pressed", fn(tree, [&pressed] { pressed++; }));
+
+	const Vector2 field(360, 1000);
+	for (const int first_up : { 0, 1 })
+		for (const Button *button : buttons) {
+			SCOPED_TRACE(text(String(button->get_path())));
+			Save::instance->zoom = 1;
+			const Vector2 places[] = { on_screen(button).get_center(), field };
+			for (int finger : { 0, 1 })
+				finger_down(finger, places[finger]);
+			finger_move(1, field.lerp(places[0], 0.4f));
+			wait(0.4);
+			EXPECT_EQ(Save::instance->zoom, 2);
+			for (int finger : { first_up, 1 - first_up })
+				finger_up(finger, places[finger]);
+			wait(0.4);
+			ASSERT_EQ(pressed, 0);
+		}
+	tap("MENU");
+	EXPECT_EQ(pressed, 1);
 }
 
 TEST_F(HudPlay, TheTextCursorIsSeenAtEveryPlaceInASmallWindow) {
