@@ -147,7 +147,8 @@ void MiniMap::_process(double delta) {
 	} else if (redraw_timer >= kLookEvery_s) {
 		_look();
 	}
-	press_counts &= !UI::is_held(this); // what the finger was meant for has gone, or it is one of two that pinch
+	if (touch_index >= 0 && UI::is_held(this)) // what the finger was meant for has gone, or it is one of two that pinch
+		press_counts = false;
 }
 
 // A redraw makes the engine process the whole HUD again, so nothing is redrawn while the farm looks the same.
