@@ -123,6 +123,10 @@ void MiniMap::_ready() {
 	cards = shapes.node();
 	cards->set_draw_behind_parent(true);
 	add_child(cards);
+	for (MeshInstance2D **layer : { &glows, &trucks }) {
+		*layer = shapes.node();
+		cards->add_child(*layer);
+	}
 	for (Ref<ArrayMesh> *mesh : { &ground, &markers }) {
 		MeshInstance2D *shown = shapes.node();
 		shown->set_draw_behind_parent(mesh == &ground);
@@ -162,6 +166,7 @@ void MiniMap::_look() {
 	_look_at_trucks();
 	if (seen.map || seen != seen_before)
 		queue_redraw();
+	_blink();
 }
 
 void MiniMap::_look_at_cards() {
@@ -182,14 +187,18 @@ void MiniMap::_look_at_cards() {
 }
 
 void MiniMap::_look_at_trucks() {
-	const bool lit = Time::get_singleton()->get_ticks_msec() % 1000 < 600;
 	seen.trucks.clear();
 	for (const std::vector<TruckDepot *> *list : { &world->depots, &world->docks })
 		for (const TruckDepot *depot : *list)
 			if (const int region = depot->zone.is_valid() ? region_near(depot->zone->pos.x) : -1; region >= 0) {
 				const bool waits = depot->get_state() == TruckCore::WAIT && !seen.cards[region].mortgaged;
-				seen.trucks.push_back({ region, depot->zone->pos, !depot->kinds.is_empty(), waits, waits && lit && _is_in_sight(region) });
+				seen.trucks.push_back({ region, depot->zone->pos, !depot->kinds.is_empty(), waits });
 			}
+}
+
+void MiniMap::_blink() {
+	const bool lit = Time::get_singleton()->get_ticks_msec() % 1000 < 600;
+	glows->set_visible(lit && std::ranges::any_of(seen.trucks, [this](const Truck &truck) { return truck.waits && _is_in_sight(truck.region); }));
 }
 
 bool MiniMap::_is_in_sight(int region) const {

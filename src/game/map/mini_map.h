@@ -57,7 +57,7 @@ private:
 	struct Truck {
 		int region;
 		Vector3 dock;
-		bool one_good, waits, blinks;
+		bool one_good, waits;
 		bool operator==(const Truck &) const = default;
 	};
 	struct Seen {
@@ -80,6 +80,7 @@ private:
 	void _look();
 	void _look_at_cards();
 	void _look_at_trucks();
+	void _blink();
 	bool _is_in_sight(int region) const;
 	void _scroll_to(float pixels, float hold_s);
 	void _touch(int index, bool pressed, const Vector2 &at);
@@ -92,6 +93,8 @@ private:
 	void _draw_card(int region);
 	void _name_card(int region);
 	void _draw_house();
+	void _draw_glows();
+	void _draw_farmer();
 	void _draw_truck(const Truck &truck);
 	void _mark_truck(const Truck &truck);
 	void _draw_arrows();
@@ -117,8 +120,9 @@ private:
 	std::vector<Name> names;
 	Ref<ArrayMesh> ground, markers; // what shows them
 	MeshInstance2D *cards = nullptr; // of the farm view, under the ground
-	Seen seen, seen_before, drawn_cards;
-	Vector2 cards_size; // the map's, when they were drawn
+	MeshInstance2D *glows = nullptr, *trucks = nullptr; // on the cards, and move with them
+	Seen seen, seen_before, drawn;
+	Vector2 drawn_size; // the map's, when its cards were drawn
 	float redraw_timer = 0;
 	float hold_timer = 0; // while it runs the cards don't follow the farmer
 	int touch_index = -1; // the finger that is followed

@@ -52,14 +52,23 @@ void MiniMap::_draw() {
 
 // The cards glide with every step from region to region: as long as they look the same, only their mesh moves.
 void MiniMap::_draw_farm() {
-	if (drawn_cards != seen || cards_size != get_size()) {
-		drawn_cards = seen;
-		cards_size = get_size();
-		const float gone = std::exchange(scroll, 0.0f);
+	const float gone = std::exchange(scroll, 0.0f);
+	const bool new_cards = drawn.cards != seen.cards || drawn_size != get_size();
+	if (new_cards) {
 		_draw_cards();
 		shapes.put_into(cards->get_mesh());
-		scroll = gone;
 	}
+	if (new_cards || drawn.trucks != seen.trucks) {
+		_draw_glows();
+		shapes.put_into(glows->get_mesh());
+		for (const Truck &truck : seen.trucks)
+			_draw_truck(truck);
+		_draw_farmer();
+		shapes.put_into(trucks->get_mesh());
+	}
+	drawn = seen;
+	drawn_size = get_size();
+	scroll = gone;
 	cards->set_position(Vector2(-scroll, 0));
 	for (int region = 0; region < int(seen.cards.size()); region++)
 		if (_is_in_sight(region))
@@ -74,8 +83,16 @@ void MiniMap::_draw_cards() {
 	for (int region = 0; region < int(seen.cards.size()); region++)
 		_draw_card(region);
 	_draw_house();
+}
+
+// Behind the trucks that wait. They blink, so they have a mesh of their own that is only shown and hidden.
+void MiniMap::_draw_glows() {
 	for (const Truck &truck : seen.trucks)
-		_draw_truck(truck);
+		if (truck.waits)
+			shapes.circle(truck_point(truck), 16, Color(1, 0.92f, 0.3f, 0.45f));
+}
+
+void MiniMap::_draw_farmer() {
 	for (int region = int(seen.cards.size()) - 1; region >= 0; region--)
 		if (seen.cards[region].here) // on the line between two regions both are, but there is only one farmer
 			return _draw_dot(shapes, card_rect(region).position + Vector2(98, 14), 7.5f, 2.5f, farmer_red());
@@ -119,8 +136,6 @@ void MiniMap::_draw_house() {
 void MiniMap::_draw_truck(const Truck &truck) {
 	const Vector2 at = truck_point(truck);
 	const Color paint = dim(truck.one_good ? truck_orange() : "42a5f5"_c, truck.waits ? 1 : 0.65f);
-	if (truck.blinks)
-		shapes.circle(at, 16, Color(1, 0.92f, 0.3f, 0.45f));
 	const Rect2 body(at + Vector2(-11.2f, -8), Vector2(14.4f, 11.2f)), cab(at + Vector2(3.2f, -4.8f), Vector2(8, 8));
 	shapes.rect(body.grow(2), truck_ink());
 	shapes.rect(cab.grow(2), truck_ink());
