@@ -266,6 +266,7 @@ private:
 		int32_t n;
 	};
 	Vector3 _slot(int32_t i) const; // in the pile's frame
+	void _lay_from(int32_t first);
 	int32_t &_count_of(const String &k);
 
 	std::vector<KindCount> _counts; // a pile holds a handful of kinds

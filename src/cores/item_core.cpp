@@ -110,12 +110,16 @@ void ItemCore::place(const Vector3 &pos) {
 }
 
 void ItemCore::fly_to(const Vector3 &pos, float dur) {
-	if (!animal) {
-		_fly_from = get_global_position();
-		_fly_dur = dur;
-	}
-	_fly_t = animal ? 1 : 0;
 	target = pos;
+	const Vector3 at = _where();
+	_fly_t = animal || _is_unseen(at) ? 1 : 0;
+	if (!animal && _fly_t == 1) {
+		_leave_rest_batch();
+		_settle(target_yaw);
+		return;
+	}
+	_fly_from = at;
+	_fly_dur = dur;
 	wake(); // even if it's there already: then it hops
 }
 

@@ -69,9 +69,14 @@ Vector3 PileCore::slot_global(int32_t i) const {
 }
 
 void PileCore::_reflow() {
+	_lay_from(0);
+}
+
+// Sends the goods from number `first` on to their slots.
+void PileCore::_lay_from(int32_t first) {
 	const int32_t shown = max_shown > 0 ? std::min(count(), max_shown) : count();
 	const Transform3D at = get_global_transform();
-	for (int32_t i = 0; i < shown; i++) {
+	for (int32_t i = first; i < shown; i++) {
 		ItemCore *it = good_at(items, i);
 		it->_hide_on_land = false;
 		if (!it->is_visible())
@@ -90,9 +95,9 @@ void PileCore::add(ItemCore *it, float dur) {
 	it->held_by(this);
 	_count_of(it->kind)++;
 	it->set_target_yaw(yaw_of(get_global_basis()));
-	it->fly_to(slot_global(i), dur);
 	it->follow_speed = 25;
 	it->_hide_on_land = max_shown > 0 && i >= max_shown;
+	it->fly_to(slot_global(i), dur);
 	_count_sign();
 }
 
@@ -107,7 +112,7 @@ ItemCore *PileCore::take(const String &k) {
 		it->_hide_on_land = false;
 		if (!it->is_visible())
 			it->show(); // on the last shown slot
-		_reflow();
+		_lay_from(i);
 		return it;
 	}
 	return nullptr;
@@ -120,7 +125,7 @@ void PileCore::forget(ItemCore *it) {
 	items.remove_at(at);
 	_count_of(it->kind)--;
 	if (is_inside_tree()) // else the farm is being taken apart
-		_reflow();
+		_lay_from(at);
 }
 
 void PileCore::drop(const String &k, int32_t n) {
