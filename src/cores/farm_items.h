@@ -380,6 +380,7 @@ public:
 	// The newest of kind `k`, or of any; null when there's none.
 	ItemCore *take(const String &k = String());
 	void forget(ItemCore *it) override;
+	void park(bool on); // with its carrier, whom nobody sees
 	virtual void changed() {} // goods came or went
 	virtual void cart_changed(int32_t n) {} // after laying out n animals
 
@@ -440,6 +441,7 @@ private:
 	int32_t _laid_n = -1; // -1: lay them out again
 	int32_t _led = 0; // animals when they were last laid out
 	bool _away = false; // nobody sees the carrier, nor what he carries
+	bool _parked = false;
 	std::vector<float> _cell_h; // of the load, while it is laid out
 };
 

@@ -30,6 +30,11 @@ float Quorvel::view_dt(Node3D *node, float dt, float margin, float step) {
 	return unseen[node->get_instance_id()].due(in_view(node->get_global_position(), margin), step, dt) ? dt : 0;
 }
 
+float Quorvel::view_moved(const Rect2 &before) {
+	const Vector2 start = (view.position - before.position).abs(), end = (view.get_end() - before.get_end()).abs();
+	return std::max(start.x + start.y, end.x + end.y);
+}
+
 void Quorvel::forget_unseen() {
 	unseen.clear();
 }

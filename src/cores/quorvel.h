@@ -32,6 +32,7 @@ public:
 	// View: the ground rectangle (x, z) that the camera shows. Everything is in view until the first one is set.
 	static void set_view(const Rect2 &r) { view = r; }
 	static const Rect2 &view_rect() { return view; }
+	static float view_moved(const Rect2 &before); // by how many metres
 	static bool in_view(const Vector3 &p, float margin) {
 		return p.x >= view.position.x - margin && p.x < view.position.x + view.size.x + margin &&
 				p.z >= view.position.y - margin && p.z < view.position.y + view.size.y + margin;
@@ -120,6 +121,7 @@ public:
 	int carried_count() const;
 
 	static void tick_far(double dt);
+	static void look_for_parked(); // wakes those that the view has reached; call it when that has changed
 	static int far_count();
 
 	void set_far_skip(bool v) { far_skip = v; }

@@ -114,11 +114,6 @@ void Crowd::write() {
 	}
 }
 
-float metres_between(const Rect2 &a, const Rect2 &b) {
-	const Vector2 start = (a.position - b.position).abs(), end = (a.get_end() - b.get_end()).abs();
-	return MAX(start.x + start.y, end.x + end.y);
-}
-
 // What the farm's camera shows
 struct Sight {
 	const Viewport *viewport = nullptr; // null: there is no farm
@@ -173,7 +168,7 @@ bool PoseRegistry::is_due(bool draws) const {
 	const double ago_s = now_s - sorted_s;
 	if (!draws)
 		return ago_s > 10; // the poses of freed nodes have to go in any case
-	return ago_s > 0.15 || metres_between(view, Quorvel::view_rect()) > 1 ||
+	return ago_s > 0.15 || Quorvel::view_moved(view) > 1 ||
 			std::ranges::any_of(hidden, [](const Quorvel::Pose *pose) { return live(pose->id) && pose->body->is_visible_in_tree(); });
 }
 

@@ -9,7 +9,8 @@ namespace godot {
 
 namespace {
 
-constexpr float kNearView = 8; // metres outside the view within which a carrier still shows his load
+constexpr float kNearView = 4; // metres outside the view within which a carrier still shows his load
+constexpr float kNearViewLeading = 8; // the same with a helper or animals behind him
 constexpr float kColumn = 0.62f, kCell = 0.46f; // metres between columns of the tower, cells of the cart
 
 // How animals walk in rows beside the person who leads them.
@@ -209,7 +210,7 @@ void StackCore::add(ItemCore *it) {
 	ERR_FAIL_NULL(it);
 	items.append(it);
 	it->held_by(this);
-	set_process(true);
+	set_process(!_parked);
 	if (_away) {
 		it->hide();
 		changed();
@@ -275,6 +276,15 @@ void StackCore::_put_away() {
 		call(INTERNED("_ropes"), 0);
 }
 
+void StackCore::park(bool on) {
+	_parked = on;
+	set_process(!on);
+	if (on && !_away)
+		_put_away();
+	else if (!on && is_inside_tree())
+		_process(0); // its next turn comes after the picture that may already show it
+}
+
 // --- Every frame
 
 void StackCore::_process(double delta) {
@@ -286,7 +296,7 @@ void StackCore::_process(double delta) {
 		return;
 	}
 	const Transform3D at = get_global_transform();
-	if (!Quorvel::in_view(at.origin, kNearView) || !is_visible_in_tree()) {
+	if (!Quorvel::in_view(at.origin, helper || _led > 0 ? kNearViewLeading : kNearView) || !is_visible_in_tree()) {
 		if (!_away)
 			_put_away();
 		return;

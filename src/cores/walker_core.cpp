@@ -8,8 +8,8 @@ namespace godot {
 
 namespace {
 
-constexpr float kNearView = 10; // metres outside the view within which people are still updated every frame
-constexpr float kSeen = 6; // and within which they are turned and animated
+constexpr float kNearView = 8; // metres outside the view within which people are still updated every frame
+constexpr float kSeen = 4; // and within which they are turned and animated
 constexpr float kReached = 0.15f; // a path point this near is dropped
 constexpr float kFarStep_s = 0.1f;
 constexpr double kFarVisit_s = 0.3; // between two visits of a far walker
@@ -23,6 +23,7 @@ struct FarWalker {
 std::vector<FarWalker> far_walkers; // in the order in which they were parked
 uint32_t far_cursor = 0;
 double far_clock_s = 0;
+Rect2 looked_at; // the view when parked walkers were last looked for
 
 // From `from` to `to` over the ground.
 Vector3 ground_way(const Vector3 &from, const Vector3 &to) {
@@ -40,6 +41,7 @@ void WalkerCore::reset_statics() {
 	far_walkers.clear();
 	far_cursor = 0;
 	far_clock_s = 0;
+	looked_at = Rect2();
 }
 
 void WalkerCore::_bind_methods() {
@@ -110,6 +112,8 @@ void WalkerCore::_notification(int what) {
 void WalkerCore::_wake() {
 	_parked = false;
 	set_process(true);
+	if (stack_core)
+		stack_core->park(false);
 }
 
 // --- Walking
@@ -235,11 +239,23 @@ float WalkerCore::lod(float dt) {
 	_parked = true;
 	_far_last = far_clock_s;
 	set_process(false);
+	if (stack_core)
+		stack_core->park(true);
 	if (!_listed) {
 		_listed = true;
 		far_walkers.push_back({ get_instance_id(), this });
 	}
 	return dt;
+}
+
+// When the view glides or jumps, their next visit comes too late: they would stand there without their loads.
+void WalkerCore::look_for_parked() {
+	if (Quorvel::view_moved(looked_at) < 2)
+		return;
+	looked_at = Quorvel::view_rect();
+	for (const auto &[id, walker] : far_walkers)
+		if (live(id) && walker->_parked && walker->is_inside_tree() && Quorvel::in_view(walker->get_global_position(), kNearView))
+			walker->_wake();
 }
 
 int WalkerCore::far_count() {

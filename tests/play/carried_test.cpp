@@ -49,7 +49,7 @@ struct Carried : FarmPlay, testing::WithParamInterface<const char *> {
 		}
 		const MoneyStack *money = world()->player->money_stack;
 		for (int i = 0; i < money->items.size(); i++)
-			if (const ItemCore *bill = good_at(money->items, i); is_seen(bill))
+			if (const ItemCore *bill = good_at(money->items, i); is_seen(bill) && !bill->is_flying())
 				expect_by_its_carrier(bill, { money });
 	}
 	void watch(int frames) {

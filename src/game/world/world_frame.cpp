@@ -209,6 +209,7 @@ void World::_update_view() {
 	for (const Vector2 &corner : { Vector2(size.x, 0), Vector2(0, size.y), size })
 		seen = seen.expand(ground_seen_at(camera, corner));
 	Quorvel::set_view(seen.grow_individual(0, kTallestLean, 0, 0));
+	WalkerCore::look_for_parked();
 }
 
 bool World::in_view(const Vector3 &position, float margin) {
