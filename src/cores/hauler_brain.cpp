@@ -72,6 +72,11 @@ void HaulerBrain::set_zones(const Array &v) {
 	_classified = -1;
 }
 
+void HaulerBrain::set_kinds(const Array &v) {
+	kinds = v;
+	_classified = -1;
+}
+
 void HaulerBrain::set_dst_group(const String &v) {
 	dst_group = v;
 	_classified = -1;
@@ -161,7 +166,8 @@ void HaulerBrain::_classify() {
 	_last_classified = zones.is_empty() ? Variant() : zones.back();
 	if (kept == 0) {
 		_feed.clear();
-		for (Zones *list : { &_destinations, &_sources, &_troughs, &_machines })
+		_sources.clear();
+		for (Zones *list : { &_destinations, &_troughs, &_machines })
 			list->clear();
 	}
 	const PackedStringArray names = dst_group.split("|");
@@ -171,8 +177,8 @@ void HaulerBrain::_classify() {
 			continue;
 		if (_is_dst(**zone, names))
 			_destinations.push_back(zone);
-		if (zone->mode == "take")
-			_sources.push_back(zone);
+		if (const int64_t kind = zone->mode == "take" ? kinds.find(zone->makes) : -1; kind >= 0)
+			_sources.push_back({ zone, int32_t(kind) });
 		if (zone->awaits_feed()) {
 			_troughs.push_back(zone);
 			_feed.merge(zone->accepts);
@@ -281,13 +287,11 @@ void HaulerBrain::_plan() {
 	static std::vector<HaulCandidate> trips; // those with the most room first
 	offers.clear();
 	trips.clear();
+	for (const auto &[zone, kind] : _sources)
+		if (const int32_t there = zone->active ? _available(**zone, zone->makes) : 0; there > 0)
+			offers.push_back({ zone.ptr(), kind, there });
 	for (int32_t k = 0; k < kinds.size(); k++) {
 		const String kind = kinds[k];
-		for (const Ref<ZoneCore> &zone : _sources) {
-			const int32_t there = zone->active && zone->makes == kind ? _available(**zone, kind) : 0;
-			if (there > 0)
-				offers.push_back({ zone.ptr(), k, there });
-		}
 		for (const Ref<ZoneCore> &zone : _destinations) {
 			const int32_t room = zone->room(kind) - zone->claimed(kind, this);
 			if (room > 0)

@@ -31,7 +31,7 @@ public:
 	// The farm's zones. The list is shared: zones may join it at any time.
 	void set_zones(const Array &v);
 	Array get_zones() const { return zones; }
-	void set_kinds(const Array &v) { kinds = v; }
+	void set_kinds(const Array &v);
 	Array get_kinds() const { return kinds; }
 	// Groups or stations joined by "|", or "@feed" for the animals' troughs.
 	void set_dst_group(const String &v);
@@ -50,7 +50,7 @@ public:
 	inline static int32_t hens_to_stall = 0, hens_to_plant = 0;
 	inline static uint64_t stall_planned_ms = 0; // 0: never
 
-	Array kinds; // the first ones are put down first
+	Array kinds; // the first ones are put down first; use its setter
 	int32_t state = PLAN;
 	int32_t trough_half = 0; // a trough with more room than this needs feed
 	Object *sfx = nullptr;
@@ -58,6 +58,10 @@ public:
 
 private:
 	using Zones = std::vector<Ref<ZoneCore>>;
+	struct Source {
+		Ref<ZoneCore> zone;
+		int32_t kind; // its index in `kinds`
+	};
 	struct Offer {
 		ZoneCore *from;
 		int32_t kind; // its index in `kinds`
@@ -99,7 +103,8 @@ private:
 	String dst_group;
 	int64_t _classified = -1; // number of zones when the lists were made
 	Variant _last_classified;
-	Zones _destinations, _sources, _troughs, _machines;
+	Zones _destinations, _troughs, _machines;
+	std::vector<Source> _sources; // of the goods that it carries
 	Dictionary _feed; // its keys are the goods that the troughs take
 
 	// The trip

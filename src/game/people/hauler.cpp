@@ -51,7 +51,7 @@ void Hauler::_ready() {
 		mind->set_zones(world->zones);
 		mind->buildings = &world->player->blockers;
 	}
-	mind->kinds = kinds;
+	mind->set_kinds(kinds);
 	mind->set_dst_group(target);
 	mind->sfx = Sfx::instance;
 	mind->trough_half = 20;
