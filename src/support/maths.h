@@ -18,10 +18,8 @@ inline float eased(float rate, float dt) {
 
 // The short way from one angle to another, -pi to pi.
 inline float angle_between(float from, float to) {
-	if (std::abs(to - from) < float(Math_PI)) // nearly always
-		return to - from;
-	const float difference = std::fmod(to - from, float(Math_TAU));
-	return std::fmod(2 * difference, float(Math_TAU)) - difference;
+	const float way = to - from;
+	return std::abs(way) < float(Math_PI) ? way : way - std::round(way / float(Math_TAU)) * float(Math_TAU);
 }
 
 // `yaw` turned the short way towards `target` by `part` of the difference.

@@ -253,9 +253,10 @@ void Herd::pose(Animal &animal, bool steps, double now, float dt) const {
 	const float stride = steps ? std::sin(animal.phase) : 0;
 
 	// Diagonally opposite legs swing together, and all fold under a lying body.
+	const float part = eased(14, dt);
 	for (size_t i = 0; i < animal.legs.size(); i++) {
 		const float swing = (i == 0 || i == 3 ? 1 : -1) * build.swing * stride, fold = i < 2 ? -1.45f : 1.45f;
-		bend(animal.legs[i], Vector3::AXIS_X, Math::lerp(swing, fold, down), eased(14, dt));
+		bend(animal.legs[i], Vector3::AXIS_X, Math::lerp(swing, fold, down), part);
 	}
 
 	if (big) {
