@@ -257,6 +257,8 @@ void Producer::_lay() {
 	const Vector3 at = animal->get_global_position();
 	tray->add(Item::spawn(kind, at + Vector3(0, 0.5f, 0)), 0.45f);
 	_sound(kind_row(kind).sounds.laid, at);
+	if (!Quorvel::in_view(at, 9))
+		return;
 
 	// Back to the ground, not to where it was: at high levels one hop begins in the middle of another.
 	const Ref<Tween> hop = animal->create_tween();
