@@ -114,13 +114,15 @@ void World::_magnet(const Vector3 &p, float dt) {
 	const int magnets = int(money_magnet) + int(own->running.magnet);
 	const float reach = magnets > 0 ? kMagnetReach * magnets : Own::kCashReach;
 	own->magnet_acc += kBillsPerSecond * dt;
-	while (CashTile *tile = cash_near(cash_tiles, p, reach)) {
-		if (own->magnet_acc < 1)
+	while (own->magnet_acc >= 1) {
+		CashTile *tile = cash_near(cash_tiles, p, reach);
+		if (!tile) {
+			own->magnet_acc = 0;
 			return;
+		}
 		own->magnet_acc -= 1;
 		_collect(tile->take_bill());
 	}
-	own->magnet_acc = 0;
 }
 
 int World::collect_all() {
