@@ -34,6 +34,9 @@ bool FrameList::goes_before(const Node *a, const Node *b) {
 }
 
 void FrameList::prepare() {
+	constexpr int kMostStopped = 32; // passing over them costs less than looking at all the others again
+	if (stopped > kMostStopped)
+		is_stale = true;
 	if (fresh.empty() && !is_stale)
 		return;
 
@@ -57,6 +60,7 @@ void FrameList::prepare() {
 		}
 		nodes.resize(kept);
 		is_stale = false;
+		stopped = 0;
 	}
 
 	std::erase_if(fresh, [this](Node *node) {

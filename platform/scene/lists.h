@@ -25,7 +25,7 @@ public:
 	void join(Node *node);
 	void leave(Node *node);
 	void sort_in_again(Node *node); // its priority or its place in the tree has changed
-	void has_stopped() { is_stale = true; } // some node no longer wants its turn, but may want it again at once
+	void has_stopped() { stopped++; } // some node no longer wants its turn, but may want it again at once
 	void prepare();
 
 private:
@@ -33,7 +33,8 @@ private:
 	int32_t Node::*slot;
 	int32_t Node::*fresh_slot;
 	std::vector<Node *> fresh;
-	bool is_stale = false;
+	bool is_stale = false; // it has gaps
+	int stopped = 0; // at most so many nodes in it want no turn
 
 	static bool goes_before(const Node *a, const Node *b);
 };
