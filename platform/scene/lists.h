@@ -34,7 +34,7 @@ private:
 	int32_t Node::*fresh_slot;
 	std::vector<Node *> fresh;
 	bool is_stale = false; // it has gaps
-	int stopped = 0; // at most so many nodes in it want no turn
+	int stopped = 0; // how many nodes may have stopped since it was last tidied
 
 	static bool goes_before(const Node *a, const Node *b);
 };

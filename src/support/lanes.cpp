@@ -18,7 +18,7 @@ float lane_to(float x, float north_z, float south_z, const std::vector<Rect2> &b
 		if (!yard.intersects(building))
 			continue;
 		float west = building.position.x, east = building.get_end().x;
-		if (building.position.y < north_z) { // nobody gets past it along the northern line
+		if (building.position.y < north_z) { // it blocks the way along the northern line
 			west = east < x ? yard.position.x : west;
 			east = west > x ? yard.get_end().x : east;
 		}

@@ -11,7 +11,7 @@ namespace godot {
 
 constexpr float kHalfLane = 0.7f; // wide enough for a crowd
 
-// The x nearest to `x` at which one passes all buildings between two lines, and to which the way along the northern one is free
+// The x nearest to `x` at which one can walk past all buildings between two lines, and that can be reached along the northern one
 float lane_to(float x, float north_z, float south_z, const std::vector<Rect2> &buildings);
 
 // Where the way from a place to the road turns behind the buildings in between, to pass them on the side of `end_x`; the place

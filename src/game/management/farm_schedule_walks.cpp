@@ -40,7 +40,7 @@ float off_middle(const DayPlan &plan) {
 	return kApart * (int(plan.seed % kAbreast) - kAbreast / 2);
 }
 
-// All that staff on a break walk round
+// Everything that staff on a break walk around
 std::vector<Rect2> buildings_of(const World &world) {
 	std::vector<Rect2> buildings = world.player->blockers;
 	buildings.push_back(rect_around(World::house_pos() + Vector3(-4, 0, 0), { 1.8f, 2.4f })); // the dog's, which the farmer may cross

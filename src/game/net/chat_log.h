@@ -24,7 +24,7 @@ struct ChatLine {
 	String preset; // a key of `Net::chat_presets`, or empty
 	int64_t at = 0; // Unix time
 	String to; // the reader's token; empty for the whole team
-	double said_s = 0; // `Net::now_s`, for what I have said in this run
+	double said_s = 0; // by `Net::now_s`; 0 for others' lines, and for mine from an earlier run
 };
 
 // The newest lines of all conversations of a session, and how many of them are unread.

@@ -21,7 +21,7 @@ namespace {
 constexpr int64_t kLongestTyped = 400;
 constexpr int64_t kHistoryLines = 50;
 constexpr double kRepeatedFor_s = 180; // no reconnect takes longer
-constexpr double kOnItsWay_s = 2; // a line may still be lost if its reader was seen for the last time this soon after it was said
+constexpr double kOnItsWay_s = 2; // if its reader was last seen this soon after a line was said, it may still have been lost
 constexpr double kTestReplyAfter_s = 0.3;
 
 // Includes those that change the writing direction of everything after them

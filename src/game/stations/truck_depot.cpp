@@ -106,7 +106,7 @@ void TruckDepot::_ready() {
 	order_board = hidden_board("", 44, Color(1, 1, 1), { 0, 3.6f, kOverBed }, 12, boards);
 	order_board->set_vertical_alignment(VERTICAL_ALIGNMENT_TOP); // more lines grow away from the pay
 	pay_board = hidden_board("", 40, "c5f542"_c, { 0, 4.55f, kOverBed }, 12, boards);
-	vip_label = hidden_board("VIP", 64, "ffd54f"_c, { 0, 1.6f, kOverCab }, 14, boards); // below an order of three lines, away from the farmer who loads
+	vip_label = hidden_board("VIP", 64, "ffd54f"_c, { 0, 1.6f, kOverCab }, 14, boards); // clear of an order of three lines, and of the farmer who loads
 	core_join(bed);
 }
 

@@ -185,7 +185,7 @@ std::optional<World::LandToCome> World::land_to_come() const {
 	return std::nullopt;
 }
 
-// Names the next land, unless all that it still waits for is something to be built.
+// Names the next land, unless it only waits for a building.
 void World::_level_up_news() {
 	const int level = farm_level();
 	String text = vformat("LEVEL %d!", level);

@@ -30,7 +30,7 @@ struct StringData {
 class String {
 	StringData *data = nullptr; // null when empty
 
-	static StringData *make(size_t length); // uninitialised but for the closing zero
+	static StringData *make(size_t length); // uninitialised, except for the closing zero
 	static void free_data(StringData *data);
 	void release() {
 		if (data && --data->references == 0)
