@@ -56,9 +56,10 @@ const Tints kNightTints = { { 0.8f, 0.88f, 1.1f }, { 0.4f, 0.45f, 0.9f } };
 
 // Too faint to see: the farm behind the title shares the materials, and can be seen meanwhile.
 constexpr float kGlimmer = 0.02f, kFirstLamps = 0.36f; // of the stars; the darkness in which lamps begin to glow
+// The last one is the present look: a software driver compiles some shaders again when they are next drawn.
 constexpr struct {
 	bool wet, dark, lit; // lit: by a lamp that reaches everything
-} kRehearsed[] = { { true, false, false }, { false, true, false }, { false, true, true }, { true, true, false } };
+} kRehearsed[] = { { true, false, false }, { false, true, false }, { false, true, true }, { true, true, false }, { false, false, false } };
 
 constexpr float kGroundEvery_s = 0.15f;
 constexpr float kLampSpacing = 7, kLamps_z = 19.4f;
