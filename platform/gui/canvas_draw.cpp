@@ -17,6 +17,7 @@
 #include <godot_cpp/classes/material.hpp>
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 #include <utility>
 
@@ -659,7 +660,10 @@ void upload(CanvasFrame &frame) {
 	glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(frame.vertices.size() * sizeof(Vertex)), frame.vertices.data(), GL_DYNAMIC_DRAW);
 	glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(frame.indices.size() * sizeof(uint32_t)), frame.indices.data(), GL_DYNAMIC_DRAW);
 	glBindBuffer(GL_TEXTURE_BUFFER, frame.data_buffer);
-	glBufferData(GL_TEXTURE_BUFFER, GLsizeiptr(frame.data.size() * sizeof(Texel)), frame.data.data(), GL_DYNAMIC_DRAW);
+	// Its size is always a power of two: when that changes, a software driver compiles every shader that reads it again.
+	const size_t bytes = frame.data.size() * sizeof(Texel);
+	glBufferData(GL_TEXTURE_BUFFER, GLsizeiptr(std::bit_ceil(bytes)), nullptr, GL_DYNAMIC_DRAW);
+	glBufferSubData(GL_TEXTURE_BUFFER, 0, GLsizeiptr(bytes), frame.data.data());
 	glBindTexture(GL_TEXTURE_BUFFER, frame.data_texture);
 	glTexBuffer(GL_TEXTURE_BUFFER, GL_RGBA32F, frame.data_buffer);
 }
