@@ -23,7 +23,7 @@ using namespace parts;
 
 namespace {
 
-constexpr float kTreesZ = -35, kFencesZ = -12.9f, kRoadLampsZ = 2.95f, kCountersZ = 5.85f, kDocksZ = 7.75f, kRoadZ = 21;
+constexpr float kTreesZ = -35, kFencesZ = -12.9f, kRoadLampsZ = 2.95f, kCountersZ = 5.85f, kDocksZ = 7.75f, kCustomersRoadZ = 21;
 constexpr int kTopLevel = 20;
 constexpr float kBoardSight = 100; // metres; less than a region's, or its texts and ponds would hang in the air
 
@@ -162,7 +162,7 @@ void MapPlot::_roads(const std::vector<bool> &open) {
 	const int count = int(open.size());
 	for (int i = 0; i < count; i++) {
 		const float x = region_x(i);
-		lay(road, x, kRoadZ);
+		lay(road, x, kCustomersRoadZ);
 		if (!open[i])
 			continue;
 		lay(path, x, 0);

@@ -307,7 +307,7 @@ void World::build_house() {
 
 	const Color glow(1, 0.84f, 0.3f, 0.55f);
 	MeshInstance3D *ring = Models::cylinder(0.6f, 0.6f, 0.02f, glow, at + seat_offset() + Vector3(0, 0.03f, 0), this, 24);
-	const Ref<StandardMaterial3D> paint = Models::material(glow, 1, true);
+	const Ref<StandardMaterial3D> paint = Models::material(glow, 1, true)->duplicate(); // the kit's materials are shared
 	paint->set_render_priority(Models::kFlatLayer - 2); // drawn before the word on it
 	ring->set_material_override(paint);
 	ring->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
