@@ -301,6 +301,7 @@ void reset_statics() {
 	World::reset_statics();
 	AutoQuality::reset_statics();
 	FarmBank::reset_statics();
+	FarmInbox::reset_statics();
 	Menu::reset_statics();
 	BotActions::reset_statics();
 	MetaUI::reset_statics();

@@ -355,6 +355,13 @@ TEST_F(Inbox, TheBoardOpensByItselfOnce) {
 	await_answers();
 	pass(0.5);
 	EXPECT_TRUE(hud()->panel_closed());
+
+	world()->emit_signal("go_reload");
+	wait_for_farm();
+	pass(3.1);
+	pass(0.5);
+	EXPECT_FALSE(inbox()->top.is_empty());
+	EXPECT_TRUE(hud()->panel_closed()) << "once per start, not with every farm";
 }
 
 TEST_F(Inbox, TheBoardFollowsItsAnswers) {

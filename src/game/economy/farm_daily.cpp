@@ -267,6 +267,7 @@ int FarmDaily::done_count() const {
 void FarmDaily::load_from(const Dictionary &d) {
 	i = read_int(d, "i", 0, 0, kSteps - 1);
 	last = read_text(d, "last");
+	shown = read_text(d, "shown");
 	streak = read_int(d, "streak", 0, 0, kMostDays);
 	weeks = read_int(d, "weeks", 0, 0, kMostDays);
 	tday = read_text(d, "tday");
@@ -277,7 +278,7 @@ void FarmDaily::load_from(const Dictionary &d) {
 }
 
 Dictionary FarmDaily::to_save() const {
-	return dictionary_of({ { "i", i }, { "last", last }, { "streak", streak }, { "weeks", weeks }, { "tday", tday }, { "tasks", tasks }, { "chest", chest } });
+	return dictionary_of({ { "i", i }, { "last", last }, { "shown", shown }, { "streak", streak }, { "weeks", weeks }, { "tday", tday }, { "tasks", tasks }, { "chest", chest } });
 }
 
 } // namespace godot

@@ -140,6 +140,8 @@ String FarmSchedule::phase_text() const {
 void FarmSchedule::_process(double delta) {
 	if (!world)
 		return;
+	if (_last_t < 0) // just loaded: the phase in which the player left is no news
+		_phase = phase();
 	if (_clock() < _last_t - 100)
 		day++;
 	_last_t = _clock();

@@ -184,6 +184,7 @@ void FarmInbox::_process(double dt) {
 	}
 	if (board_due && world->hud->panel_closed()) {
 		board_due = false;
+		board_shown = true;
 		UI::hold_taps(world->hud->panel_layer);
 		world->hud->show_board("TODAY");
 	}
@@ -300,7 +301,7 @@ void FarmInbox::_on_top(int result, int response_code, const PackedStringArray &
 	top_loading = false;
 	top = is_answered(result, response_code) ? object_in(body) : Dictionary();
 	if (!top.is_empty())
-		board_due = top_timer != kTopAnswered && !Save::switches().has("--nodaily");
+		board_due = top_timer != kTopAnswered && !board_shown && !Save::switches().has("--nodaily");
 	top_timer = kTopAnswered;
 	world->hud->refresh_board();
 }

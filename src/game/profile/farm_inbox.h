@@ -23,6 +23,7 @@ public:
 	static constexpr int64_t kTakenMarkLasts_s = 180 * kRealDay_s; // the player may stay away for a long time
 
 	static String service(); // its address, or "" when this game has none
+	static void reset_statics() { board_shown = false; }
 
 	void _ready() override;
 	void _process(double dt) override;
@@ -53,6 +54,7 @@ private:
 	int fails = 0; // polls in a row
 	double top_timer = 3; // until the leaderboard is first fetched without being asked for; below 0 once any reply has come
 	bool board_due = false; // the leaderboard opens as soon as no card shows
+	inline static bool board_shown = false; // so that it opens by itself once per start, not with every farm
 	HTTPRequest *poll_request = nullptr, *ack_request = nullptr, *top_request = nullptr;
 };
 

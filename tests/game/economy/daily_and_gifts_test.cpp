@@ -15,6 +15,11 @@ struct Daily : GoalsTest {
 		play_saved(R"({ "levels": { "coop_a": 4 }, "ach": { "t": { "regions": 3, "sell": 3, "happy": 3, "earn": 3, "gold": 3, "upgrade": 3 } } })");
 		world()->missions->missions.clear();
 	}
+	void come_back() { // from the title, a visit or a moved building
+		world()->save_now();
+		world()->emit_signal("go_reload");
+		wait_for_farm();
+	}
 	void pass_days(int days) { set_clock(Time::get_singleton()->get_unix_time_from_system() + days * kDay_s); }
 	void work_on(const Dictionary &task, int64_t n) { world()->mission_event(task["type"], task["kind"], n); }
 };
@@ -33,6 +38,9 @@ TEST_F(Daily, ItBeginsWithTheFourthLevelAndOpensByItselfOnceADay) {
 	wait(0.5);
 	tap("CLOSE");
 	wait(5);
+	EXPECT_TRUE(hud()->panel_closed());
+	come_back();
+	wait(7);
 	EXPECT_TRUE(hud()->panel_closed());
 	pass_days(1);
 	expect_text("CLAIM!", 2.5);
@@ -87,6 +95,7 @@ TEST_F(Daily, ADaysTasksPayOnceAndEndAtMidnight) {
 	expect_text("1 / 3");
 	expect_kept_and_not_paid_again();
 	world()->missions->missions.clear();
+	hud()->show_goals_tab("DAILY"); // it has opened by itself today
 	expect_text(vformat("1 / %d   +$%d", read_int(tasks[1], "goal"), reward));
 
 	for (int i = 0; i < 3; i++)

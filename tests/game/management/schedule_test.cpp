@@ -261,6 +261,19 @@ TEST_F(Schedule, TheNightShiftCoversUntilTheSleeperIsBack) {
 	EXPECT_TRUE(work_until([&] { return !team[0]->covering && !team[1]->covering && schedule()->homes->sleepers == 0; }, 2));
 }
 
+TEST_F(Schedule, APhaseIsNotAnnouncedAgainWhenThePlayerComesBack) {
+	open({ { "worker_homes", 1 }, { "canteen", 1 } }, kLunchTime);
+	expect_text("LUNCH WHISTLE!");
+	world()->save_now();
+	world()->emit_signal("go_reload");
+	wait_for_farm();
+	wait(2);
+	EXPECT_EQ(schedule()->phase(), FarmSchedule::Phase::LUNCH);
+	EXPECT_FALSE(sees("LUNCH WHISTLE!"));
+	set_time(390);
+	expect_text("WORKERS GO HOME TO SLEEP", 8); // after NIGHT MARKET!
+}
+
 TEST_F(Schedule, SleepThatAnUrgentJobCutsShortIsMadeUpFor) {
 	open({ { "worker_homes", 1 } });
 	Hand *sleeper = hire_team(2).back();
