@@ -414,7 +414,7 @@ TEST_F(LanSheet, AnOfferKeepsToTheStockAndTakesTheTypedPrice) {
 	EXPECT_EQ(TradeHome::home_count("milk"), 10);
 }
 
-TEST_F(LanSheet, ARichFarmCanGiveAllThatItMay) {
+TEST_F(LanSheet, ARichFarmCanGiveLittleAndAllThatItMay) {
 	play_dairy();
 	host_with({ "Salma" });
 	world()->money = 1'000'000'000;
@@ -422,10 +422,27 @@ TEST_F(LanSheet, ARichFarmCanGiveAllThatItMay) {
 	hud()->open_trade(net()->members.ids().back());
 	press("GIFT");
 	press("MONEY");
-	for (int taps = 0; taps < 10; taps++)
-		press("+1M");
-	EXPECT_GT(hud()->trade_n, 5'000'000);
-	EXPECT_GE(hud()->trade_n, FarmCoop::gift_cap());
+	const struct {
+		const char *button;
+		int taps;
+		int64_t amount;
+	} way[] = {
+		{ "-1000", 9, 1'000 },
+		{ "-100", 10, 100 },
+		{ "+100", 9, 1'000 },
+		{ "+1000", 9, 10'000 },
+		{ "+10K", 3, 40'000 },
+		{ "+1M", 1, 1'000'000 },
+		{ "-100K", 1, 900'000 },
+		{ "+1M", 9, FarmCoop::gift_cap() },
+		{ "-100K", 1, 7'100'000 },
+		{ "-1M", 8, 100 },
+	};
+	for (const auto &[button, taps, amount] : way) {
+		for (int i = 0; i < taps; i++)
+			press(button);
+		EXPECT_EQ(hud()->trade_n, amount) << taps << " times " << button;
+	}
 }
 
 TEST_F(LanSheet, QuestionsGoWithTheirCauseAndAnOfferCantReplaceAnother) {

@@ -19,7 +19,7 @@ namespace godot {
 namespace {
 
 constexpr int kTeamBoxTier = 3;
-constexpr int kTapsForAll = 10; // at most, for the largest gift of money
+constexpr int64_t kLeastMoney = 100, kFirstMoney = 10'000; // of a gift, unless its limit is lower
 
 const Color kHint = "90a4ae"_c;
 
@@ -67,11 +67,11 @@ void goal_row(Hud *hud, const FarmCoop::Goal &goal) {
 	hud->_list_row(goal.text, sub, done_color(done), {}, unlock_icon(goal.unlock));
 }
 
-// The smaller of the two steps in which a gift is set; the other is ten times as large. Each is 1, 2 or 5 and zeros.
-int64_t gift_step(bool cash, int64_t most) {
-	int64_t step = cash ? 100 : 1;
-	for (int grown = 0; cash && 10 * kTapsForAll * step < most; grown++)
-		step = grown % 3 == 1 ? step / 2 * 5 : step * 2;
+// 1000 from 1000 on, 10'000 from 10'000 on
+int64_t money_step(int64_t amount) {
+	int64_t step = kLeastMoney;
+	while (10 * step <= amount)
+		step *= 10;
 	return step;
 }
 
@@ -164,7 +164,7 @@ void CoopUI::_pick_row(Hud *hud, const String &kind, const String &sub) {
 	const bool cash = kind == Net::kind_cash();
 	const Callable pick = hud->_refreshing([hud, kind, cash] {
 		hud->trade_kind = kind;
-		hud->trade_n = gift_step(cash, FarmCoop::gift_cap());
+		hud->trade_n = cash ? std::min(money_step(FarmCoop::gift_cap() / 10), kFirstMoney) : 1;
 	});
 	hud->_list_row(cash ? String("MONEY") : Good::title(kind), sub, Hud::col_bark, { { "PICK", Hud::col_blue, pick } }, cash ? cash_icon() : Hud::animal_icon(kind));
 }
@@ -173,16 +173,20 @@ void CoopUI::_gift_composer(Hud *hud, int peer, const String &name) {
 	const String kind = hud->trade_kind;
 	const bool cash = kind == Net::kind_cash();
 	const int64_t most = cash ? FarmCoop::gift_cap() : std::min(TradeHome::home_count(kind), Net::max_count(kind));
-	const auto set_amount = [hud, most](int64_t n) { hud->trade_n = std::clamp<int64_t>(n, 1, std::max<int64_t>(most, 1)); };
+	const int64_t least = cash ? std::clamp<int64_t>(most, 1, kLeastMoney) : 1;
+	const auto set_amount = [=](int64_t n) { hud->trade_n = std::clamp(n, least, std::max(most, least)); };
 	set_amount(hud->trade_n);
 
 	hud->_body_text(vformat("GIFT FOR %s", name), Hud::col_slate, 28);
 	HBoxContainer *steps = UI::add(hud->panel_body, UI::row(8, BoxContainer::ALIGNMENT_CENTER));
-	const int64_t small = gift_step(cash, most);
-	for (const int64_t step : { -10 * small, -small, small, 10 * small }) {
+	// At most ten large steps reach the limit. The small ones follow the amount, so that a rich farm can give little, too.
+	const int64_t small = cash ? money_step(most / 10) : 1;
+	const int64_t down = std::min(small, money_step(hud->trade_n - 1)), up = std::min(small, money_step(hud->trade_n));
+	for (const int64_t step : { -10 * small, -down, up, 10 * small }) {
 		const String amount = Hud::short_money(std::abs(step)).replace(".0", "");
 		Button *button = UI::add(steps, UI::button((step < 0 ? "-" : "+") + amount, Hud::col_brown, cash ? 24 : 26, Vector2(cash ? 120 : 100, 70)));
-		button->connect("pressed", hud->_refreshing([=] { set_amount(hud->trade_n + step); }));
+		const int64_t whole = std::min(std::abs(step), small); // the sum stays round, also after the largest gift
+		button->connect("pressed", hud->_refreshing([=] { set_amount((hud->trade_n + step) / whole * whole); }));
 	}
 	hud->panel_body->add_child(UI::label(Net::gift_text(kind, hud->trade_n), 36, Hud::col_slate));
 	if (cash)
