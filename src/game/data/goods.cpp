@@ -62,6 +62,13 @@ constexpr Good kGoods[] = {
 };
 // clang-format on
 
+struct Singular {
+	const char *many, *one;
+};
+constexpr Singular kOddSingulars[] = { // all others only lose an S
+	{ "CALVES", "CALF" }, { "TOMATOES", "TOMATO" }, { "POTATOES", "POTATO" }, { "CHICKENS", "HEN" } // CHICKEN is the meat
+};
+
 // These come first on the market and in the album; the others follow in the order above.
 constexpr const char *kFirstOnMarket[] = {
 	"egg", "milk", "wheat", "flour", "sunflower", "oil", "fish", "calf", "hen", "meat", "drumstick", "cheese", "tomato", "lettuce", "potato", "corn",
@@ -130,6 +137,13 @@ bool Good::is_known(const String &trade_key) {
 
 String Good::title(const String &trade_key) {
 	return is_animal(trade_key) ? read_text(animal_titles(), trade_key.substr(2), "ANIMALS") : name_of(trade_key);
+}
+
+String Good::counted(int64_t n, const String &trade_key) {
+	const String many = title(trade_key);
+	const auto odd = std::ranges::find(kOddSingulars, many, &Singular::many);
+	const String one = odd == std::end(kOddSingulars) ? many.trim_suffix("S") : String(odd->one);
+	return vformat("%d %s", n, n == 1 ? one : many);
 }
 
 } // namespace godot

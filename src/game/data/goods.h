@@ -33,6 +33,7 @@ struct Good {
 	static bool is_animal(const String &trade_key) { return trade_key.begins_with("a:"); }
 	static bool is_known(const String &trade_key);
 	static String title(const String &trade_key);
+	static String counted(int64_t n, const String &trade_key); // "1 EGG", "2 EGGS"
 };
 
 } // namespace godot

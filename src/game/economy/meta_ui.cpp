@@ -11,6 +11,7 @@
 #include "game/models/models.h"
 #include "game/sound/sfx.h"
 #include "game/world/world.h"
+#include "support/counted.h"
 #include "support/records.h"
 
 #include <godot_cpp/classes/center_container.hpp>
@@ -128,7 +129,7 @@ void MetaUI::fill_daily(Hud *hud) {
 	GridContainer *ladder = add_centred(hud, UI::grid(4, 8));
 	for (int step = 0; step < int(FarmDaily::rewards().size()); step++)
 		ladder->add_child(ladder_cell(daily, step));
-	hud->_body_text(vformat("STREAK: %d DAYS IN A ROW", daily.streak), Hud::col_forest, 23);
+	hud->_body_text(counted("STREAK: %d DAY(S) IN A ROW", daily.streak), Hud::col_forest, 23);
 	if (daily.can_claim())
 		add_claim_button(hud);
 	add_tasks(hud, daily);

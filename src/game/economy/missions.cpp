@@ -10,6 +10,7 @@
 #include "game/stations/truck_depot.h"
 #include "game/world/unlock_tile.h"
 #include "game/world/world.h"
+#include "support/counted.h"
 #include "support/lasting.h"
 #include "support/records.h"
 
@@ -144,7 +145,7 @@ String Missions::text(const Dictionary &record) {
 	if (type == "upgrade")
 		return vformat("BUY %d UPGRADES", goal);
 	if (type == "order")
-		return vformat("FINISH %d TRUCK ORDER%s", goal, goal >= 2 ? "S" : "");
+		return counted("FINISH %d TRUCK ORDER(S)", goal);
 	if (type == "gold")
 		return "FIND A GOLDEN EGG";
 	return type == "land" ? "BUY NEW LAND" : "";

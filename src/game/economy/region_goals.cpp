@@ -10,6 +10,7 @@
 #include "game/net/net.h"
 #include "game/sound/sfx.h"
 #include "game/world/world.h"
+#include "support/counted.h"
 #include "support/fn_callable.h"
 #include "support/lasting.h"
 #include "support/random.h"
@@ -183,7 +184,7 @@ std::vector<RegionGoals::Item> RegionGoals::items(const String &region) const {
 	const RegionBuildings buildings = buildings_among(entries_in(region), *world);
 	std::vector<Item> all;
 	if (const int need = std::min(buildings.count, kBuildingsAsked); need > 0)
-		all.push_back(item(vformat("BUILD %d BUILDINGS", need), buildings.built, need));
+		all.push_back(item(counted("BUILD %d BUILDING(S)", need), buildings.built, need));
 	if (const String product = product_of(region); !product.is_empty()) {
 		const int need = std::clamp(int(std::lround(kSalesAsked / read_int(FarmData::prices(), product) / 5)) * 5, 10, 60);
 		all.push_back(item(vformat("SELL %d %s", need, TraderMarket::good_name(product)), list ? list->sold : 0, need));

@@ -4,6 +4,7 @@
 
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
+#include "game/data/goods.h"
 #include "game/economy/farm_bank.h"
 #include "game/economy/rewards.h"
 #include "game/hud/hud.h"
@@ -208,7 +209,7 @@ int64_t TraderMarket::sell(const String &good, int n) {
 	_cash_in(total);
 	for (int grumbles = std::clamp(sold / 10, 1, 3); grumbles > 0; grumbles--)
 		world->note_mood(0.3f, "market");
-	world->hud->toast(vformat("SOLD %d %s +$%d", sold, good_name(good), total), Hud::GOOD);
+	world->hud->toast(vformat("SOLD %s +$%d", Good::counted(sold, good), total), Hud::GOOD);
 	emit_signal("changed");
 	return total;
 }

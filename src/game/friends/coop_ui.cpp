@@ -9,6 +9,7 @@
 #include "game/sound/sfx.h"
 #include "game/world/trade_home.h"
 #include "support/clock_text.h"
+#include "support/counted.h"
 #include "support/records.h"
 
 #include <algorithm>
@@ -47,7 +48,7 @@ void box_row(Hud *hud) {
 
 void streak_row(Hud *hud, const String &first_line, const Color &color) {
 	const int days = FarmCoop::get_int("streak");
-	hud->_list_row(days < 1 ? String("TEAM STREAK") : vformat("TEAM STREAK: %d DAYS", days),
+	hud->_list_row(days < 1 ? String("TEAM STREAK") : counted("TEAM STREAK: %d DAY(S)", days),
 			vformat("%s\nDAILY BONUS x%s", first_line, FarmCoop::mult_text(FarmCoop::streak_mult())), color, {}, Hud::trophy_icon());
 }
 
@@ -98,7 +99,7 @@ void CoopUI::rewards(Hud *hud) {
 	coop->roll_day();
 	hud->_body_text("CO-OP REWARDS", Hud::col_indigo, 28);
 	box_row(hud);
-	hud->_body_text(vformat("%d PLAYERS: BOXES x%s%s", coop->room_size(), FarmCoop::mult_text(coop->box_mult()), Net::instance->is_host() ? "\nHOST BONUS +10%" : ""), Hud::col_bark, 21);
+	hud->_body_text(counted("%d PLAYER(S): BOXES x%s%s", coop->room_size(), FarmCoop::mult_text(coop->box_mult()), Net::instance->is_host() ? "\nHOST BONUS +10%" : ""), Hud::col_bark, 21);
 	const bool played = FarmCoop::played_today();
 	streak_row(hud, played ? "TODAY'S TEAM BONUS: DONE!" : "PLAY TOGETHER TODAY FOR A BONUS", done_color(played));
 	hud->_body_text(vformat("%s\n%s", trade_bonus_text(), gifts_text()), Hud::col_bark, 21);
@@ -132,7 +133,7 @@ void CoopUI::_goals(Hud *hud) {
 					"A MISSED DAY ONLY TAKES ONE DAY OFF THE STREAK\n"
 					"EVERY TRADE: +5% BONUS FOR BOTH (10 A DAY)",
 			Hud::col_bark, 21);
-	streak_row(hud, vformat("BEST: %d DAYS", FarmCoop::get_int("best")), Hud::col_bark);
+	streak_row(hud, counted("BEST: %d DAY(S)", FarmCoop::get_int("best")), Hud::col_bark);
 	_week_card(hud);
 }
 

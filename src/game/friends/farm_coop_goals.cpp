@@ -7,6 +7,7 @@
 #include "game/profile/save.h"
 #include "game/sound/sfx.h"
 #include "game/world/world.h"
+#include "support/counted.h"
 #include "support/lasting.h"
 #include "support/records.h"
 
@@ -111,8 +112,8 @@ void FarmCoop::_daily_bonus(World *world) {
 	const int64_t reward = to_tens(double(base) * (9 + std::min(streak, kLongestStreak)) / 10); // in tenths, so that halves are exact
 	_pay(world, reward, 1);
 	Sfx::instance->play("jingle_mission");
-	world->hud->push_note_texture(Hud::trophy_icon(), "TEAM BONUS OF THE DAY!", vformat("+$%d + 1 GOLDEN EGG\nTEAM STREAK: %d DAYS (x%s)", reward, streak, mult_text(streak_mult())));
-	Net::instance->post_act(vformat("PLAYED TOGETHER %d DAYS", streak), 1, "");
+	world->hud->push_note_texture(Hud::trophy_icon(), "TEAM BONUS OF THE DAY!", vformat("+$%d + 1 GOLDEN EGG\n%s", reward, counted("TEAM STREAK: %d DAY(S) (x%s)", streak, mult_text(streak_mult()))));
+	Net::instance->post_act(counted("PLAYED TOGETHER %d DAY(S)", streak), 1, "");
 	UtilityFunctions::print("KESTOVA coop daily +", reward, " streak ", streak);
 	world->save_now();
 }

@@ -211,6 +211,7 @@ void Hud::set_alert_count(int n) {
 	const int before = std::exchange(alert_count, n);
 	const bool many = n >= kManyProblems;
 	problems.number->set_text(String::num_int64(n));
+	problems.title->set_text(n == 1 ? "PROBLEM" : "PROBLEMS");
 	UI::recolor(problems.number, many ? UI::white : col_espresso);
 	problems.badge->add_theme_stylebox_override("panel", UI::padded(UI::style_box(many ? col_red : col_amber, 10, col_board_paper, 3), 4, 4, 0, 0));
 	problems.counted->set_visible(n > 0);

@@ -1,11 +1,12 @@
+#include "game/data/goods.h"
 #include "game/economy/farm_gifts.h"
-#include "game/economy/trader_market.h"
 #include "game/hud/hud_own.h"
 #include "game/hud/lang.h"
 #include "game/hud/ui.h"
 #include "game/sound/sfx.h"
 #include "game/world/world.h"
 #include "support/clock_text.h"
+#include "support/counted.h"
 #include "support/fn_callable.h"
 #include "support/records.h"
 
@@ -183,12 +184,12 @@ void Hud::_gift_opened(const Dictionary &result) {
 	GridContainer *grid = UI::add(card, UI::grid(2, 10));
 	grid->add_theme_constant_override("h_separation", 20);
 
-	add_prize(grid, golden_egg_icon(), Lang::t(vformat("+%d GOLDEN EGGS", read_int(result, "gold"))));
+	add_prize(grid, golden_egg_icon(), Lang::t(counted("+%d GOLDEN EGG(S)", read_int(result, "gold"))));
 	const Dictionary items = read_dictionary(result, "items");
 	const Array goods = items.keys();
 	for (int i = 0; i < goods.size(); i++) {
 		const String good = goods[i];
-		add_prize(grid, item_icon(good), Lang::t(vformat("+%d %s", read_int(items, good), TraderMarket::good_name(good))));
+		add_prize(grid, item_icon(good), Lang::t("+" + Good::counted(read_int(items, good), good)));
 	}
 	if (const int64_t cash = read_int64(result, "cash"); cash > 0)
 		add_prize(grid, Ref<Texture2D>(), "+$" + money(cash));

@@ -7,6 +7,7 @@
 #include "game/profile/farm_inbox.h"
 #include "game/sound/sfx.h"
 #include "game/world/world.h"
+#include "support/counted.h"
 #include "support/fn_callable.h"
 #include "support/records.h"
 
@@ -78,7 +79,7 @@ void write_prize(Node *column, const Dictionary &note) {
 		return add_line(column, read_text(note, "what"), 48, UI::white, 8);
 	add_line(column, vformat(String::utf8("%d × %s"), read_int(note, "n"), Lang::t(FarmGifts::tier_names()[tier_in(note) - 1])), 48, UI::white, 8);
 	if (const int eggs = read_int(note, "g"); eggs > 0)
-		add_line(column, vformat("%d GOLD EGGS", eggs), 40, kGold, 8);
+		add_line(column, counted("%d GOLD EGG(S)", eggs), 40, kGold, 8);
 }
 
 void write_message(Node *lines, const Dictionary &note) {
@@ -89,7 +90,7 @@ void write_message(Node *lines, const Dictionary &note) {
 		add_line(lines, "CONNECT TO THE INTERNET AND THE MANAGER WILL SEND YOU GIFTS", 26, kSoft);
 	} else if (read_text(note, "kind").begins_with("back")) {
 		add_line(lines, "WE MISSED YOU!", 36, kGold);
-		add_line(lines, vformat("YOU HAVE BEEN AWAY FOR %d DAYS", read_int(note, "days")), 26, kSoft);
+		add_line(lines, counted("YOU HAVE BEEN AWAY FOR %d DAY(S)", read_int(note, "days")), 26, kSoft);
 		add_line(lines, "PLAY MORE TO GET MORE VALUABLE GIFTS", 26, kSoft);
 	} else {
 		add_line(lines, played_text(read_int(note, "m")), 32, kGold);

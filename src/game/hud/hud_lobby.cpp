@@ -6,6 +6,7 @@
 #include "game/hud/ui.h"
 #include "game/net/hotspot.h"
 #include "game/net/net.h"
+#include "support/counted.h"
 #include "support/fn_callable.h"
 
 #include <godot_cpp/classes/center_container.hpp>
@@ -48,7 +49,7 @@ RowAction join_action(Hud *hud, const String &address) {
 
 void found_game_card(Hud *hud, const FoundHost &game) {
 	const bool map = game.mode == Net::mode_map();
-	const String who = vformat(U"%d PLAYERS · %s\n", game.members, game.address);
+	const String who = counted(U"%d PLAYER(S) · %s\n", game.members, game.address);
 	if (map && game.members >= kMapFarms) {
 		Hud::_item_row(hud->_card("fbe9e7"_c, "ffccbc"_c), game.name, who + String(U"SHARED MAP · FULL"), Hud::col_crimson, { { "FULL", Hud::col_blue, Callable(), true } },
 				Hud::_initial(game.name, "ffccbc"_c, "bf360c"_c, 80, false), true);
@@ -130,7 +131,7 @@ void Hud::_fill_joining() {
 	_text(card, "JOINING", 21, col_indigo);
 	_name_text(card, game ? game->name : net->host_address, 34, col_cocoa);
 	if (game)
-		_text(card, vformat(U"%d PLAYERS · %s", game->members, _mode_title(game->mode)), 22, col_brown);
+		_text(card, counted(U"%d PLAYER(S) · %s", game->members, _mode_title(game->mode)), 22, col_brown);
 
 	const auto steps = std::span(kJoinSteps).subspan(Hotspot::instance->active() ? 0 : 1);
 	const bool connecting = net->state == NetState::CONNECTING;

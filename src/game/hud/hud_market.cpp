@@ -217,7 +217,8 @@ void fill_more(Hud *hud) {
 	hud->open_page<MarketPage>()->hires = UI::add(list, UI::column(10));
 	hud->_fill_hires();
 	if (const int unopened = market->unopened_posts(); unopened > 0)
-		market_note(list, vformat("%d MORE HELPERS OPEN AS YOUR FARM GROWS. BUY THE FIRST ONE ON ITS TILE, THEN HIRE MORE HERE", unopened));
+		market_note(list, unopened == 1 ? String("1 MORE HELPER OPENS AS YOUR FARM GROWS. BUY IT ON ITS TILE, THEN HIRE MORE HERE")
+										: vformat("%d MORE HELPERS OPEN AS YOUR FARM GROWS. BUY THE FIRST ONE ON ITS TILE, THEN HIRE MORE HERE", unopened));
 
 	market_note(list, "TOOLS");
 	for (const MarketTool &tool : TraderMarket::tools()) {

@@ -122,6 +122,9 @@ void Lang::prepare() {
 	set_locale("en");
 	for (const Row &row : exact_rows())
 		exact[String::utf8(row.english)] = arabic_of(row);
+	for (int i = 0; i < int(counted_rows().size()); i++)
+		for (const char *ending : { "", "S" })
+			nouns[String(counted_rows()[i].english).replace("(S)", ending)] = i;
 	patterns = _compile(pattern_rows());
 	compositions = _compile(composition_rows());
 }
@@ -143,7 +146,7 @@ std::vector<Lang::Pattern> Lang::_compile(std::span<const Row> rows) {
 			source += escape_regex(literal);
 			entry.literals += literal.length();
 		}
-		entry.regex = RegEx::create_from_string(source + "$");
+		entry.regex = RegEx::create_from_string(source.replace(escape_regex("(S)"), "S?") + "$");
 		entry.arabic = arabic_of(row);
 	}
 	std::stable_sort(compiled.begin(), compiled.end(), [](const Pattern &a, const Pattern &b) { return a.literals > b.literals; });
@@ -199,16 +202,15 @@ String Lang::translate_counted(const String &s) const {
 	if (found.is_null())
 		return String();
 	const String plus = found->get_string(1), amount = found->get_string(2), noun = found->get_string(3);
-	const std::span<const CountedRow> rows = counted_rows();
-	const auto row = std::ranges::find_if(rows, [&](const CountedRow &known) { return noun == known.english; });
-	if (row == rows.end())
+	if (!nouns.has(noun))
 		return String();
 
+	const CountedRow &row = counted_rows()[int(nouns[noun])];
 	const int64_t n = amount.is_valid_int() ? amount.to_int() : 0; // "1.5K" is many
 	if (n == 1 || n == 2)
-		return (plus.is_empty() ? "" : "+ ") + String::utf8(n == 1 ? row->one : row->two);
+		return (plus.is_empty() ? "" : "+ ") + String::utf8(n == 1 ? row.one : row.two);
 	const bool few = n % 100 >= 3 && n % 100 <= 10; // 103 as well
-	return plus + amount + " " + String::utf8(few ? row->few : row->one);
+	return plus + amount + " " + String::utf8(few ? row.few : row.one);
 }
 
 String Lang::translate_parts(const String &s, const String &separator) const {

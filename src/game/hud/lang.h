@@ -32,7 +32,8 @@ public:
 
 	StringName _get_message(const StringName &src_message, const StringName &context) const override;
 
-	// The tables, in UTF-8. In English "{#}" is a number and "{}" a phrase; in Arabic "{0}", "{1}" stand for them.
+	// The tables, in UTF-8. In English "{#}" is a number and "{}" a phrase; in Arabic "{0}", "{1}" stand for them. Where there
+	// is a number, "DAY(S)" matches both DAY and DAYS.
 	struct Row {
 		const char *english;
 		const char *arabic;
@@ -72,6 +73,7 @@ private:
 	String isolate_numbers(const String &s) const { return isolated(s, number); }
 
 	Dictionary exact;
+	Dictionary nouns; // that follow a number, with their places in counted_rows()
 	std::vector<Pattern> patterns, compositions; // the most literal first
 	mutable Dictionary cache, misses;
 	Ref<RegEx> letter, number_only, number, number_and_noun;

@@ -15,6 +15,7 @@
 #include "game/stations/producer.h"
 #include "game/stations/sell_counter.h"
 #include "game/world/world.h"
+#include "support/counted.h"
 #include "support/lasting.h"
 #include "support/records.h"
 
@@ -210,7 +211,7 @@ void FarmAdvisor::_scan_guards(Problems &found) const {
 			found.push_back(_cured_at_pad("guards", "NO GUARDS - THIEVES GET IN", { "BUILD THE SECURITY OFFICE IN SERVICES" }, "security"));
 	} else if (security->has_guard_room() && world->next_cost(read_dictionary(world->entries_by_id, KEY("guards"))) > 0) {
 		found.push_back({ "guards", [this, security, hired = security->guards_hired, asked = security->guard_capacity()] {
-			const String hire = vformat("HIRE %d MORE GUARDS AT THE SECURITY OFFICE", asked - hired);
+			const String hire = counted("HIRE %d MORE GUARD(S) AT THE SECURITY OFFICE", asked - hired);
 			return Alert{ vformat("NOT ENOUGH GUARDS %d/%d - THIEVES GET IN", hired, asked), { { hire, pad_pos("guards"), AlertFix::HIRE, "guards", security->price_of_missing() } } };
 		} });
 	}

@@ -13,6 +13,7 @@
 #include "game/stations/producer.h"
 #include "game/world/world.h"
 #include "support/clock.h"
+#include "support/counted.h"
 #include "support/lasting.h"
 #include "support/maths.h"
 #include "support/random.h"
@@ -131,7 +132,8 @@ void FarmSecurity::_thief_escapes() {
 		world->player->money_stack->set_amount(std::min<int64_t>(world->money, INT32_MAX));
 	}
 	_thief_runs(kEscape);
-	const String loot = thief.stolen == 0 ? vformat("$%d", cash) : cash == 0 ? vformat("%d GOODS", thief.stolen) : vformat("$%d AND %d GOODS", cash, thief.stolen);
+	const String goods = counted("%d GOOD(S)", thief.stolen);
+	const String loot = thief.stolen == 0 ? vformat("$%d", cash) : cash == 0 ? goods : vformat("$%d AND %s", cash, goods);
 	const auto sells = [this](const char *id) { return world->is_for_sale(FarmData::entry_by_id(id)); };
 	const char *news = sells("guards") ? "A THIEF STOLE %s! HIRE GUARDS AT THE SECURITY OFFICE" : sells("security") ? "A THIEF STOLE %s! BUILD THE SECURITY OFFICE IN SERVICES" : "A THIEF STOLE %s!";
 	if (cash > 0 || thief.stolen > 0)

@@ -9,6 +9,7 @@
 #include "game/sound/sfx.h"
 #include "game/stations/producer.h"
 #include "game/world/world.h"
+#include "support/counted.h"
 #include "support/joints.h"
 #include "support/lasting.h"
 #include "support/maths.h"
@@ -233,7 +234,7 @@ void FarmWolves::_raid_over() {
 	if (lost == 0)
 		world->hud->toast(chased > 0 ? "THE FARM IS SAFE! WOLVES CHASED OFF" : "THE FARM IS SAFE! THE WOLVES LEFT", Hud::GOOD);
 	else
-		world->hud->toast(lost == 1 ? String("WOLVES TOOK 1 ANIMAL") : vformat("WOLVES TOOK %d ANIMALS", lost), Hud::BAD);
+		world->hud->toast(counted("WOLVES TOOK %d ANIMAL(S)", lost), Hud::BAD);
 	UtilityFunctions::print(vformat("WOLVES over: lost %d, chased %d", lost, chased));
 }
 

@@ -104,7 +104,7 @@ void Net::_post_digest() {
 	const Dictionary sold = std::exchange(digest, Dictionary());
 	const Array kinds = sold.keys();
 	for (int i = 0; i < kinds.size(); i++)
-		post_act(vformat("SOLD %d %s", sold[kinds[i]], Good::title(kinds[i])), 0, String());
+		post_act("SOLD " + Good::counted(sold[kinds[i]], kinds[i]), 0, String());
 }
 
 } // namespace godot

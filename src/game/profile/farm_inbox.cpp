@@ -14,6 +14,7 @@
 #include "game/world/trade_home.h"
 #include "game/world/unlock_tile.h"
 #include "game/world/world.h"
+#include "support/counted.h"
 #include "support/records.h"
 #include "support/unix_now.h"
 
@@ -108,7 +109,7 @@ Given give_money(const Gift &gift) {
 }
 
 Given give_gold(const Gift &gift) {
-	return vformat("%d GOLD EGGS", add_gold_eggs(gift.world, gift.n));
+	return counted("%d GOLD EGG(S)", add_gold_eggs(gift.world, gift.n));
 }
 
 Given give_goods(const Gift &gift) {

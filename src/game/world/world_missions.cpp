@@ -16,6 +16,7 @@
 #include "game/net/net.h"
 #include "game/sound/sfx.h"
 #include "game/stations/truck_depot.h"
+#include "support/counted.h"
 #include "support/lasting.h"
 #include "support/motion.h"
 #include "support/records.h"
@@ -103,7 +104,7 @@ void World::Own::count_fast_order(TruckDepot *dock, int64_t reward) {
 	const int64_t bonus = 2 * reward;
 	const Vector3 at = dock->get_global_position();
 	world->gain(bonus, at + Vector3(0, 2, -14.35f)); // from the factory
-	world->hud->toast(vformat("%s %d STAR%s! +$%d", TraderMarket::good_name(dock->kinds[0]), stars, stars > 1 ? "S" : "", bonus), Hud::GOOD);
+	world->hud->toast(TraderMarket::good_name(dock->kinds[0]) + counted(" %d STAR(S)! +$%d", stars, bonus), Hud::GOOD);
 	Sfx::instance->play("jingle_star");
 	Sfx::instance->buzz(160);
 	world->_burst(Vector3(at.x, 3, -7.2f), "ffc107"_c);

@@ -1,4 +1,5 @@
 #include "game/data/farm_data.h"
+#include "game/data/goods.h"
 #include "game/economy/trader_market.h"
 
 #include "core/log.h"
@@ -121,6 +122,15 @@ TEST_F(FarmTables, CostsAreScaledAndExtended) {
 	EXPECT_EQ(guards[19], 219300);
 	EXPECT_EQ(guards[20], 236800);
 	EXPECT_EQ(guards[59], 4764200);
+}
+
+TEST_F(FarmTables, OneOfAGoodIsNamedInTheSingular) {
+	const std::pair<const char *, const char *> cases[] = {
+		{ "egg", "1 EGG" }, { "milk", "1 MILK" }, { "calf", "1 CALF" }, { "tomato", "1 TOMATO" }, { "drumstick", "1 CHICKEN" }, { "a:egg", "1 HEN" }, { "a:apple", "1 APPLE TREE" }
+	};
+	for (const auto &[key, one] : cases)
+		EXPECT_EQ(text(Good::counted(1, key)), one);
+	EXPECT_EQ(text(Good::counted(2, "a:egg")), "2 CHICKENS");
 }
 
 TEST_F(FarmTables, LookupsAddNothing) {

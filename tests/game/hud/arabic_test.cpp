@@ -49,9 +49,9 @@ const std::map<std::string, std::string> kWholeTexts = {
 	{ "SELL $", "SELL $40" },                   { "YOU WERE AWAY ", "YOU WERE AWAY 2H 5M\nYOU WERE AWAY 5 MIN" },
 	{ "TRADE WITH ", "TRADE WITH YOU" },        { "NOT ENOUGH ", "NOT ENOUGH APPLE_JUICE" },
 	{ "YOU: ", "YOU: OPENED A GIFT BOX" },      { "ACHIEVEMENT: ", "YOU: ACHIEVEMENT: EARN $10K" },
-	{ "SELL %s %s", "SELL 1.5K APPLE JUICE" },  { "FINISH %d TRUCK ORDER%s", "FINISH 1 TRUCK ORDER\nFINISH 2 TRUCK ORDERS" },
+	{ "SELL %s %s", "SELL 1.5K APPLE JUICE" },
 	{ " %s IS FOR SALE", "LEVEL 12! MILK IS FOR SALE" }, { " NEXT: %s AT LEVEL %d", "LEVEL 12! NEXT: MILK AT LEVEL 13" },
-	{ "FIND %s GOLDEN EGGS", "FIND 3 GOLDEN EGGS" }, { "%s %d STAR%s! +$%d", "MILK 1 STAR! +$12\nMILK 3 STARS! +$12" },
+	{ "FIND %s GOLDEN EGGS", "FIND 3 GOLDEN EGGS" }, { " %d STAR(S)! +$%d", "MILK 1 STAR! +$12\nMILK 3 STARS! +$12" },
 };
 // clang-format on
 
@@ -102,6 +102,8 @@ std::map<std::string, std::string> texts_of_the_sources() {
 std::string filled(std::string format) {
 	if (format.find_first_of("%{") == std::string::npos)
 		return format;
+	if (const std::string plural = replaced(format, "\\(S\\)", "S"); plural != format)
+		return filled(plural) + "\n" + filled(replaced(replaced(format, "\\(S\\)", ""), "%d", "1"));
 	format = replaced(format, "([$x])%s", "$0112.5K");
 	format = replaced(format, "([A-Z]|%d|12.5K)%s", "$1"); // an ending, or one more line
 	format = replaced(format, R"(%d|%\.1f|\{#\})", "12");
@@ -149,6 +151,9 @@ TEST_F(ArabicTables, HaveEveryGoodAndEveryTitleOfTheFarm) {
 	for (int i = 0; i < goods.size(); i++)
 		for (const String &name : { Good::title(goods[i]), TraderMarket::good_name(goods[i]) })
 			EXPECT_TRUE(is_translated(name) && is_translated("NEED " + name + " + EGG") && is_translated(name + " 3/8")) << text(name);
+	for (const Good &good : Good::all())
+		for (const String &key : { String(good.id), "a:" + String(good.id) })
+			EXPECT_TRUE(!Good::is_known(key) || is_translated(Good::counted(1, key))) << text(Good::counted(1, key));
 	for (int i = 0; i < catalog.size(); i++) {
 		const String title = Dictionary(catalog[i])["title"];
 		for (const char *format : { "%s", "%s +1", "%s LV2\nSPEED UP", "YOU: BUILT %s", "YOU: %s REACHED LV5" }) {
@@ -183,8 +188,8 @@ TEST_F(ArabicTables, GiveAGoodTheFormThatItsNumberAsksFor) {
 		{ "2 MILK", "2 حليب" }, // isn't counted
 		{ "2 ENERGY DRINK", "مشروبين طاقة" },
 		{ "3 ENERGY DRINK", "3 مشروبات طاقة" },
-		{ "1 PLAYERS: BOXES x1.25", "لاعب واحد: الصناديق ×1.25" },
-		{ "HIRE 1 MORE GUARDS AT THE SECURITY OFFICE", "وظف حارس كمان من مكتب الأمن" },
+		{ "1 PLAYER: BOXES x1.25", "لاعب واحد: الصناديق ×1.25" },
+		{ "HIRE 1 MORE GUARD AT THE SECURITY OFFICE", "وظف حارس كمان من مكتب الأمن" },
 		{ "BUY 8 FISH AT THE MARKET NOW", "اشتري 8 سمكات من السوق دلوقتي" },
 		{ "SELL 20 HENS TOGETHER", "بيعوا 20 دجاجة سوا" },
 		{ "NEED 3 APPLES + 12 BREAD", "محتاج 3 تفاحات + 12 رغيف" },

@@ -73,8 +73,8 @@ constexpr Lang::Row kRows[] = {
 	{ "A THIEF STOLE {}!", "حرامي سرق {0}!" },
 	{ "A THIEF STOLE {}! BUILD THE SECURITY OFFICE IN SERVICES", "حرامي سرق {0}! ابني مكتب الأمن في الخدمات" },
 	{ "A THIEF STOLE {}! HIRE GUARDS AT THE SECURITY OFFICE", "حرامي سرق {0}! وظف حراس من مكتب الأمن" },
-	{ "${#} AND {#} GOODS", "${0} و{1} من البضاعة" },
-	{ "{#} GOODS", "{0} من البضاعة" },
+	{ "${#} AND {}", "${0} و{1}" },
+	{ "{#} GOOD(S)", "{0} من البضاعة" },
 	{ "THE THIEF FOUND NOTHING AND LEFT", "الحرامي ملقاش حاجة ومشي" },
 	{ "YOUR GUARD CHASED A THIEF AWAY!", "حارسك طرد حرامي!" },
 	{ "THIEF CHASED! +${#}", "طردت الحرامي! +${0}" },
@@ -123,6 +123,7 @@ constexpr Lang::Row kRows[] = {
 	{ "NO MEDICINE IN TIME! THE BEEHIVES ARE WEAK", "الدوا اتأخر! خلايا النحل ضعفت" },
 
 	// The advisor's card
+	{ "PROBLEM", "مشكلة" },
 	{ "PROBLEMS", "مشاكل" },
 	{ "OK", "تمام" },
 	{ "FARM ALERTS", "تنبيهات المزرعة" },

@@ -110,7 +110,7 @@ constexpr Lang::Row kRows[] = {
 	{ "FOUND A GOLDEN EGG", "بيضة دهب جديدة" },
 	{ "OPENED A GIFT BOX", "صندوق هدية اتفتح" },
 	{ "EARNED A TEAM BOX", "صندوق فريق جديد" },
-	{ "PLAYED TOGETHER {#} DAYS", "أيام اللعب مع الصحاب: {0}" },
+	{ "PLAYED TOGETHER {#} DAY(S)", "أيام اللعب مع الصحاب: {0}" },
 
 	// Trades
 	{ "TRADE", "صفقة" },
@@ -187,9 +187,9 @@ constexpr Lang::Row kRows[] = {
 	{ "WAITING FOR AN ACTIVE FRIEND", "مستنيين صاحب يكون بيلعب" },
 	{ "MOVE AROUND: THE TIMER COUNTS ONLY WHILE YOU PLAY", "اتحرك: الوقت بيتحسب بس وإنت بتلعب" },
 	{ "TEAM STREAK", "سلسلة الفريق" },
-	{ "TEAM STREAK: {#} DAYS", "سلسلة الفريق بالأيام: {0}" },
-	{ "TEAM STREAK: {#} DAYS (x{#})", "سلسلة الفريق بالأيام: {0} (×{1})" },
-	{ "BEST: {#} DAYS", "أطول سلسلة بالأيام: {0}" },
+	{ "TEAM STREAK: {#} DAY(S)", "سلسلة الفريق بالأيام: {0}" },
+	{ "TEAM STREAK: {#} DAY(S) (x{#})", "سلسلة الفريق بالأيام: {0} (×{1})" },
+	{ "BEST: {#} DAY(S)", "أطول سلسلة بالأيام: {0}" },
 	{ "DAILY BONUS x{#}", "البونص اليومي ×{0}" },
 	{ "TEAM BONUS OF THE DAY!", "بونص الفريق النهارده!" },
 	{ "TODAY'S TEAM BONUS: DONE!", "بونص الفريق النهارده: خدته!" },

@@ -54,13 +54,13 @@ constexpr Lang::Row kRows[] = {
 	{ "NIGHTS AT THE MARKET: {}", "ليالي سهرتها في السوق: {0}" },
 	{ "LIGHTNING GOLD FOUND: {}", "دهب برق لقيته: {0}" },
 	{ "BUY NEW LAND", "اشتري أرض جديدة" },
-	{ "BUILD 1 BUILDINGS", "ابني مبنى واحد" },
+	{ "BUILD 1 BUILDING", "ابني مبنى واحد" },
 	{ "BUILD 2 BUILDINGS", "ابني مبنيين" },
 	{ "BUILD {#} BUILDINGS", "ابني {0} مباني" },
 	{ "A BUILDING AT LV{#}", "وصل مبنى لليفل {0}" },
 	{ "{#} STAR", "{0} نجمة" },
 	{ "1 STAR", "نجمة" },
-	{ "{#} GOLD EGGS", "بيض دهب ×{0}" },
+	{ "{#} GOLD EGG(S)", "بيض دهب ×{0}" },
 
 	// Every day
 	{ "DAY {#}", "يوم {0}" },
@@ -77,7 +77,7 @@ constexpr Lang::Row kRows[] = {
 	{ "DAILY REWARDS START ONCE YOUR FARM GROWS A BIT", "الجوايز اليومية هتبدأ لما مزرعتك تكبر شوية" },
 	{ "COME BACK EVERY DAY: 7 DAYS OF REWARDS", "تعالى كل يوم: 7 أيام جوايز" },
 	{ "A MISSED DAY ONLY PAUSES THE CALENDAR", "لو فاتك يوم هتكمل من مكان ما وقفت" },
-	{ "STREAK: {#} DAYS IN A ROW", "أيام ورا بعض: {0}" },
+	{ "STREAK: {#} DAY(S) IN A ROW", "أيام ورا بعض: {0}" },
 
 	// Areas
 	{ "{} IS OPEN!", "فتحت {0}!" },
@@ -139,7 +139,7 @@ constexpr Lang::Row kRows[] = {
 	{ "CONNECTED PLAYERS GET MORE PRIZES", "اللي متوصل بالنت بياخد جوايز أكتر" },
 	{ "CONNECT TO THE INTERNET AND THE MANAGER WILL SEND YOU GIFTS", "اتوصل بالنت والمدير هيبعتلك هدايا" },
 	{ "WE MISSED YOU!", "وحشتنا!" },
-	{ "YOU HAVE BEEN AWAY FOR {#} DAYS", "أيام غيابك عننا: {0}" },
+	{ "YOU HAVE BEEN AWAY FOR {#} DAY(S)", "أيام غيابك عننا: {0}" },
 	{ "PLAY MORE TO GET MORE VALUABLE GIFTS", "العب أكتر عشان تاخد هدايا أغلى" },
 	{ "LUCKY DAY! DOUBLE BOXES", "يوم حظك! الصناديق دبل" },
 	{ "{#} DAYS IN A ROW!", "أيام لعب ورا بعض: {0}!" },

@@ -34,7 +34,7 @@ constexpr Lang::Row kRows[] = {
 	{ "NOT LISTED? JOIN BY ADDRESS", "مش ظاهرة؟ ادخل بالعنوان" },
 	{ "JOIN", "ادخل" },
 	{ "{#} PLAYERS", "{0} لاعبين" },
-	{ "1 PLAYERS", "لاعب واحد" },
+	{ "1 PLAYER", "لاعب واحد" },
 	{ "JOIN THE NETWORK", "دخول الشبكة" },
 	{ "FIND THE GAME", "البحث عن اللعبة" },
 	{ "CONNECT", "الاتصال" },

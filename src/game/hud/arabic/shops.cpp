@@ -57,6 +57,7 @@ constexpr Lang::Row kRows[] = {
 	{ "BRINGS {} TO THE ANIMALS", "بيودي {0} للحيوانات" },
 	{ "BRINGS {} TO THE {}", "بيودي {0} لحد {1}" },
 	{ "PUTS {} ON THE STALL FOR CUSTOMERS", "بيحط {0} في الكشك للزباين" },
+	{ "1 MORE HELPER OPENS AS YOUR FARM GROWS. BUY IT ON ITS TILE, THEN HIRE MORE HERE", "لما مزرعتك تكبر هيظهر مساعد كمان. اشتريه من مربعه، وبعدين وظف الباقي من هنا" },
 	{ "{#} MORE HELPERS OPEN AS YOUR FARM GROWS. BUY THE FIRST ONE ON ITS TILE, THEN HIRE MORE HERE", "لما مزرعتك تكبر هيظهر مساعدين كمان ({0}). اشتري أول واحد من مربعه، وبعدين وظف الباقي من هنا" },
 	{ "YOU HAVE {}", "عندك {0}" },
 	{ "TOOLS", "الأدوات" },
