@@ -35,6 +35,8 @@ namespace {
 
 using namespace parts;
 
+constexpr float kSettle_s = 0.4f, kStraighten_s = 0.25f; // into the pose for his work, and out of it
+
 Dictionary milker_look() {
 	return dictionary_of({ { "skin", "f1c27d"_c }, { "shirt", "90caf9"_c }, { "pants", "5d4037"_c }, { "overalls", "6d4c41"_c }, { "hair", "6b3b1f"_c }, { "style", "bun" } });
 }
@@ -151,6 +153,8 @@ void FarmHand::_process(double delta) {
 	_t -= dt;
 	if (_tackle.rod)
 		_follow_jetty(dt);
+	if (_state == WORK || _state >= DROP)
+		face(_facing, dt);
 
 	switch (_state) {
 		case IDLE:
@@ -159,7 +163,7 @@ void FarmHand::_process(double delta) {
 			break;
 		case TO_WORK:
 			if (arrived())
-				_begin_work();
+				return _begin_work();
 			break;
 		case WORK:
 			_work_pose(dt);
@@ -170,23 +174,36 @@ void FarmHand::_process(double delta) {
 			if (arrived()) {
 				_enter(DROP, 0.7f);
 				_face_point({ 0, 0, Producer::kTrayZ });
+				return;
 			}
 			break;
 		case DROP:
-			_drop(dt);
-			break;
+			return _drop(dt);
 		case CAST:
 		case AWAIT_BITE:
 		case REEL_IN:
-			_fish_step(dt);
-			return;
+			return _fish_step(dt);
 	}
-	step_path(dt);
+	if (core_step(dt) || _bent_s > 0)
+		animate(dt);
 }
 
-// What he carries is `_hand`, on his back: his arms always swing.
+// What he carries is `_hand`, on his back: his arms always swing. After his work he straightens up over the first steps.
 void FarmHand::animate(float dt) {
+	if (_bent_s <= 0)
+		return core_animate(dt, false);
+	const float part = std::min(dt / _bent_s, 1.0f);
+	_bent_s -= dt;
+	const Vector3 at = parts[BODY]->get_position();
+	Vector3 turns[std::size(parts)];
+	for (size_t i = 0; i < std::size(parts); i++)
+		turns[i] = parts[i]->get_rotation();
+	parts[BODY]->set_position(Vector3());
+	Models::set_pitch(parts[BODY], 0);
 	core_animate(dt, false);
+	parts[BODY]->set_position(at.lerp(parts[BODY]->get_position(), part));
+	for (size_t i = 0; i < std::size(parts); i++)
+		parts[i]->set_rotation(turns[i].lerp(parts[i]->get_rotation(), part));
 }
 
 void FarmHand::_enter(State state, float seconds) {
@@ -202,7 +219,7 @@ void FarmHand::_go_to_work(const Vector3 &spot) {
 // He stops dead, or the last of his speed would turn him back to where he was going.
 void FarmHand::_face_point(const Vector3 &point) {
 	velocity = Vector3();
-	Models::set_yaw(model, yaw_along(point - get_position()));
+	_facing = point - get_position();
 }
 
 void FarmHand::_face_animal() {
@@ -257,13 +274,13 @@ void FarmHand::_begin_work() {
 		return;
 	}
 	_enter(WORK, _craft->work_s);
-	velocity = Vector3();
+	velocity = _facing = Vector3();
 	if (_craft->points)
 		_face_point(get_position() + Vector3(0, 0, -1));
 	_face_animal();
 	if (_stool && _held_animal()) {
 		_stool->set_position(get_position());
-		Models::set_yaw(_stool, model->get_rotation().y);
+		Models::set_yaw(_stool, yaw_along(_facing));
 		_stool->show();
 	}
 }
@@ -274,7 +291,8 @@ void FarmHand::_work_pose(float dt) {
 	_settle_into(craft.stance, part);
 
 	const double now = clock_s();
-	const float arm_part = craft.at_animal ? 1 : part; // milking and shearing are too quick to be eased
+	const bool settled = _t < craft.work_s - kSettle_s;
+	const float arm_part = craft.at_animal && settled ? 1 : part; // milking and shearing are too quick to be eased
 	bend(parts[ARM_L], Vector3::AXIS_X, craft.left.pitch + craft.left.swing * wave(craft.left.rate * now), arm_part);
 	bend(parts[ARM_R], Vector3::AXIS_X, craft.right.pitch + craft.right.swing * wave(craft.right.rate * now), arm_part);
 	if (craft.at_animal)
@@ -287,6 +305,7 @@ void FarmHand::_settle_into(const Stance &stance, float part) {
 	const Vector3 shift(0, stance.height + kHips * (1 - std::cos(stance.pitch)), -kHips * std::sin(stance.pitch));
 	parts[BODY]->set_position(parts[BODY]->get_position().lerp(shift, part));
 	bend(parts[BODY], Vector3::AXIS_X, stance.pitch, part);
+	bend(parts[BODY], Vector3::AXIS_Z, 0, part);
 	bend(parts[LEG_L], Vector3::AXIS_X, stance.left_leg - stance.pitch, part);
 	bend(parts[LEG_R], Vector3::AXIS_X, stance.right_leg - stance.pitch, part);
 }
@@ -294,7 +313,7 @@ void FarmHand::_settle_into(const Stance &stance, float part) {
 void FarmHand::_finish_work() {
 	if (producer->regrows)
 		producer->shear(_held);
-	_rest_pose();
+	_straighten_up();
 	if (++_stops < _craft->stops) {
 		_go_to_work(_next_spot());
 		return;
@@ -305,11 +324,8 @@ void FarmHand::_finish_work() {
 	_carry({ side, 0, 1.9f }, side);
 }
 
-void FarmHand::_rest_pose() {
-	parts[BODY]->set_position(Vector3());
-	Models::set_roll(parts[BODY], 0);
-	for (Node3D *part : parts)
-		Models::set_pitch(part, 0);
+void FarmHand::_straighten_up() {
+	_bent_s = kStraighten_s;
 }
 
 void FarmHand::_carry(const Vector3 &via, float side) {
@@ -319,7 +335,10 @@ void FarmHand::_carry(const Vector3 &via, float side) {
 }
 
 void FarmHand::_drop(float dt) {
-	_settle_into({ 0, -0.45f, 0, 0 }, eased(10, dt));
+	const float part = eased(10, dt);
+	_settle_into({ 0, -0.45f, 0, 0 }, part);
+	for (const Part arm : { ARM_L, ARM_R })
+		bend(parts[arm], Vector3::AXIS_X, 0, part);
 	if (_t <= 0.3f && _hand->is_visible()) {
 		_hand->hide();
 		if (producer->carried)
@@ -327,7 +346,7 @@ void FarmHand::_drop(float dt) {
 	}
 	if (_t > 0)
 		return;
-	_rest_pose();
+	_straighten_up();
 	if (_tackle.rod) {
 		_tackle.rod->show();
 		_enter(IDLE, 0.6f);

@@ -51,7 +51,7 @@ private:
 	void _work_pose(float dt);
 	void _settle_into(const Stance &stance, float part);
 	void _finish_work();
-	void _rest_pose();
+	void _straighten_up();
 	void _carry(const Vector3 &via, float side);
 	void _drop(float dt);
 
@@ -71,6 +71,8 @@ private:
 	const Craft *_craft = nullptr;
 	State _state = IDLE;
 	float _t = 1.5f; // seconds left of the state
+	Vector3 _facing; // the direction in which he works; none: as he came
+	float _bent_s = 0; // until he has straightened up after his work
 	Dictionary _held; // the animal that stands still for him
 	int _stops = 0; // made in this round
 	Node3D *_hand = nullptr; // what he carries to the tray

@@ -60,7 +60,6 @@ void FarmHand::_walk_out() {
 
 void FarmHand::_cast() {
 	path.clear();
-	_rest_pose();
 	_enter(CAST, 0.8f);
 	_tackle.rod->show();
 	const Vector3 in_disc = on_ring(random_between(1.15f, 1.6f) * float(Math_PI), random_between(0.6f, 1.35f), Producer::kWaterLevel);
@@ -70,6 +69,7 @@ void FarmHand::_cast() {
 
 void FarmHand::_fish_step(float dt) {
 	const float part = eased(12, dt);
+	_settle_into({}, part);
 	if (_state == CAST)
 		_swing_rod(part);
 	else if (_state == AWAIT_BITE)
@@ -135,7 +135,7 @@ void FarmHand::_after_catch() {
 		return;
 	}
 	_tackle.catches = 0;
-	_rest_pose();
+	_straighten_up();
 	_tackle.rod->hide();
 	_carry({ kJettyX, 0, kJettyFootZ }, kTraySide);
 }

@@ -186,6 +186,27 @@ TEST_F(Producers, HandsMakeTheirStopsAndBringWhatIsPendingBeforeItIsThrown) {
 	}
 }
 
+TEST_F(Producers, HandsTurnBowAndStraightenUpByDegrees) {
+	for (const Making &making : kMakings) {
+		if (!Producer::kind_row(making.kind).has_hand)
+			continue;
+		Producer *producer = fed(making.kind);
+		const FarmHand *hand = producer->hand;
+		const Node3D *body = hand->parts[FarmHand::BODY];
+		int rounds = 0;
+		for (int i = 0; i < 60 * 60; i++) {
+			const float yaw = hand->model->get_rotation().y, bow = body->get_rotation().x, height = body->get_position().y;
+			rounds += hand->state() == FarmHand::DROP;
+			frame();
+			ASSERT_LT(std::abs(angle_between(yaw, hand->model->get_rotation().y)), 0.8f) << making.kind << " in state " << hand->state();
+			ASSERT_LT(std::abs(bow - body->get_rotation().x), 0.12f) << making.kind << " in state " << hand->state();
+			ASSERT_LT(std::abs(height - body->get_position().y), 0.08f) << making.kind << " in state " << hand->state();
+		}
+		EXPECT_GT(rounds, 0) << making.kind;
+		clear_away(producer);
+	}
+}
+
 TEST_F(Producers, TheFisherGoesToTheTrayWhenItIsWorthIt) {
 	const struct {
 		int pending, catches;
