@@ -59,6 +59,7 @@ private:
 
 	FarThrottle _far;
 	float _anim_dt = 0; // since the animals last moved
+	float _full_s = 0; // since the tray filled up
 	float _feed_t = 1; // until feed is bought
 	float _make_t = 0; // towards the next good
 	float _interval = 1; // seconds per good, as last worked out

@@ -264,6 +264,7 @@ private:
 	float _make_t = 0; // towards the next batch
 	FarThrottle _far;
 	uint64_t _need_mask = ~uint64_t(0); // as last shown on the need sign
+	float _short_s = 0; // since something ran out
 };
 
 } // namespace godot

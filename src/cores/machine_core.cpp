@@ -9,6 +9,7 @@ namespace {
 constexpr int32_t kMostOut = 40; // goods on the output pile, whatever the level
 constexpr int kMostBatches = 8; // in one tick
 constexpr float kCrewIsLate_s = 45;
+constexpr float kSoon_s = 1;
 
 } // namespace
 
@@ -108,7 +109,9 @@ void MachineCore::_tick(float dt) {
 	const uint64_t missing = _missing_mask();
 	const bool works = _can_make(missing) && !is_dry(this);
 	emit_while(smoke, works);
-	if (near_view && missing != _need_mask) {
+	_short_s = missing == 0 ? 0 : _short_s + dt;
+	const bool may_come_soon = _need_mask == 0 && _short_s < kSoon_s; // or the sign would blink between two deliveries
+	if (near_view && missing != _need_mask && !may_come_soon) {
 		_need_mask = missing;
 		call(INTERNED("show_need"));
 	}

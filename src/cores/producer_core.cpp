@@ -8,6 +8,7 @@ namespace {
 
 constexpr float kFarmHandIsLate_s = 25;
 constexpr float kBuyFeed_s = 3; // between two attempts
+constexpr float kFull_s = 0.5f; // until the sign comes: it would blink while somebody takes one good after the other
 constexpr float kHungry = 3, kVeryHungry = 12, kSick = 75; // seconds without feed
 
 } // namespace
@@ -52,8 +53,9 @@ void ProducerCore::_process(double delta) {
 
 	const int32_t on_tray = tray->count(), made = on_tray + catch_pending;
 	const bool has_room = made < tray->max_items;
+	_full_s = on_tray >= tray->max_items ? _full_s + dt : 0;
 	if (full)
-		full->set_visible(on_tray >= tray->max_items);
+		full->set_visible(_full_s >= kFull_s);
 	if (carried && catch_pending > 0) {
 		_catch_wait += dt;
 		if (_catch_wait > kFarmHandIsLate_s)

@@ -64,6 +64,20 @@ TEST_F(CoreMachines, MakeBatchesWhileThereIsAllTheyNeed) {
 	EXPECT_EQ(mill->batches, 3);
 }
 
+TEST_F(CoreMachines, SayWhatTheyNeedOnlyWhenItIsMissingForAWhile) {
+	fill(mill->input, "wheat", 2);
+	step(0.1);
+	const int shown = mill->needs_shown;
+	for (int i = 0; i < 5; i++) { // each delivery lasts for 1.6 s, and the next one comes soon
+		step(2.3);
+		EXPECT_EQ(mill->input->count(), 0);
+		fill(mill->input, "wheat", 2);
+	}
+	EXPECT_EQ(mill->needs_shown, shown);
+	step(3);
+	EXPECT_EQ(mill->needs_shown, shown + 1);
+}
+
 TEST_F(CoreMachines, MakeAtMostEightBatchesAtOnce) {
 	fill(mill->input, "wheat", 60);
 	mill->level = 8;
@@ -146,6 +160,12 @@ TEST_F(CoreProducers, LayWhatTheyHaveTimeAndRoomFor) {
 	farm->take_away(coop->tray->take(), &TestFarm::Book::sold);
 	frame();
 	EXPECT_FALSE(coop->full->is_visible());
+	while (coop->tray->count() < 24)
+		frame();
+	step(0.4);
+	EXPECT_FALSE(coop->full->is_visible()) << "it would blink while a helper takes one after the other";
+	step(0.2);
+	EXPECT_TRUE(coop->full->is_visible());
 }
 
 TEST_F(CoreProducers, GatherTheirTimeOutOfView) {
