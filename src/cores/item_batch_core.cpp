@@ -89,7 +89,6 @@ int32_t ItemBatchCore::_remove(BatchBucket &bucket, int32_t slot) {
 	bucket.items[slot] = bucket.items.back();
 	bucket.items.pop_back();
 	const int32_t left = bucket.items.size();
-	bucket.multimesh->set_visible_instance_count(left);
 	if (left == 0)
 		bucket.node->hide();
 	return left;
@@ -136,7 +135,11 @@ void ItemCore::_leave_rest_batch() {
 	_rest_owner = 0;
 	_rest_slot = -1;
 	mesh_node->show();
-	if (!owned || ItemBatchCore::_remove(bucket, slot) == slot)
+	if (!owned)
+		return;
+	const int32_t left = ItemBatchCore::_remove(bucket, slot);
+	bucket.multimesh->set_visible_instance_count(left);
+	if (left == slot)
 		return;
 	ItemCore *moved = bucket.items[slot];
 	moved->_rest_slot = slot;
@@ -170,6 +173,7 @@ void ItemCore::_leave_move_batch() {
 	_move_owner = 0;
 	_move_slot = -1;
 	mesh_node->show();
+	// What is drawn stays as it is until the next push: it holds only the goods in view, so another one would vanish for a frame.
 	if (owned && ItemBatchCore::_remove(bucket, slot) != slot)
 		bucket.items[slot]->_move_slot = slot;
 }

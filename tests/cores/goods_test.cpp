@@ -131,6 +131,23 @@ TEST_F(CoreGoods, BucketsHoldAMeshAndTwelveMetres) {
 	EXPECT_FALSE(full->is_visible());
 }
 
+TEST_F(CoreGoods, OneThatIsFreedInFlightHidesNoOther) {
+	TestGood *eggs[3];
+	for (TestGood *&egg : eggs)
+		egg = good("egg");
+	step(0.1);
+	for (int i = 0; i < 3; i++)
+		eggs[i]->fly_to(Vector3(5.0f * i, 0, 8), 1);
+	frame(0.5);
+	batch->push();
+	memdelete(eggs[0]);
+	std::vector<float> drawn;
+	for (int i = 0; i < batch->get_child_count(); i++)
+		for (int k = 0; bucket(i)->is_visible() && k < bucket(i)->get_multimesh()->get_visible_instance_count(); k++)
+			drawn.push_back(bucket(i)->get_multimesh()->get_instance_transform(k).origin.x);
+	EXPECT_THAT(drawn, testing::IsSupersetOf({ 2.5f, 5.0f }));
+}
+
 TEST_F(CoreGoods, OutliveTheirBatch) {
 	TestGood *resting = good("egg"), *moving = good("egg");
 	step(0.1);

@@ -1,5 +1,6 @@
 // The farmer can be seen wherever he can walk, and can walk to everything that he works with.
 
+#include "cores/farm_items.h"
 #include "game/models/farmhouse_model.h"
 #include "game/stations/crop_field.h"
 #include "game/world/rebuild_fixture.h"
@@ -102,7 +103,7 @@ struct InSight : RebuildTest {
 	}
 	bool moves(const Node *thing) const {
 		for (; thing != world(); thing = thing->get_parent())
-			if (Object::cast_to<Walker>(thing) || Object::cast_to<UnlockTile>(thing) || thing == world()->guide_arrow)
+			if (Object::cast_to<Walker>(thing) || Object::cast_to<ItemCore>(thing) || Object::cast_to<UnlockTile>(thing) || thing == world()->guide_arrow)
 				return true;
 		return false;
 	}
