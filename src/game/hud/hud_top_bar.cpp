@@ -174,11 +174,11 @@ void Hud::Own::build_info_panel() {
 	top.status_badge->add_theme_stylebox_override("normal", UI::padded(UI::style_box("ffa000"_c, 12), 10, 10, 0, 0));
 
 	top.level_label = UI::add(lines, UI::label(String(), 30, UI::white));
-	top.next_level_label = UI::add(lines, UI::label(String(), 22, "ffd54f"_c));
 	Panel *bar = UI::add(lines, UI::plate(UI::style_box(Color(0.1f, 0.12f, 0.16f, 0.7f), 13, UI::white, 3)));
 	bar->set_custom_minimum_size(Vector2(250, 26));
 	top.progress_fill = UI::add(bar, UI::plate(UI::style_box("ffca28"_c, 10), Rect2(kBarInset, kBarInset, 0, 18)));
 	bar->connect("resized", fn(bar, [this] { hud->_tween_progress(0.2f); })); // it is as wide as the column's longest line
+	top.next_level_label = UI::add(lines, UI::label(String(), 22, "ffd54f"_c));
 	top.happy_label = UI::add(lines, UI::label("HAPPY 100%", 28, "3ddc84"_c));
 }
 
