@@ -83,8 +83,12 @@ void HaulerBrain::set_dst_group(const String &v) {
 }
 
 void HaulerBrain::think(float dt) {
-	if (walker->lod(dt) == 0 || !walker->stack_core || walker->rest_step(dt))
+	if (walker->lod(dt) == 0 || !walker->stack_core)
 		return;
+	if (walker->rest_step(dt)) {
+		_stuck_t = 0; // he waits anew after a break
+		return;
+	}
 	if (state >= TO_SOURCE && state <= DROP && (_from.is_null() || _to.is_null()))
 		state = PLAN; // the state was set without a trip
 	_classify();
@@ -368,6 +372,7 @@ void HaulerBrain::_drop() {
 		_to->pile->add(stack->take(kind), 0.25f);
 		_to->use_claim(this);
 		_delivered++;
+		_stuck_t = 0;
 		if (kind == "hen") {
 			hens_to_stall += dst_group == "stall_hen";
 			hens_to_plant += dst_group == "poultry_plant";

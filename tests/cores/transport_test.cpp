@@ -261,6 +261,30 @@ TEST_F(CoreHaulers, FindAnotherPlaceOrBringTheGoodsBack) {
 	EXPECT_EQ(hauler->stack_core->count(), 0);
 }
 
+TEST_F(CoreHaulers, WaitAsLongForTheTruckAfterABreakOrAfterTheLastOneLeft) {
+	source(4, "egg", 8);
+	const Place truck = target(8, "truck", "egg", 40);
+	TestWalker *hauler = farm->hauler(Vector3(), "truck", Array::make("egg"));
+	while (mind(hauler)->state != HaulerBrain::TO_DESTINATION)
+		frame();
+	truck.zone->active = false;
+	step(20);
+	hauler->rests = true;
+	step(5);
+	hauler->rests = false;
+	step(20);
+	EXPECT_EQ(mind(hauler)->state, HaulerBrain::DROP);
+	truck.zone->active = true;
+	truck.zone->accepts["egg"] = 3;
+	step(1);
+	truck.zone->active = false;
+	step(20);
+	EXPECT_EQ(mind(hauler)->state, HaulerBrain::DROP);
+	EXPECT_EQ(hauler->stack_core->count(), 5);
+	step(8);
+	EXPECT_EQ(mind(hauler)->state, HaulerBrain::BRING_BACK);
+}
+
 TEST_F(CoreHaulers, SurviveAStateWithoutATrip) {
 	TestWalker *hauler = farm->hauler(Vector3(), "", Array::make("egg"));
 	for (int32_t state = 1; state < 9; state++) {
