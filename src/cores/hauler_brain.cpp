@@ -14,6 +14,7 @@ namespace {
 constexpr float kGood_s = 0.1f; // to pick or drop one
 constexpr int32_t kFeedReserve = 20; // goods left for the troughs while they are low
 constexpr uint64_t kStallIsWaiting_ms = 90000; // since a trip with hens to it was last planned
+constexpr float kNextDoor = 3; // metres along the road; farther on, a neighbour's trays are in the way
 
 // Machines come before everybody else who wants their raw goods.
 struct RawGood {
@@ -138,16 +139,18 @@ void HaulerBrain::think(float dt) {
 		walker->core_animate(dt, false);
 }
 
-// Straight to the road line, along it, and straight to the zone, past buildings on the side that is on the way.
+// Straight to the road line, along it, and straight to the zone, past buildings on the side that is on the way. From the field
+// behind a coop to the trough in front of it, the road would be a detour.
 void HaulerBrain::_go(const Vector3 &to) {
 	const Vector3 at = walker->get_position();
 	if (ground_distance(at, to) < 1) // already there, and waiting for more goods
 		return walker->walk_by({ to });
 	const auto corner = [this](const Vector3 &end, const Vector3 &other) { return buildings ? corner_behind(end, road_z, other.x, *buildings) : end; };
 	const Vector3 out = corner(at, to), in = corner(to, at);
-	if (out.x != at.x || in.x != to.x)
-		walker->walk_by({ Vector3(at.x, 0, out.z), out, Vector3(out.x, 0, road_z), Vector3(in.x, 0, road_z), in, Vector3(to.x, 0, in.z), to });
-	else if ((buildings || std::abs(at.z - road_z) >= 0.5f) && std::abs(at.x - to.x) >= 1)
+	if (out.x != at.x || in.x != to.x) {
+		const float across_z = std::abs(out.x - in.x) < kNextDoor ? std::min(std::max(out.z, in.z), road_z) : road_z;
+		walker->walk_by({ Vector3(at.x, 0, out.z), out, Vector3(out.x, 0, across_z), Vector3(in.x, 0, across_z), in, Vector3(to.x, 0, in.z), to });
+	} else if ((buildings || std::abs(at.z - road_z) >= 0.5f) && std::abs(at.x - to.x) >= 1)
 		walker->walk_by({ Vector3(at.x, 0, road_z), Vector3(to.x, 0, road_z), to });
 	else
 		walker->walk_by({ to });

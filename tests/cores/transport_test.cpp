@@ -83,6 +83,21 @@ TEST_F(CoreHaulers, StayBehindAHouseWhileTheyWaitForMore) {
 	EXPECT_LE(hauler->path.size(), 1);
 }
 
+TEST_F(CoreHaulers, DontGoDownToTheRoadOnTheWayToTheFrontOfAHouse) {
+	const Place field = source(10, "corn", 8), trough = target(9, "feed", "corn", 8);
+	field.zone->pos.z = -6;
+	HaulerBrain::set_road_z(12);
+	const std::vector<Rect2> houses = { { 8, -3, 4, 6 } };
+	TestWalker *hauler = farm->hauler(field.zone->pos, "feed", Array::make("corn"));
+	mind(hauler)->buildings = &houses;
+	for (int i = 0; i < 60 * 15; i++) {
+		frame();
+		ASSERT_FALSE(houses[0].has_point(from_above(hauler->get_position())));
+		ASSERT_LT(hauler->get_position().z, 8);
+	}
+	EXPECT_EQ(trough.pile->count(), 8);
+}
+
 TEST_F(CoreHaulers, FindASourceThatGetsItsPileLater) {
 	const Place coop = source(10, "egg", 5);
 	target(20, "stall_egg", "egg", 12);
