@@ -1,6 +1,7 @@
 #include "cores/hauler_brain.h"
 
 #include "support/lanes.h"
+#include "support/maths.h"
 
 #include <godot_cpp/classes/time.hpp>
 
@@ -15,6 +16,15 @@ constexpr float kGood_s = 0.1f; // to pick or drop one
 constexpr int32_t kFeedReserve = 20; // goods left for the troughs while they are low
 constexpr uint64_t kStallIsWaiting_ms = 90000; // since a trip with hens to it was last planned
 constexpr float kNextDoor = 3; // metres along the road; farther on, a neighbour's trays are in the way
+constexpr float kOneBody = 0.3f; // metres; two who stand nearer look like one
+constexpr float kShoulder = 0.25f; // metres from a wall to the middle of somebody beside it
+
+// Where a hauler waits, or is on his way to
+struct Spot {
+	const HaulerBrain *owner;
+	Vector3 at;
+};
+std::vector<Spot> spots;
 
 // Machines come before everybody else who wants their raw goods.
 struct RawGood {
@@ -41,6 +51,7 @@ void HaulerBrain::reset_statics() {
 	road_z = 0;
 	hens_to_stall = hens_to_plant = 0;
 	stall_planned_ms = 0;
+	spots.clear();
 }
 
 void HaulerBrain::_bind_methods() {
@@ -60,6 +71,7 @@ void HaulerBrain::_bind_methods() {
 
 HaulerBrain::~HaulerBrain() {
 	release_claims();
+	std::erase_if(spots, [this](const Spot &spot) { return spot.owner == this; });
 }
 
 void HaulerBrain::release_claims() {
@@ -139,10 +151,27 @@ void HaulerBrain::think(float dt) {
 		walker->core_animate(dt, false);
 }
 
+Vector3 HaulerBrain::take_spot(const Vector3 &place) {
+	std::erase_if(spots, [this](const Spot &spot) { return spot.owner == this; });
+	const auto is_free = [this](const Vector3 &at) {
+		return std::ranges::none_of(spots, [&](const Spot &spot) { return ground_distance(spot.at, at) < kOneBody; }) &&
+				(!buildings || std::ranges::none_of(*buildings, [&](const Rect2 &building) { return building.grow(kShoulder).has_point(from_above(at)); }));
+	};
+	const auto first_free = [&] {
+		for (const float behind : { 0.0f, 0.5f, -0.5f })
+			for (const float beside : { 0.0f, 0.6f, -0.6f })
+				if (const Vector3 at = place + Vector3(beside, 0, behind); is_free(at))
+					return at;
+		return place;
+	};
+	spots.push_back({ this, first_free() });
+	return spots.back().at;
+}
+
 // Straight to the road line, along it, and straight to the zone, past buildings on the side that is on the way. From the field
 // behind a coop to the trough in front of it, the road would be a detour.
-void HaulerBrain::_go(const Vector3 &to) {
-	const Vector3 at = walker->get_position();
+void HaulerBrain::_go(const Vector3 &place) {
+	const Vector3 at = walker->get_position(), to = take_spot(place);
 	if (ground_distance(at, to) < 1) // already there, and waiting for more goods
 		return walker->walk_by({ to });
 	const auto corner = [this](const Vector3 &end, const Vector3 &other) { return buildings ? corner_behind(end, road_z, other.x, *buildings) : end; };
@@ -342,6 +371,12 @@ void HaulerBrain::_give_up() {
 	release_claims();
 	state = IDLE;
 	_timer = -1; // plans again in a second
+	if (_from.is_valid() || _sources.empty())
+		return;
+	// Newly hired: he waits where there will be something to carry, not on the price tile of the next helper.
+	const Vector3 at = walker->get_position();
+	_from = std::ranges::min_element(_sources, {}, [&](const Source &source) { return ground_distance(source.zone->pos, at); })->zone;
+	_go(_from->pos);
 }
 
 // --- One good at a time

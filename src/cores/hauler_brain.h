@@ -26,6 +26,8 @@ public:
 	// Whether the animals' troughs are low enough to bring feed.
 	bool feed_needed();
 	void release_claims();
+	// A spot of his own near a place, until he takes another. Without it, all who wait there would stand in one body.
+	Vector3 take_spot(const Vector3 &place);
 
 	static void set_road_z(float z) { road_z = z; }
 	// The farm's zones. The list is shared: zones may join it at any time.
@@ -96,7 +98,7 @@ private:
 
 	bool _source_lives() const { return _from.is_valid() && _from->active && _from->pile; }
 	bool _empty_handed() const { return !walker || walker->carried_count() == 0; }
-	void _go(const Vector3 &to);
+	void _go(const Vector3 &place);
 	void _sfx(const StringName &sound) const;
 
 	Array zones;

@@ -98,6 +98,27 @@ TEST_F(CoreHaulers, DontGoDownToTheRoadOnTheWayToTheFrontOfAHouse) {
 	EXPECT_EQ(trough.pile->count(), 8);
 }
 
+TEST_F(CoreHaulers, WaitSideBySideAndNotInAWall) {
+	source(4, "egg", 90);
+	const Place stall = target(10, "stall", "egg", 90);
+	const std::vector<Rect2> houses = { { 8, 6.3f, 4, 2 } };
+	std::vector<TestWalker *> haulers;
+	for (int i = 0; i < 6; i++) {
+		haulers.push_back(farm->hauler(Vector3(), "stall", Array::make("egg")));
+		mind(haulers[i])->buildings = &houses;
+	}
+	while (mind(haulers.back())->state != HaulerBrain::TO_DESTINATION)
+		frame();
+	stall.zone->active = false;
+	step(7);
+	for (const TestWalker *one : haulers) {
+		EXPECT_EQ(mind(one)->state, HaulerBrain::DROP);
+		EXPECT_FALSE(houses[0].has_point(from_above(one->get_position())));
+		for (const TestWalker *other : haulers)
+			EXPECT_TRUE(one == other || ground_distance(one->get_position(), other->get_position()) > 0.4f);
+	}
+}
+
 TEST_F(CoreHaulers, FindASourceThatGetsItsPileLater) {
 	const Place coop = source(10, "egg", 5);
 	target(20, "stall_egg", "egg", 12);
@@ -158,7 +179,7 @@ TEST_F(CoreHaulers, DontPlanOnTheSameGoods) {
 TEST_F(CoreHaulers, FetchTogetherWhatEachHasClaimed) {
 	const Place coop = source(10, "egg", 16), stall = target(20, "stall_egg", "egg", 30);
 	TestWalker *const haulers[] = { farm->hauler(Vector3(), "stall_egg", Array::make("egg")), farm->hauler(Vector3(), "stall_egg", Array::make("egg")) };
-	while (coop.pile->count() > 0 && mind(haulers[0])->state <= HaulerBrain::PICK)
+	while (coop.pile->count() > 0 && mind(haulers[1])->state <= HaulerBrain::PICK) // he comes a little later, to the spot beside
 		frame();
 	frame();
 	for (TestWalker *hauler : haulers)

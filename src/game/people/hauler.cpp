@@ -56,6 +56,7 @@ void Hauler::_ready() {
 	mind->sfx = Sfx::instance;
 	mind->trough_half = 20;
 	HaulerBrain::set_road_z(FarmData::kRoadZ);
+	set_position(mind->take_spot(get_position())); // several may be hired at one place
 	set_brain(mind);
 }
 

@@ -304,7 +304,7 @@ void waiter(Step &s) {
 		return;
 	DinerWaiter *waiter = memnew(DinerWaiter);
 	waiter->tables = tables;
-	s.hire(waiter, s.staff_id(), s.pos);
+	s.hire(waiter, s.staff_id(), s.pos + Vector3(0.6f * (s.level - 1), 0, 0)); // side by side, until the first guest comes
 	s.news = "WAITER HIRED!";
 }
 
