@@ -2,6 +2,7 @@
 
 #include "game/data/entry.h"
 #include "game/data/goods.h"
+#include "game/data/regions.h"
 #include "support/lasting.h"
 #include "support/records.h"
 
@@ -12,92 +13,6 @@ namespace godot {
 namespace {
 
 // clang-format off
-struct LandLevel { const char *land; int level; };
-constexpr LandLevel kLandLevels[] = {
-	{ "land_dairy",    4  },
-	{ "land_mill",     6  },
-	{ "land_food",     8  },
-	{ "land_oil",      9  },
-	{ "land_sweets",   13 },
-	{ "land_fish",     15 },
-	{ "land_ranch",    16 },
-	{ "land_poultry",  17 },
-	{ "land_creamery", 18 },
-	{ "land_garden",   19 },
-	{ "land_court",    21 },
-	{ "land_burger",   22 },
-	{ "land_apiary",   23 },
-	{ "land_orchard",  24 },
-	{ "land_wool",     25 },
-	{ "land_diner",    26 },
-	{ "land_coffee",   27 },
-	{ "land_ext1",     28 },
-	{ "land_ext2",     29 },
-	{ "land_ext3",     30 },
-	{ "land_ext4",     31 },
-	{ "land_ext5",     32 },
-	{ "land_ext6",     33 },
-};
-
-// From left to right along the farm. Costs are written as if every region were as poor as the first ones: the factor
-// brings them to what the region's goods earn.
-struct Region { const char *id; float x; const char *title; };
-constexpr Region kRegions[] = {
-	{ "service",  -72, "SERVICES"      },
-	{ "oil",      -48, "OIL PRESS"     },
-	{ "dairy",    -24, "DAIRY FARM"    },
-	{ "eggs",     0,   "EGG FARM"      },
-	{ "mill",     24,  "FLOUR MILL"    },
-	{ "food",     48,  "FOOD FACTORY"  },
-	{ "sweets",   72,  "SWEET FACTORY" },
-	{ "fish",     96,  "FISH FARM"     },
-	{ "ranch",    120, "CATTLE RANCH"  },
-	{ "poultry",  144, "POULTRY FARM"  },
-	{ "creamery", 168, "CREAMERY"      },
-	{ "garden",   192, "VEGGIE GARDEN" },
-	{ "court",    216, "FOOD COURT"    },
-	{ "burger",   240, "BURGER TOWN"   },
-	{ "apiary",   264, "APIARY"        },
-	{ "orchard",  288, "ORCHARD"       },
-	{ "wool",     312, "SHEEP FARM"    },
-	{ "diner",    336, "DINER"         },
-	{ "coffee",   360, "COFFEE FARM"   },
-	{ "ext1",     384, "NEW LAND 1"    },
-	{ "ext2",     408, "NEW LAND 2"    },
-	{ "ext3",     432, "NEW LAND 3"    },
-	{ "ext4",     456, "NEW LAND 4"    },
-	{ "ext5",     480, "NEW LAND 5"    },
-	{ "ext6",     504, "NEW LAND 6"    },
-};
-
-struct CostFactor { const char *region; double factor; };
-constexpr CostFactor kCostFactors[] = {
-	{ "oil",      0.75  },
-	{ "food",     0.75  },
-	{ "sweets",   0.6   },
-	{ "eggs",     1.0   },
-	{ "dairy",    1.0   },
-	{ "mill",     1.0   },
-	{ "fish",     0.42  },
-	{ "ranch",    0.3   },
-	{ "poultry",  0.22  },
-	{ "creamery", 0.2   },
-	{ "garden",   0.21  },
-	{ "court",    0.085 },
-	{ "burger",   0.07  },
-	{ "apiary",   0.07  },
-	{ "orchard",  0.065 },
-	{ "wool",     0.06  },
-	{ "diner",    0.055 },
-	{ "coffee",   0.05  },
-	{ "ext1",     0.05  },
-	{ "ext2",     0.05  },
-	{ "ext3",     0.05  },
-	{ "ext4",     0.05  },
-	{ "ext5",     0.05  },
-	{ "ext6",     0.05  },
-};
-
 struct Kind { const char *type, *title, *becomes, *product, *region, *model, *carry_to; };
 constexpr Kind kKinds[] = {
 	{ "coop",         "COOP",               "producer", "egg",             "eggs",     "coop_c",           nullptr },
@@ -183,7 +98,10 @@ int64_t FarmData::to_hundreds(double money) {
 }
 
 int FarmData::land_level(const String &id) {
-	static const Dictionary &table = make_table<Dictionary>(kLandLevels, [](Dictionary &t, const LandLevel &row) { t[row.land] = row.level; });
+	static const Dictionary &table = make_table<Dictionary>(Region::all(), [](Dictionary &t, const Region &region) {
+		if (region.land_level)
+			t[String("land_") + region.id] = region.land_level;
+	});
 	return table.get(id, 0);
 }
 
@@ -210,40 +128,35 @@ FarmData::Progress FarmData::progress(const Dictionary &levels) {
 // --- regions and their building slots ---
 
 const Array &FarmData::regions() {
-	static const Array &table = make_table<Array>(kRegions, [](Array &t, const Region &row) {
-		Dictionary region;
-		region["id"] = row.id;
-		region["x"] = row.x;
-		region["title"] = row.title;
-		t.append(region);
+	static const Array &table = make_table<Array>(Region::all(), [](Array &t, const Region &region) {
+		t.append(dictionary_of({ { "id", region.id }, { "x", region.x }, { "title", region.title } }));
 	});
 	return table;
 }
 
 Dictionary FarmData::region_by_id(const String &id) {
-	const Array &all = regions();
-	for (int i = 0; i < all.size(); i++) {
-		const Dictionary region = all[i];
-		if (String(region["id"]) == id)
-			return region;
-	}
-	return Dictionary();
+	const int region = Region::named(id);
+	return region < 0 ? Dictionary() : Dictionary(regions()[region]);
+}
+
+float FarmData::region_x(const String &id) {
+	const int region = Region::named(id);
+	return region < 0 ? 0 : Region::all()[region].x;
 }
 
 float FarmData::farm_min_x() {
-	return read_number(regions().front(), KEY("x")) - kHalfRegion;
+	return Region::all().front().x - kHalfRegion;
 }
 
 float FarmData::farm_max_x() {
-	return read_number(regions().back(), KEY("x")) + kHalfRegion;
+	return Region::all().back().x + kHalfRegion;
 }
 
 Array FarmData::region_borders() {
-	const Array &all = regions();
 	Array borders;
-	for (int i = 1; i < all.size(); i++) {
-		const Dictionary left = all[i - 1], right = all[i];
-		borders.push_back(Array::make((read_number(left, "x") + read_number(right, "x")) / 2, left["id"], right["id"]));
+	for (size_t i = 1; i < Region::all().size(); i++) {
+		const Region &left = Region::all()[i - 1], &right = Region::all()[i];
+		borders.push_back(Array::make((left.x + right.x) / 2, left.id, right.id));
 	}
 	return borders;
 }
@@ -253,7 +166,10 @@ Vector3 FarmData::house_pos() {
 }
 
 const Dictionary &FarmData::region_cost_mult() {
-	static const Dictionary &table = make_table<Dictionary>(kCostFactors, [](Dictionary &t, const CostFactor &row) { t[row.region] = row.factor; });
+	static const Dictionary &table = make_table<Dictionary>(Region::all(), [](Dictionary &t, const Region &region) {
+		if (region.cost_factor)
+			t[region.id] = region.cost_factor;
+	});
 	return table;
 }
 
@@ -268,7 +184,7 @@ const Array &FarmData::slot_sides() {
 }
 
 float FarmData::slot_x(const String &region, int slot) {
-	return float(region_by_id(region).get("x", 0.0)) + float(slot_sides()[slot & 1]);
+	return region_x(region) + float(slot_sides()[slot & 1]);
 }
 
 float FarmData::row_z(int slot) {

@@ -43,12 +43,12 @@ public:
 	static constexpr int kMostSlots = 4; // of a region; in old saves every region has this many
 	static const Array &regions(); // { id, x, title } from left to right
 	static Dictionary region_by_id(const String &id); // empty when there is none
-	static float region_x(const String &id) { return region_by_id(id).get("x", 0); } // its middle
+	static float region_x(const String &id); // its middle; 0 when there is none
 	static float farm_min_x();
 	static float farm_max_x();
 	static Array region_borders(); // [x, left region, right region] each
 	static Vector3 house_pos(); // where the farmer lives, on every farm
-	static const Dictionary &region_cost_mult(); // region: factor on everything sold there
+	static const Dictionary &region_cost_mult(); // region: factor on the costs of what can be bought there
 	static int ext_slots(const String &region);
 	static const Array &slot_sides();
 	static float slot_x(const String &region, int slot);

@@ -1,6 +1,7 @@
 #include "game/data/farm_data.h"
 
 #include "game/data/goods.h"
+#include "game/data/regions.h"
 #include "support/lasting.h"
 
 #include <godot_cpp/variant/packed_string_array.hpp>
@@ -42,7 +43,7 @@ struct Own {
 };
 
 // A factory's and a restaurant's row also makes their crew; a belt's row has the id and title of the kitchen it
-// serves.
+// serves; a land has the title of the region that it opens.
 struct Row {
 	const char *id, *kind, *title, *region;
 	const char *req; // what must be owned first, and at which level
@@ -69,7 +70,7 @@ constexpr Row kFirstRegions[] = {
 	{ "egg_hauler",    "hauler",   "EGG HELPER",         "eggs",  "stall_egg2",           { 300, 700, 1400 },               9.5, 1.2,      { .kinds = "egg", .dst = "stall_egg" } },
 	{ "water_workers", "waterman", "WATER WORKER",       "eggs",  "coop_a",               { 0, 600, 930, 1440, 2230, 3460, 5370, 8320, 12900, 19990, 30980, 48030,
 		74440, 115380, 178840, 277200, 429660, 665980, 1032260, 1600010, 2480010, 3844020, 5958230, 9235250, 14314640, 22187690 }, 2.5, 1.2,      {} },
-	{ "land_dairy",    "land",     "DAIRY FARM",         "eggs",  "coop_b@2, stall_egg2", { 700 },                          -10.5, -2.2,   { .target = "dairy" } },
+	{ "land_dairy",    "land",     nullptr,              "eggs",  "coop_b@2, stall_egg2", { 700 },                          -10.5, -2.2,   { .target = "dairy" } },
 	{ "barn_a",        "producer", "BARN",               "dairy", "land_dairy",           { 450, 300, 550, 950, 1600 },     -17, -8,       { .product = "milk" } },
 	{ "stall_milk",    "stall",    "MILK STALL",         "dairy", "barn_a",               { 300, 350, 800, 1700 },          -19, 4.6,      { .product = "milk", .color = "1e88e5" } },
 	{ "feed",          "feed",     "BETTER FEED",        "dairy", "barn_a",               { 700, 1600, 3500 },              -14.5, 1.2,    {} },
@@ -84,7 +85,7 @@ constexpr Row kFirstRegions[] = {
 	{ "stall_hay",     "stall",    "CATTLE FEED STALL",  "dairy", "field_hay",            { 0 },                            -24, 4.6,      { .product = "hay", .cash = { -21.5, 4.6 }, .color = "c0a040" } },
 	{ "hay_seller",    "hauler",   "CATTLE FEED SELLER", "dairy", "stall_hay, barn_a",    { 200, 600, 1500 },               -13.2, -14.9,  { .kinds = "hay", .dst = "stall_hay" } },
 	{ "barn_c",        "producer", "BARN",               "dairy", "barn_b@2",             { 2600, 1300, 2200, 3800, 6000 }, -31, -8,       { .product = "milk" } },
-	{ "land_mill",     "land",     "FLOUR MILL",         "eggs",  "barn_b, stall_milk@2", { 4000 },                         10.5, -2.2,    { .target = "mill" } },
+	{ "land_mill",     "land",     nullptr,              "eggs",  "barn_b, stall_milk@2", { 4000 },                         10.5, -2.2,    { .target = "mill" } },
 	// Mill and food
 	{ "field_wheat",       "field",     "WHEAT",        "mill",  "land_mill",                     { 0 },                                 18, -12,     { .crop = "wheat", .rect = { 13, -17, 10, 10 }, .pallet = { 18, -4.6 } } },
 	{ "flour_mill",        "machine",   "FLOUR MILL",   "mill",  "land_mill",                     { 2500, 1500, 3000, 6000 },            31, -8.5,    { .recipe = "wheat 1", .product = "flour", .roof = "8d6e63" } },
@@ -97,13 +98,13 @@ constexpr Row kFirstRegions[] = {
 	{ "flour_hauler",      "hauler",    "FLOUR HELPER", "mill",  "stall_flour",                   { 2500, 5000 },                        33.5, 1.2,   { .kinds = "flour", .dst = "stall_flour" } },
 	{ "stall_wheat",       "stall",     "WHEAT STALL",  "mill",  "stall_flour",                   { 1200, 1500, 3500, 7000 },            22.5, 4.6,   { .product = "wheat", .pad = { 21.5, 1.2 }, .color = "c9a227" } },
 	{ "wheat_hauler",      "hauler",    "WHEAT SELLER", "mill",  "stall_wheat",                   { 2000, 4500 },                        26.8, 1.2,   { .kinds = "wheat", .dst = "stall_wheat" } },
-	{ "land_food",         "land",      "FOOD FACTORY", "mill",  "stall_flour, flour_mill@2",     { 12000 },                             34.5, -2.2,  { .target = "food" } },
+	{ "land_food",         "land",      nullptr,        "mill",  "stall_flour, flour_mill@2",     { 12000 },                             34.5, -2.2,  { .target = "food" } },
 	{ "bread_factory",     "factory",   "BAKERY",       "food",  "land_food",                     { 6000, 4000, 8000, 15000, 25000 },    41, -8.5,    { .recipe = "flour 1, egg 1", .product = "bread", .yield = 2, .roof = "ef6c00", .crew = { 5000, 10000, 18000 } } },
 	{ "food_depot",        "depot",     "DEPOT",        "food",  "bread_factory",                 { 9000, 8000, 16000, 30000 },          37.6, -4.4,  { .kinds = "flour, egg, oil" } },
 	{ "bread_factory",     "belt",      "BAKERY",       "food",  "",                              { 6000, 7000, 14000 },                 44.5, -2.2,  { .depot = "food_depot" } },
 	{ "stall_bread",       "stall",     "BREAD STALL",  "food",  "bread_factory",                 { 5000, 6000, 12000, 24000 },          38, 4.6,     { .product = "bread", .pad = { 37.5, 1.2 }, .cash = { 35.4, 4.6 }, .color = "c47a3a" } },
 	{ "bread_hauler",      "hauler",    "BREAD SELLER", "food",  "stall_bread",                   { 6000, 12000 },                       44.5, 1.2,   { .kinds = "bread", .dst = "stall_bread" } },
-	{ "land_oil",          "land",      "OIL PRESS",    "dairy", "bread_factory@2",               { 20000 },                             -34.5, -2.2, { .target = "oil" } },
+	{ "land_oil",          "land",      nullptr,        "dairy", "bread_factory@2",               { 20000 },                             -34.5, -2.2, { .target = "oil" } },
 	{ "mayo_factory",      "factory",   "MAYO",         "food",  "land_food, oil_press",          { 18000, 10000, 20000, 35000, 55000 }, 48, -8.5,    { .recipe = "egg 1, oil 1", .product = "mayo", .yield = 1, .roof = "fdd835", .crew = { 14000, 28000, 50000 } } },
 	{ "cookie_factory",    "factory",   "COOKIES",      "food",  "mayo_factory, bread_factory@3", { 30000, 18000, 35000, 60000, 90000 }, 55, -8.5,    { .recipe = "flour 1, oil 1, egg 1", .product = "cookies", .yield = 1, .roof = "6d4c41", .crew = { 25000, 50000, 90000 } } },
 	{ "mayo_factory",      "belt",      "MAYO",         "food",  "",                              { 15000, 15000, 28000 },               51.5, -2.2,  { .depot = "food_depot" } },
@@ -118,7 +119,7 @@ constexpr Row kFirstRegions[] = {
 	{ "oil_hauler",       "hauler",    "OIL HELPER",       "oil",    "stall_oil",                   { 11000, 22000 },                           -38.5, 1.2, { .kinds = "oil", .dst = "stall_oil" } },
 	{ "stall_sunflower",  "stall",     "SUNFLOWER STALL",  "oil",    "stall_oil",                   { 6000, 7000, 15000, 30000 },               -50, 4.6,   { .product = "sunflower", .pad = { -50.5, 1.2 }, .color = "fbc02d" } },
 	{ "sun_hauler",       "hauler",    "SUNFLOWER SELLER", "oil",    "stall_sunflower",             { 9000, 18000 },                            -36, 1.2,   { .kinds = "sunflower", .dst = "stall_sunflower" } },
-	{ "land_sweets",      "land",      "SWEET FACTORY",    "food",   "cookie_factory, stall_oil@2", { 80000 },                                  58.5, -2.2, { .target = "sweets" } },
+	{ "land_sweets",      "land",      nullptr,            "food",   "cookie_factory, stall_oil@2", { 80000 },                                  58.5, -2.2, { .target = "sweets" } },
 	{ "donut_factory",    "factory",   "DONUTS",           "sweets", "land_sweets",                 { 70000, 40000, 80000, 140000, 220000 },    65, -8.5,   { .recipe = "flour 1, oil 1, milk 1", .product = "donut", .yield = 1, .roof = "ec407a", .crew = { 60000, 120000, 200000 } } },
 	{ "cake_factory",     "factory",   "CAKES",            "sweets", "donut_factory",               { 120000, 70000, 140000, 250000, 400000 },  72, -8.5,   { .recipe = "flour 1, egg 1, milk 1, oil 1", .product = "cake", .yield = 1, .roof = "ab47bc", .crew = { 100000, 200000, 350000 } } },
 	{ "icecream_factory", "factory",   "ICE CREAM",        "sweets", "cake_factory",                { 180000, 100000, 200000, 350000, 550000 }, 79, -8.5,   { .recipe = "milk 1, egg 1, flour 1", .product = "icecream", .yield = 1, .roof = "29b6f6", .crew = { 150000, 300000, 500000 } } },
@@ -130,14 +131,14 @@ constexpr Row kFirstRegions[] = {
 
 constexpr Row kLaterRegions[] = {
 	// Fish, ranch and poultry
-	{ "land_fish",          "land",     "FISH FARM",      "sweets",  "icecream_factory",               { 120000 },                                  82.5, -2.2,  { .target = "fish" } },
+	{ "land_fish",          "land",     nullptr,          "sweets",  "icecream_factory",               { 120000 },                                  82.5, -2.2,  { .target = "fish" } },
 	{ "pond_a",             "producer", "FISH POND",      "fish",    "land_fish",                      { 60000, 40000, 70000, 120000, 200000 },     89, -8,      { .product = "fish" } },
 	{ "stall_fish",         "stall",    "FISH STALL",     "fish",    "pond_a",                         { 50000, 50000, 110000, 220000 },            91, 4.6,     { .product = "fish", .color = "0288d1" } },
 	{ "pond_b",             "producer", "FISH POND",      "fish",    "pond_a@2, stall_fish",           { 140000, 60000, 110000, 180000, 300000 },   96, -8,      { .product = "fish" } },
 	{ "fish_hauler",        "hauler",   "FISH HELPER",    "fish",    "pond_b",                         { 90000, 180000 },                           97.5, 1.2,   { .kinds = "fish", .dst = "stall_fish" } },
 	{ "stall_fish2",        "stall",    "FISH STALL",     "fish",    "pond_b",                         { 160000, 120000, 240000, 400000 },          101, 4.6,    { .product = "fish", .color = "0277bd" } },
 	{ "pond_c",             "producer", "FISH POND",      "fish",    "pond_b@2, stall_fish2",          { 300000, 120000, 200000, 330000, 500000 },  103, -8,     { .product = "fish" } },
-	{ "land_ranch",         "land",     "CATTLE RANCH",   "fish",    "pond_c, stall_fish@2",           { 190000 },                                  106.5, -2.2, { .target = "ranch" } },
+	{ "land_ranch",         "land",     nullptr,          "fish",    "pond_c, stall_fish@2",           { 190000 },                                  106.5, -2.2, { .target = "ranch" } },
 	{ "calf_pen_a",         "producer", "CALF PEN",       "ranch",   "land_ranch",                     { 220000, 120000, 200000, 350000, 550000 },  113, -8,     { .product = "calf" } },
 	{ "butcher",            "machine",  "BUTCHER",        "ranch",   "land_ranch",                     { 300000, 200000, 400000, 700000 },          127, -8.5,   { .recipe = "calf 1", .product = "meat", .yield = 2, .roof = "b71c1c" } },
 	{ "truck_ranch",        "truck",    "MARKET TRUCK",   "ranch",   "stall_meat",                     { 240000 },                                  113, 4.6,    {} },
@@ -148,7 +149,7 @@ constexpr Row kLaterRegions[] = {
 	{ "stall_calf",         "stall",    "CALF STALL",     "ranch",   "stall_meat",                     { 160000, 200000, 400000, 700000 },          118.5, 4.6,  { .product = "calf", .pad = { 120, 1.2 }, .color = "8d6e63" } },
 	{ "calf_hauler",        "hauler",   "CALF SELLER",    "ranch",   "stall_calf",                     { 140000, 280000 },                          127, 1.2,    { .kinds = "calf", .dst = "stall_calf" } },
 	{ "calf_pen_b",         "producer", "CALF PEN",       "ranch",   "calf_pen_a@2, stall_meat",       { 500000, 200000, 350000, 550000, 850000 },  120, -8,     { .product = "calf" } },
-	{ "land_poultry",       "land",     "POULTRY FARM",   "ranch",   "calf_pen_b, stall_meat@2",       { 270000 },                                  130.5, -2.2, { .target = "poultry" } },
+	{ "land_poultry",       "land",     nullptr,          "ranch",   "calf_pen_b, stall_meat@2",       { 270000 },                                  130.5, -2.2, { .target = "poultry" } },
 	{ "hen_house_a",        "producer", "HEN HOUSE",      "poultry", "land_poultry",                   { 350000, 180000, 300000, 500000, 800000 },  136.5, -8,   { .product = "hen" } },
 	{ "poultry_plant",      "machine",  "POULTRY",        "poultry", "land_poultry",                   { 450000, 300000, 600000, 1000000 },         151, -8.5,   { .recipe = "hen 1", .product = "drumstick", .yield = 2, .roof = "ff7043" } },
 	{ "stall_drumstick",    "stall",    "CHICKEN STALL",  "poultry", "poultry_plant",                  { 300000, 300000, 600000, 1000000 },         147, 4.6,    { .product = "drumstick", .color = "ef6c00" } },
@@ -158,7 +159,7 @@ constexpr Row kLaterRegions[] = {
 	{ "hen_hauler",         "hauler",   "HEN SELLER",     "poultry", "stall_hen",                      { 200000, 400000 },                          136.5, 1.2,  { .kinds = "hen", .dst = "stall_hen" } },
 	{ "hen_house_b",        "producer", "HEN HOUSE",      "poultry", "hen_house_a@2, stall_drumstick", { 750000, 300000, 500000, 800000, 1200000 }, 143.5, -8,   { .product = "hen" } },
 	// Creamery and garden
-	{ "land_creamery",       "land",      "CREAMERY",      "poultry",  "hen_house_b, stall_drumstick@2", { 380000 },                                    155, -2.2,   { .target = "creamery" } },
+	{ "land_creamery",       "land",      nullptr,         "poultry",  "hen_house_b, stall_drumstick@2", { 380000 },                                    155, -2.2,   { .target = "creamery" } },
 	{ "barn_d",              "producer",  "BARN",          "creamery", "land_creamery",                  { 500000, 250000, 400000, 650000, 1000000 },   160.5, -8,   { .product = "milk" } },
 	{ "cheese_plant",        "machine",   "CHEESE",        "creamery", "land_creamery",                  { 700000, 450000, 900000, 1500000 },           175, -8.5,   { .recipe = "milk 2", .product = "cheese", .roof = "fbc02d" } },
 	{ "truck_cream",         "truck",     "MARKET TRUCK",  "creamery", "stall_cheese",                   { 550000 },                                    160, 4.6,    {} },
@@ -167,7 +168,7 @@ constexpr Row kLaterRegions[] = {
 	{ "cheese_feeder",       "hauler",    "CHEESE HELPER", "creamery", "cheese_plant, barn_d",           { 300000, 600000 },                            164, 1.2,    { .kinds = "milk", .dst = "cheese_plant" } },
 	{ "cheese_hauler",       "hauler",    "CHEESE SELLER", "creamery", "stall_cheese",                   { 350000, 700000 },                            178.5, 1.2,  { .kinds = "cheese", .dst = "stall_cheese" } },
 	{ "barn_e",              "producer",  "BARN",          "creamery", "barn_d@2, stall_cheese",         { 1000000, 400000, 650000, 1000000, 1600000 }, 167.5, -8,   { .product = "milk" } },
-	{ "land_garden",         "land",      "VEGGIE GARDEN", "creamery", "barn_e, stall_cheese@2",         { 530000 },                                    178.5, -2.2, { .target = "garden" } },
+	{ "land_garden",         "land",      nullptr,         "creamery", "barn_e, stall_cheese@2",         { 530000 },                                    178.5, -2.2, { .target = "garden" } },
 	{ "field_tomato",        "field",     "TOMATOES",      "garden",   "land_garden",                    { 0 },                                         184.3, -12,  { .crop = "tomato", .rect = { 180.8, -17, 7, 10 }, .pallet = { 184.3, -5.3 } } },
 	{ "field_lettuce",       "field",     "LETTUCE",       "garden",   "land_garden",                    { 0 },                                         192, -12,    { .crop = "lettuce", .rect = { 188.5, -17, 7, 10 }, .pallet = { 192, -5.3 } } },
 	{ "tomato_workers",      "workers",   "WORKERS",       "garden",   "land_garden",                    { 400000, 800000, 1400000 },                   181.5, 1.2,  { .field = "field_tomato" } },
@@ -185,7 +186,7 @@ constexpr Row kLaterRegions[] = {
 	{ "truck_garden",        "truck",     "MARKET TRUCK",  "garden",   "stall_potato",                   { 900000 },                                    182.5, 4.6,  {} },
 	{ "truck_garden_loader", "hauler",    "TRUCK LOADER",  "garden",   "truck_garden",                   { 1000000, 2000000 },                          184.5, 1.2,  { .kinds = kFarmGoods, .dst = "truck_garden" } },
 	// Food court and burger town
-	{ "land_court",   "land",       "FOOD COURT",    "garden", "stall_tomato, stall_lettuce", { 740000 },                                       202.5, -2.2, { .target = "court" } },
+	{ "land_court",   "land",       nullptr,         "garden", "stall_tomato, stall_lettuce", { 740000 },                                       202.5, -2.2, { .target = "court" } },
 	{ "court_depot",  "depot",      "DEPOT",         "court",  "fish_rest",                   { 1500000, 1000000, 2000000, 3500000 },           205.6, -4.4, { .kinds = "fish, lettuce, tomato, drumstick, meat, potato" } },
 	{ "fish_rest",    "restaurant", "FISH GRILL",    "court",  "land_court",                  { 1200000, 800000, 1500000, 2500000, 4000000 },   209, -8.5,   { .recipe = "fish 1, lettuce 1", .product = "grilled_fish", .roof = "0288d1", .crew = { 600000, 1200000, 2000000 } } },
 	{ "grill_rest",   "restaurant", "CHICKEN GRILL", "court",  "fish_rest",                   { 2000000, 1200000, 2200000, 3500000, 5500000 },  216, -8.5,   { .recipe = "drumstick 2, tomato 1", .product = "grilled_chicken", .roof = "ef6c00", .crew = { 900000, 1800000, 3000000 } } },
@@ -193,14 +194,14 @@ constexpr Row kLaterRegions[] = {
 	{ "fish_rest",    "belt",       "FISH GRILL",    "court",  "",                            { 800000, 1600000 },                              205.5, 1.2,  { .depot = "court_depot" } },
 	{ "grill_rest",   "belt",       "CHICKEN GRILL", "court",  "",                            { 1200000, 2400000 },                             212.5, 1.2,  { .depot = "court_depot" } },
 	{ "steak_rest",   "belt",       "STEAKHOUSE",    "court",  "",                            { 1800000, 3600000 },                             219.5, 1.2,  { .depot = "court_depot" } },
-	{ "land_burger",  "land",       "BURGER TOWN",   "court",  "steak_rest, fish_rest@2",     { 1000000 },                                      226.5, -2.2, { .target = "burger" } },
+	{ "land_burger",  "land",       nullptr,         "court",  "steak_rest, fish_rest@2",     { 1000000 },                                      226.5, -2.2, { .target = "burger" } },
 	{ "burger_depot", "depot",      "DEPOT",         "burger", "burger_joint",                { 2500000, 1500000, 3000000, 5000000 },           230.6, -4.4, { .kinds = "meat, cheese, bread, tomato, lettuce, potato" } },
 	{ "burger_joint", "restaurant", "BURGERS",       "burger", "land_burger",                 { 4500000, 3000000, 5000000, 8000000, 12000000 }, 234, -8.5,   { .recipe = "meat 1, cheese 1, bread 1, tomato 1, lettuce 1, potato 1", .product = "burger", .roof = "e53935", .crew = { 2000000, 4000000, 6500000 } } },
 	{ "burger_joint", "belt",       "BURGERS",       "burger", "",                            { 2500000, 5000000 },                             230.5, 1.2,  { .depot = "burger_depot" } },
 	{ "pond_d",       "producer",   "FISH POND",     "burger", "burger_joint",                { 2000000, 600000, 1000000, 1600000, 2500000 },   241, -8,     { .product = "fish" } },
 	{ "calf_pen_c",   "producer",   "CALF PEN",      "burger", "burger_joint@2",              { 3000000, 900000, 1500000, 2400000, 3800000 },   248, -8,     { .product = "calf" } },
 	// Apiary, orchard and sheep farm
-	{ "land_apiary",          "land",     "APIARY",         "burger",  "calf_pen_c, burger_joint@2",   { 1400000 },                                     250.5, -2.2, { .target = "apiary" } },
+	{ "land_apiary",          "land",     nullptr,          "burger",  "calf_pen_c, burger_joint@2",   { 1400000 },                                     250.5, -2.2, { .target = "apiary" } },
 	{ "hives_a",              "producer", "APIARY",         "apiary",  "land_apiary",                  { 3000000, 900000, 1500000, 2400000, 3800000 },  256, -8,     { .product = "honey" } },
 	{ "stall_honey",          "stall",    "HONEY STALL",    "apiary",  "hives_a",                      { 2500000, 2500000, 5000000, 8000000 },          261, 4.6,    { .product = "honey", .color = "ffb300" } },
 	{ "honey_hauler",         "hauler",   "HONEY SELLER",   "apiary",  "stall_honey",                  { 2500000, 5000000 },                            257.5, 1.2,  { .kinds = "honey", .dst = "stall_honey" } },
@@ -208,7 +209,7 @@ constexpr Row kLaterRegions[] = {
 	{ "hives_c",              "producer", "APIARY",         "apiary",  "hives_b@2",                    { 8000000, 1800000, 2900000, 4500000, 7000000 }, 270, -8,     { .product = "honey" } },
 	{ "truck_apiary",         "truck",    "MARKET TRUCK",   "apiary",  "stall_honey",                  { 5000000 },                                     268, 4.6,    {} },
 	{ "truck_apiary_loader",  "hauler",   "TRUCK LOADER",   "apiary",  "truck_apiary",                 { 5500000, 11000000 },                           266, 1.2,    { .kinds = kFarmGoods, .dst = "truck_apiary" } },
-	{ "land_orchard",         "land",     "ORCHARD",        "apiary",  "hives_b, stall_honey@2",       { 1900000 },                                     274.5, -2.2, { .target = "orchard" } },
+	{ "land_orchard",         "land",     nullptr,          "apiary",  "hives_b, stall_honey@2",       { 1900000 },                                     274.5, -2.2, { .target = "orchard" } },
 	{ "apple_orchard",        "producer", "APPLE ORCHARD",  "orchard", "land_orchard",                 { 3500000, 1000000, 1700000, 2700000, 4200000 }, 280, -8,     { .product = "apple" } },
 	{ "stall_apple",          "stall",    "APPLE STALL",    "orchard", "apple_orchard",                { 2800000, 2800000, 5500000, 9000000 },          282.5, 4.6,  { .product = "apple", .color = "e53935" } },
 	{ "fruit_hauler",         "hauler",   "APPLE SELLER",   "orchard", "stall_apple",                  { 3000000, 6000000 },                            285.5, 1.2,  { .kinds = "apple", .dst = "stall_apple" } },
@@ -221,7 +222,7 @@ constexpr Row kLaterRegions[] = {
 	{ "juice_hauler",         "hauler",   "JUICE SELLER",   "orchard", "stall_juice",                  { 4000000, 8000000 },                            298.5, 1.2,  { .kinds = "apple_juice, orange_juice", .dst = "stall_juice" } },
 	{ "truck_orchard",        "truck",    "MARKET TRUCK",   "orchard", "stall_juice",                  { 6000000 },                                     277, 4.6,    {} },
 	{ "truck_orchard_loader", "hauler",   "TRUCK LOADER",   "orchard", "truck_orchard",                { 6500000, 13000000 },                           277, -2.2,   { .kinds = kFarmGoods, .dst = "truck_orchard" } },
-	{ "land_wool",            "land",     "SHEEP FARM",     "orchard", "stall_juice, stall_orange@2",  { 2600000 },                                     298.5, -2.2, { .target = "wool" } },
+	{ "land_wool",            "land",     nullptr,          "orchard", "stall_juice, stall_orange@2",  { 2600000 },                                     298.5, -2.2, { .target = "wool" } },
 	{ "sheep_a",              "producer", "SHEEP SHED",     "wool",    "land_wool",                    { 4500000, 1200000, 2000000, 3200000, 5000000 }, 305, -8,     { .product = "wool" } },
 	{ "stall_wool",           "stall",    "WOOL STALL",     "wool",    "sheep_a",                      { 3500000, 3500000, 7000000, 11000000 },         304, 4.6,    { .product = "wool", .color = "eceff1" } },
 	{ "wool_hauler",          "hauler",   "WOOL SELLER",    "wool",    "stall_wool",                   { 3500000, 7000000 },                            307, 1.2,    { .kinds = "wool", .dst = "stall_wool" } },
@@ -233,14 +234,14 @@ constexpr Row kLaterRegions[] = {
 	{ "truck_wool",           "truck",    "MARKET TRUCK",   "wool",    "stall_blanket",                { 7000000 },                                     310, 4.6,    {} },
 	{ "truck_wool_loader",    "hauler",   "TRUCK LOADER",   "wool",    "truck_wool",                   { 7500000, 15000000 },                           310, 1.2,    { .kinds = kFarmGoods, .dst = "truck_wool" } },
 	// Diner, coffee farm and the new lands
-	{ "land_diner",          "land",     "DINER",          "wool",   "stall_blanket, sheep_b",        { 3500000 },                                        322.5, -2.2, { .target = "diner" } },
+	{ "land_diner",          "land",     nullptr,          "wool",   "stall_blanket, sheep_b",        { 3500000 },                                        322.5, -2.2, { .target = "diner" } },
 	{ "diner_kitchen",       "machine",  "DINER",          "diner",  "land_diner",                    { 12000000, 7000000, 14000000, 24000000 },          331, -8.5,   { .recipe = "honey 1, bread 1, orange_juice 1", .product = "breakfast", .roof = "d32f2f" } },
 	{ "diner_bakery",        "machine",  "DINER BAKERY",   "diner",  "diner_kitchen",                 { 0, 5000000, 10000000, 16000000 },                 342.5, -8.5, { .recipe = "flour 1", .product = "bread", .yield = 2, .roof = "ef6c00" } },
 	{ "diner_feeder",        "hauler",   "KITCHEN HELPER", "diner",  "diner_kitchen",                 { 6000000, 12000000 },                              328.5, 1.2,  { .kinds = "honey, bread, orange_juice", .dst = "diner_kitchen" } },
 	{ "diner_pantry",        "pantry",   "PANTRY VAN",     "diner",  "diner_kitchen",                 { 8000000, 10000000, 16000000 },                    326, -2.2,   { .machines = "diner_kitchen: honey, orange_juice; diner_bakery: flour" } },
 	{ "diner_tables",        "tables",   "TABLES",         "diner",  "diner_kitchen",                 { 10000000, 6000000, 9000000, 14000000, 20000000 }, 340, -1,     { .pad = { 335.5, 1.2 } } },
 	{ "diner_waiter",        "waiter",   "WAITER",         "diner",  "diner_tables",                  { 7000000, 12000000, 18000000 },                    332.5, 1.2,  {} },
-	{ "land_coffee",         "land",     "COFFEE FARM",    "diner",  "diner_tables, diner_kitchen@2", { 4700000 },                                        346.5, -8.4, { .target = "coffee" } },
+	{ "land_coffee",         "land",     nullptr,          "diner",  "diner_tables, diner_kitchen@2", { 4700000 },                                        346.5, -8.4, { .target = "coffee" } },
 	{ "bean_farm_a",         "producer", "COFFEE FARM",    "coffee", "land_coffee",                   { 4000000, 1100000, 1800000, 2900000, 4500000 },    352, -8,     { .product = "bean" } },
 	{ "stall_bean",          "stall",    "BEAN STALL",     "coffee", "bean_farm_a",                   { 3000000, 3000000, 6000000, 9500000 },             354.5, 4.6,  { .product = "bean", .color = "8d5a3b" } },
 	{ "bean_hauler",         "hauler",   "BEAN SELLER",    "coffee", "stall_bean",                    { 3200000, 6400000 },                               357, 1.2,    { .kinds = "bean", .dst = "stall_bean" } },
@@ -253,12 +254,12 @@ constexpr Row kLaterRegions[] = {
 	{ "truck_coffee_loader", "hauler",   "TRUCK LOADER",   "coffee", "truck_coffee",                  { 7000000, 14000000 },                              348.6, -2.2, { .kinds = kFarmGoods, .dst = "truck_coffee" } },
 	{ "ahwa",                "ahwa",     "AHWA",           "coffee", "coffee_grinder",                { 9000000, 3000000, 4500000, 6500000, 9000000, 12000000, 16000000, 21000000 }, 362.8, -11,  { .block = { 356.6, -22.4, 12.4, 9.4 } } },
 	{ "ahwa_helper",         "hauler",   "AHWA HELPER",    "coffee", "ahwa",                          { 3000000, 6000000 },                               361.6, -2.2, { .kinds = "coffee", .dst = "ahwa" } },
-	{ "land_ext1",           "land",     "NEW LAND 1",     "coffee", "ahwa",                          { 6000000 },                                        370.5, -2.2, { .target = "ext1" } },
-	{ "land_ext2",           "land",     "NEW LAND 2",     "ext1",   "land_ext1",                     { 7500000 },                                        394.5, -2.2, { .target = "ext2" } },
-	{ "land_ext3",           "land",     "NEW LAND 3",     "ext2",   "land_ext2",                     { 9500000 },                                        418.5, -2.2, { .target = "ext3" } },
-	{ "land_ext4",           "land",     "NEW LAND 4",     "ext3",   "land_ext3",                     { 12000000 },                                       442.5, -2.2, { .target = "ext4" } },
-	{ "land_ext5",           "land",     "NEW LAND 5",     "ext4",   "land_ext4",                     { 15000000 },                                       466.5, -2.2, { .target = "ext5" } },
-	{ "land_ext6",           "land",     "NEW LAND 6",     "ext5",   "land_ext5",                     { 19000000 },                                       490.5, -2.2, { .target = "ext6" } },
+	{ "land_ext1",           "land",     nullptr,          "coffee", "ahwa",                          { 6000000 },                                        370.5, -2.2, { .target = "ext1" } },
+	{ "land_ext2",           "land",     nullptr,          "ext1",   "land_ext1",                     { 7500000 },                                        394.5, -2.2, { .target = "ext2" } },
+	{ "land_ext3",           "land",     nullptr,          "ext2",   "land_ext2",                     { 9500000 },                                        418.5, -2.2, { .target = "ext3" } },
+	{ "land_ext4",           "land",     nullptr,          "ext3",   "land_ext3",                     { 12000000 },                                       442.5, -2.2, { .target = "ext4" } },
+	{ "land_ext5",           "land",     nullptr,          "ext4",   "land_ext4",                     { 15000000 },                                       466.5, -2.2, { .target = "ext5" } },
+	{ "land_ext6",           "land",     nullptr,          "ext5",   "land_ext5",                     { 19000000 },                                       490.5, -2.2, { .target = "ext6" } },
 	{ "qahwagi",             "qahwagi",  "QAHWAGI",        "coffee", "ahwa",                          { 4000000, 5000000, 7000000, 10000000 },            367.8, 1.2,  {} },
 	// Workers' homes and canteen
 	{ "worker_homes", "homes",   "WORKERS' HOMES",   "eggs", "land_mill",    { 9000, 6000, 12000, 25000, 50000, 90000, 160000, 260000 }, 0, -20.5, { .block = { -2.9, -30, 7.8, 10.6 } } },
@@ -383,7 +384,7 @@ void add_row(const Row &row) {
 	else if (kind == "belt")
 		FarmData::add_belt(row.id, row.title, row.region, Vector2(row.x, row.z), own.depot, costs);
 	else
-		FarmData::add_entry(row.id, kind, row.title, row.region, Vector2(row.x, row.z), costs, req, own_keys(row));
+		FarmData::add_entry(row.id, kind, row.title ? String(row.title) : Region::title_of(own.target), row.region, Vector2(row.x, row.z), costs, req, own_keys(row));
 }
 
 // Twenty levels that grow fast, then forty that grow slowly from the last rounded one.

@@ -2,10 +2,10 @@
 
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
+#include "game/data/regions.h"
 #include "game/economy/farm_tips.h"
 #include "game/economy/region_goals.h"
 #include "game/economy/rewards.h"
-#include "game/economy/trader_market.h"
 #include "game/hud/hud.h"
 #include "game/profile/save.h"
 #include "game/sound/sfx.h"
@@ -84,7 +84,7 @@ std::optional<Loan> loan_of(const Dictionary &record) {
 	loan.grace = read_number(record, "grace", 0, 0, kRealDay_s);
 	loan.take_play = read_number(record, "take_play", 0, 0);
 	loan.ran_until = read_number(record, "ran_until", read_number(Save::instance->farm, "saved_at", FarmBank::now()), 0, 1e12);
-	if (FarmData::region_by_id(loan.region).is_empty() || loan.installment < 1 || loan.paid_n == FarmBank::kDays)
+	if (Region::named(loan.region) < 0 || loan.installment < 1 || loan.paid_n == FarmBank::kDays)
 		return std::nullopt;
 
 	if (!read_flag(record, "real")) { // from a version whose bank counted days of play: its times mean nothing here
@@ -149,14 +149,13 @@ int64_t FarmBank::farm_value() const {
 std::vector<LoanOffer> FarmBank::offers() const {
 	const int64_t whole = farm_value();
 	std::vector<LoanOffer> list;
-	for (int i = 0; i < FarmData::regions().size(); i++) {
-		const Dictionary region = FarmData::regions()[i];
-		const String id = region["id"];
+	for (const Region &region : Region::all()) {
+		const String id = region.id;
 		if (!RegionGoals::is_bought_land(id) || !world->open_regions.has(id))
 			continue;
 		const int64_t amount = region_value(id) * 6 / 1000 * 100; // 60 %, in whole hundreds
 		if (amount >= kSmallestLoan)
-			list.push_back({ id, region["title"], amount, rate_for(amount, whole) });
+			list.push_back({ id, region.title, amount, rate_for(amount, whole) });
 	}
 	return list;
 }
@@ -189,7 +188,7 @@ bool FarmBank::take(const String &region) {
 // --- What is owed
 
 String FarmBank::region_title() const {
-	return loan ? TraderMarket::region_title(loan->region) : String();
+	return loan ? Region::title_of(loan->region) : String();
 }
 
 String FarmBank::call_to_pay() const {

@@ -1,10 +1,10 @@
 #include "game/economy/meta_ui.h"
 
+#include "game/data/regions.h"
 #include "game/economy/farm_album.h"
 #include "game/economy/farm_daily.h"
 #include "game/economy/farm_gifts.h"
 #include "game/economy/region_goals.h"
-#include "game/economy/trader_market.h"
 #include "game/hud/hud.h"
 #include "game/hud/lang.h"
 #include "game/hud/ui.h"
@@ -147,7 +147,7 @@ void MetaUI::fill_area(Hud *hud) {
 	std::ranges::stable_sort(lists, [](const auto &a, const auto &b) { return a.done != b.done ? b.done : a.at > b.at; });
 	for (const RegionGoals::Checklist &list : lists) {
 		const auto [met, count] = goals.progress(list.region);
-		goal_row(hud, TraderMarket::region_title(list.region), list.done, vformat("%d / %d", met, count), Hud::col_rust, Hud::region_icon(list.region));
+		goal_row(hud, Region::title_of(list.region), list.done, vformat("%d / %d", met, count), Hud::col_rust, Hud::region_icon(list.region));
 		if (!list.done)
 			for (const RegionGoals::Item &item : goals.items(list.region))
 				hud->panel_body->add_child(checklist_line(item));

@@ -2,6 +2,7 @@
 
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
+#include "game/data/regions.h"
 #include "game/economy/achievements.h"
 #include "game/economy/farm_gifts.h"
 #include "game/economy/rewards.h"
@@ -73,7 +74,8 @@ RegionGoals::Item item(const String &text, int64_t have, int need) {
 } // namespace
 
 bool RegionGoals::is_bought_land(const String &region) {
-	return region != "eggs" && region != "service" && !FarmData::region_by_id(region).is_empty();
+	const int i = Region::named(region);
+	return i >= 0 && Region::all()[i].land_level > 0;
 }
 
 String RegionGoals::product_of(const String &region) {
@@ -84,16 +86,7 @@ String RegionGoals::product_of(const String &region) {
 }
 
 String RegionGoals::region_at_x(float x) {
-	String nearest;
-	double least = Math_INF;
-	for (int i = 0; i < FarmData::regions().size(); i++) {
-		const Dictionary region = FarmData::regions()[i];
-		if (const double distance = std::abs(read_number(region, "x") - x); distance < least) {
-			least = distance;
-			nearest = read_text(region, "id");
-		}
-	}
-	return nearest;
+	return Region::all()[Region::nearest(x)].id;
 }
 
 // --- Openings
@@ -102,8 +95,8 @@ void RegionGoals::attach(bool knows_openings) {
 	for (Checklist &list : state)
 		if (is_bought_land(list.region) && !world->open_regions.has(list.region))
 			list.at = kLost;
-	for (int i = 0; i < FarmData::regions().size(); i++) {
-		const String region = read_text(FarmData::regions()[i], "id");
+	for (size_t i = 0; i < Region::all().size(); i++) {
+		const String region = Region::all()[i].id;
 		if (!world->open_regions.has(region) || !is_bought_land(region))
 			continue;
 		const Checklist *list = list_of(region);
@@ -144,7 +137,7 @@ void RegionGoals::celebrate(const String &region) {
 		after(this, i * 0.14, [this, at, i] { world->_burst(at, kConfetti[i % std::size(kConfetti)]); });
 	}
 	const int64_t gift = pay_by_farm_size(world, 200, 40, 5);
-	world->hud->push_note_texture(Hud::region_icon(region), vformat("%s IS OPEN!", TraderMarket::region_title(region)), vformat("GRAND OPENING +$%d", gift));
+	world->hud->push_note_texture(Hud::region_icon(region), vformat("%s IS OPEN!", Region::title_of(region)), vformat("GRAND OPENING +$%d", gift));
 	Sfx::instance->play("ui_open");
 	Sfx::instance->buzz(120);
 	if (progress(region).count > 0)
@@ -224,7 +217,7 @@ void RegionGoals::_process(double delta) {
 
 void RegionGoals::complete(Checklist &list) {
 	list.done = true;
-	const String title = TraderMarket::region_title(list.region);
+	const String title = Region::title_of(list.region);
 	const int64_t reward = pay_by_farm_size(world, 300, 50, 10);
 	world->achievements->add_banked(1);
 	world->gifts->grant("region", 0, true);
@@ -241,7 +234,7 @@ void RegionGoals::show_line() {
 	String now;
 	if (const String region = current(); !region.is_empty()) {
 		const auto [met, count] = progress(region);
-		now = vformat("%s  %d/%d", TraderMarket::region_title(region), met, count);
+		now = vformat("%s  %d/%d", Region::title_of(region), met, count);
 	}
 	if (now == line)
 		return;

@@ -3,6 +3,7 @@
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "game/data/goods.h"
+#include "game/data/regions.h"
 #include "game/economy/boosts.h"
 #include "game/economy/rewards.h"
 #include "game/hud/hud.h"
@@ -75,7 +76,7 @@ String TraderMarket::good_name(const String &good) {
 }
 
 String TraderMarket::region_title(const String &region) {
-	return read_text(FarmData::region_by_id(region), "title", region.to_upper());
+	return Region::title_of(region);
 }
 
 // --- Deals

@@ -1,10 +1,9 @@
 #include "game/data/entry.h"
-#include "game/data/farm_data.h"
+#include "game/data/regions.h"
 #include "game/economy/farm_bank.h"
 #include "game/hud/hud_own.h"
 #include "game/hud/lang.h"
 #include "game/hud/ui.h"
-#include "game/map/mini_map.h"
 #include "game/world/world.h"
 #include "support/fn_callable.h"
 #include "support/records.h"
@@ -56,14 +55,13 @@ void fill_move(Hud *hud, World *farm, const String &id) {
 
 	hud->_body_text(Lang::t("TAP A REGION: THE HOUSE GOES ON A BACK LOT THERE, BEHIND THE OTHERS. IT KEEPS ITS LEVEL."), Hud::col_bark, 23);
 	GridContainer *grid = UI::add(hud->panel_body, UI::grid(3, 7)); // the whole card shows without scrolling
-	for (int i = 0; i < FarmData::regions().size(); i++) {
-		const String region = read_text(FarmData::regions()[i], "id");
-		if (region == "service")
+	for (const Region &region : Region::all()) {
+		if (region.is_service())
 			continue;
-		const String label = String::utf8(region == own ? "★ " : "") + Lang::t(read_text(MiniMap::region_labels(), region, region));
-		Button *button = UI::add(grid, region_button(label, targets.has(region), region == current));
-		if (targets.has(region))
-			button->connect("pressed", move_to(region, false));
+		const String label = String::utf8(own == region.id ? "★ " : "") + Lang::t(region.label);
+		Button *button = UI::add(grid, region_button(label, targets.has(region.id), current == region.id));
+		if (targets.has(region.id))
+			button->connect("pressed", move_to(region.id, false));
 	}
 	const String legend = Lang::t(String::utf8("★ = ITS OWN REGION   ORANGE = WHERE IT IS NOW   GREY = LOCKED OR FULL"));
 	hud->_body_text(String("\n").join(legend.rsplit("   ", true, 1)), Hud::col_bark, 20);

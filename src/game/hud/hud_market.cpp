@@ -2,6 +2,7 @@
 
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
+#include "game/data/regions.h"
 #include "game/economy/trader_market.h"
 #include "game/hud/hud_own.h"
 #include "game/hud/lang.h"
@@ -339,7 +340,7 @@ void Hud::_fill_hires() {
 	String heading; // the region of the last row
 	for (const HelperOffer &helper : market->helper_offers()) {
 		const String target = helper.entry.dst(), job = TraderMarket::helper_role_text(helper.entry);
-		const String region = TraderMarket::region_title(helper.entry.region());
+		const String region = Region::title_of(helper.entry.region());
 		if ((!hire_role.is_empty() && Hauler::role_of(target) != hire_role) || (!query.is_empty() && !search_text(helper, job, region).contains(query)))
 			continue;
 		if (std::exchange(heading, region) != region)

@@ -2,6 +2,7 @@
 
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
+#include "game/data/regions.h"
 #include "game/management/guard.h"
 #include "game/models/models.h"
 #include "game/people/player.h"
@@ -114,16 +115,14 @@ bool FarmSecurity::hire_missing(int64_t price) {
 
 std::vector<FarmSecurity::Post> FarmSecurity::_make_posts() const {
 	std::vector<Post> made;
-	const Array &regions = FarmData::regions();
-	for (int i = 0, owned = 0; i < regions.size(); i++) {
-		const String id = read_text(regions[i], "id");
-		if (id == "service" || !world->open_regions.has(id))
+	int owned = 0;
+	for (const Region &region : Region::all()) {
+		if (region.is_service() || !world->open_regions.has(region.id))
 			continue;
-		const float x = read_number(regions[i], "x");
 		if (owned++ % 2 == 0)
-			made.push_back({ x - FarmData::kHalfRegion, x + FarmData::kHalfRegion });
+			made.push_back({ region.x - FarmData::kHalfRegion, region.x + FarmData::kHalfRegion });
 		else
-			made.back().x1 = x + FarmData::kHalfRegion;
+			made.back().x1 = region.x + FarmData::kHalfRegion;
 	}
 	return made;
 }

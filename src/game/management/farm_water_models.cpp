@@ -3,10 +3,10 @@
 #include "game/management/farm_water.h"
 
 #include "game/data/farm_data.h"
+#include "game/data/regions.h"
 #include "game/models/in_pieces.h"
 #include "game/models/parts.h"
 #include "game/world/world.h"
-#include "support/lasting.h"
 #include "support/records.h"
 
 #include <godot_cpp/classes/plane_mesh.hpp>
@@ -88,10 +88,9 @@ float FarmWater::footing(float z) {
 // One behind every region, owned or not
 std::vector<float> FarmWater::jetties_between(float west, float east) {
 	std::vector<float> jetties;
-	const Array &regions = FarmData::regions();
-	for (int i = 0; i < int(regions.size()); i++)
-		if (const float x = float(read_number(regions[i], KEY("x"))); x >= west && x <= east)
-			jetties.push_back(x);
+	for (const Region &region : Region::all())
+		if (region.x >= west && region.x <= east)
+			jetties.push_back(region.x);
 	return jetties;
 }
 

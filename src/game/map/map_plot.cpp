@@ -2,6 +2,7 @@
 
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
+#include "game/data/regions.h"
 #include "game/hud/ui.h"
 #include "game/management/farm_services.h"
 #include "game/map/shared_map.h"
@@ -52,7 +53,7 @@ std::vector<Sited> read_sites(const String &text) {
 	std::vector<Sited> sites;
 	for (const String &item : text.split(",", false)) {
 		const PackedStringArray fields = item.split("@");
-		if (fields.size() != 3 || FarmData::region_by_id(fields[1]).is_empty())
+		if (fields.size() != 3 || Region::named(fields[1]) < 0)
 			continue;
 		const int slot = int(std::clamp<int64_t>(fields[2].left(12).to_int(), 0, FarmData::ext_slots(fields[1]) - 1));
 		sites.push_back({ fields[0], FarmData::slot_middle(fields[1], slot) });
@@ -99,9 +100,8 @@ Vector2 MapPlot::_catalog_place(const Entry &entry) {
 MapPlot::Farm MapPlot::_read(const Dictionary &summary) {
 	Farm farm;
 	const PackedStringArray open = read_text(summary, "r", String(), 600).split(",", false);
-	const Array &all_regions = FarmData::regions();
-	for (int i = 0; i < all_regions.size(); i++)
-		farm.open.push_back(open.has(read_text(all_regions[i], "id")));
+	for (const Region &region : Region::all())
+		farm.open.push_back(open.has(region.id));
 
 	const std::vector<Sited> moves = read_sites(read_text(summary, "m", String(), 2000));
 	const Dictionary levels = read_dictionary(summary, "b");
@@ -201,8 +201,8 @@ void MapPlot::_build() {
 }
 
 void MapPlot::_process(double delta) {
-	if (next_job < regions.size())
-		_merge(regions[next_job++]);
+	if (next_job < patches.size())
+		_merge(patches[next_job++]);
 	if (runs_out(halo_timer, float(delta), 0.5f))
 		_show_halos();
 	clock += delta;
@@ -210,15 +210,15 @@ void MapPlot::_process(double delta) {
 		_move_tokens();
 }
 
-void MapPlot::_merge(Region &region) {
-	if (region.wanted == region.shown) // a purchase changes one region
+void MapPlot::_merge(Patch &patch) {
+	if (patch.wanted == patch.shown) // a purchase changes one region
 		return;
-	region.shown = region.wanted;
-	if (region.node)
-		region.node->queue_free();
-	region.node = region.shown.empty() ? nullptr : MapScenery::batch_node(region.shown, kRegionSight, true);
-	if (region.node)
-		parts::placed(region.node, { 0, 0.005f, 0 }, this); // or its paths would flicker against those of the farm to the west
+	patch.shown = patch.wanted;
+	if (patch.node)
+		patch.node->queue_free();
+	patch.node = patch.shown.empty() ? nullptr : MapScenery::batch_node(patch.shown, kRegionSight, true);
+	if (patch.node)
+		parts::placed(patch.node, { 0, 0.005f, 0 }, this); // or its paths would flicker against those of the farm to the west
 }
 
 // --- Animals and farm hands
@@ -258,9 +258,9 @@ void MapPlot::_add_animals(const Farm &farm) {
 void MapPlot::_add_hands(const Farm &farm) {
 	float west = Math_INF, east = -Math_INF;
 	for (size_t i = 0; i < farm.open.size(); i++)
-		if (const Dictionary region = FarmData::regions()[int(i)]; farm.open[i] && read_text(region, "id") != "service" && !_is_kept_off({ region["x"], 0, 0 })) {
-			west = std::min(west, float(region["x"]) - 11);
-			east = std::max(east, float(region["x"]) + 11);
+		if (const Region &region = Region::all()[i]; farm.open[i] && !region.is_service() && !_is_kept_off({ region.x, 0, 0 })) {
+			west = std::min(west, region.x - 11);
+			east = std::max(east, region.x + 11);
 		}
 	if (west > east)
 		return;

@@ -79,7 +79,7 @@ private:
 	static Farm _read(const Dictionary &summary);
 	static Vector2 _catalog_place(const Entry &entry);
 
-	struct Region {
+	struct Patch { // what stands in one region
 		MapScenery::Props wanted, shown;
 		MeshInstance3D *node = nullptr;
 	};
@@ -100,7 +100,7 @@ private:
 	// map_plot.cpp
 	void _build();
 	bool _is_kept_off(const Vector3 &at) const;
-	void _merge(Region &region);
+	void _merge(Patch &patch);
 	void _build_tokens(const Farm &farm);
 	void _add_animals(const Farm &farm);
 	void _add_hands(const Farm &farm);
@@ -134,7 +134,7 @@ private:
 
 	std::optional<Farm> drawn;
 	Rect2 players_ground;
-	std::vector<Region> regions;
+	std::vector<Patch> patches; // by region
 	size_t next_job = 0; // the region to merge in the next frame
 	Node3D *tokens_root = nullptr, *labels_root = nullptr; // the latter has everything that no merged mesh can hold
 	std::vector<Animal> animals;

@@ -4,6 +4,7 @@
 
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
+#include "game/data/regions.h"
 #include "game/management/farm_services.h"
 #include "game/map/shared_map.h"
 #include "game/models/farmhouse_model.h"
@@ -13,7 +14,6 @@
 #include "game/stations/producer.h"
 #include "support/lasting.h"
 #include "support/maths.h"
-#include "support/records.h"
 
 #include <algorithm>
 
@@ -36,10 +36,6 @@ Color crop_color(const String &crop) {
 		if (crop == name)
 			return color;
 	return "7cb342"_c;
-}
-
-float region_x(int region) {
-	return float(read_number(FarmData::regions()[region], KEY("x")));
 }
 
 } // namespace
@@ -99,13 +95,13 @@ Node3D *MapPlot::field_model(const String &crop, const Color &bed, const Vector2
 // --- The plot
 
 int MapPlot::region_at(float x) {
-	return std::clamp(int(std::round((x - region_x(0)) / (2 * FarmData::kHalfRegion))), 0, int(FarmData::regions().size()) - 1);
+	return Region::nearest(x);
 }
 
 void MapPlot::_parts(const Farm &farm) {
-	regions.resize(farm.open.size());
-	for (Region &region : regions)
-		region.wanted.clear();
+	patches.resize(farm.open.size());
+	for (Patch &patch : patches)
+		patch.wanted.clear();
 	solids.clear();
 	lamps.clear();
 	_trees();
@@ -124,7 +120,7 @@ void MapPlot::_parts(const Farm &farm) {
 
 void MapPlot::_add(const Ref<Mesh> &mesh, const Vector3 &at, float yaw, float scale) {
 	if (!_is_kept_off(at))
-		regions[region_at(at.x)].wanted.push_back({ mesh, MapScenery::place(at, yaw, { scale, scale, scale }) });
+		patches[region_at(at.x)].wanted.push_back({ mesh, MapScenery::place(at, yaw, { scale, scale, scale }) });
 }
 
 // Keep the order of the random draws: it makes the trees the same on every plot and every screen.
@@ -155,13 +151,13 @@ void MapPlot::_roads(const std::vector<bool> &open) {
 	const auto lay = [this](const Ref<Mesh> &piece, float x, float z) {
 		const float from = x - FarmData::kHalfRegion, length = std::min(2 * FarmData::kHalfRegion, SharedMap::gate().x - from);
 		if (length > 0 && !_is_kept_off({ x, 0, z }))
-			regions[region_at(x)].wanted.push_back({ piece, MapScenery::place({ from + length / 2, 0, z }, 0, { length / (2 * FarmData::kHalfRegion), 1, 1 }) });
+			patches[region_at(x)].wanted.push_back({ piece, MapScenery::place({ from + length / 2, 0, z }, 0, { length / (2 * FarmData::kHalfRegion), 1, 1 }) });
 	};
 	const Ref<Mesh> road = MapScenery::cached_mesh("map_farm_road", road_model), path = MapScenery::cached_mesh("map_farm_path", path_model);
 	const Ref<Mesh> fence = MapScenery::cached_mesh("map_farm_fence", [] { return Models::fence(37.2f, false); });
 	const int count = int(open.size());
 	for (int i = 0; i < count; i++) {
-		const float x = region_x(i);
+		const float x = Region::all()[i].x;
 		lay(road, x, kCustomersRoadZ);
 		if (!open[i])
 			continue;

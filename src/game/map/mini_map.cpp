@@ -1,6 +1,7 @@
 #include "game/map/mini_map.h"
 
 #include "game/data/farm_data.h"
+#include "game/data/regions.h"
 #include "game/hud/lang.h"
 #include "game/hud/ui.h"
 #include "game/map/map_plot.h"
@@ -32,13 +33,12 @@ constexpr float kWheelStep = 60, kDragFrom = 14, kTruckReach = 26; // pixels
 } // namespace
 
 const Dictionary &MiniMap::region_labels() {
-	static const Dictionary &labels = lasting(dictionary_of({
-			{ "oil", "OIL" },         { "dairy", "MILK" },    { "eggs", "EGGS" },    { "mill", "MILL" },    { "food", "FOOD" },
-			{ "sweets", "SWEET" },    { "fish", "FISH" },     { "ranch", "MEAT" },   { "poultry", "HENS" }, { "creamery", "CHEESE" },
-			{ "garden", "VEG" },      { "court", "GRILL" },   { "burger", "BURGER" }, { "apiary", "HONEY" }, { "orchard", "FRUIT" },
-			{ "wool", "WOOL" },       { "diner", "DINER" },   { "coffee", "COFFEE" }, { "ext1", "LAND 1" },  { "ext2", "LAND 2" },
-			{ "ext3", "LAND 3" },     { "ext4", "LAND 4" },   { "ext5", "LAND 5" },  { "ext6", "LAND 6" },  { "service", "SERVICES" },
-	}));
+	static const Dictionary &labels = lasting([] {
+		Dictionary table;
+		for (const Region &region : Region::all())
+			table[region.id] = region.label;
+		return table;
+	}());
 	return labels;
 }
 
@@ -57,19 +57,12 @@ float MiniMap::max_scroll() const {
 	return std::max(0.0f, columns() * kCardPitch + kMargin - get_size().x);
 }
 
-int MiniMap::region_near(float x) const {
-	for (size_t i = 0; i < regions.size(); i++)
-		if (std::abs(x - regions[i].x) <= FarmData::kHalfRegion)
-			return int(i);
-	return -1;
-}
-
 int MiniMap::region_here() const {
-	return region_near(world->player->get_position().x);
+	return Region::at(world->player->get_position().x);
 }
 
 float MiniMap::across(int region, float x) const {
-	return (x - regions[region].x) / (2 * FarmData::kHalfRegion) + 0.5f;
+	return (x - Region::all()[region].x) / (2 * FarmData::kHalfRegion) + 0.5f;
 }
 
 float MiniMap::scroll_target(int region) const {
@@ -133,9 +126,8 @@ void MiniMap::_ready() {
 		add_child(shown);
 		*mesh = shown->get_mesh();
 	}
-	const Array &all = FarmData::regions();
-	for (int i = 0; i < all.size(); i++)
-		regions.push_back({ read_text(all[i], "id"), float(read_number(all[i], "x")) });
+	for (const Region &region : Region::all())
+		regions.push_back(region.id);
 	_look();
 }
 
@@ -171,15 +163,14 @@ void MiniMap::_look() {
 
 void MiniMap::_look_at_cards() {
 	seen.cards.clear();
-	for (const Region &region : regions) {
-		const bool here = std::abs(world->player->get_position().x - region.x) <= FarmData::kHalfRegion;
-		seen.cards.push_back({ world->open_regions.has(region.id), world->is_mortgaged(region.id), here, {} });
-	}
+	const int here = region_here();
+	for (int i = 0; i < int(regions.size()); i++)
+		seen.cards.push_back({ world->open_regions.has(regions[i]), world->is_mortgaged(regions[i]), i == here, {} });
 	for (int i = 0; i < world->extras.size(); i++) {
 		const Dictionary extra = world->extras[i];
 		if (!extra.has(KEY("region"))) // hundreds are helpers
 			continue;
-		const size_t region = std::ranges::find(regions, read_text(extra, KEY("region")), &Region::id) - regions.begin();
+		const size_t region = std::ranges::find(regions, read_text(extra, KEY("region"))) - regions.begin();
 		const int slot = read_int(extra, KEY("slot"));
 		if (region < regions.size() && slot >= 0 && slot < FarmData::kMostSlots)
 			seen.cards[region].used_slots |= 1u << slot;
@@ -190,7 +181,7 @@ void MiniMap::_look_at_trucks() {
 	seen.trucks.clear();
 	for (const std::vector<TruckDepot *> *list : { &world->depots, &world->docks })
 		for (const TruckDepot *depot : *list)
-			if (const int region = depot->zone.is_valid() ? region_near(depot->zone->pos.x) : -1; region >= 0) {
+			if (const int region = depot->zone.is_valid() ? Region::at(depot->zone->pos.x) : -1; region >= 0) {
 				const bool waits = depot->get_state() == TruckCore::WAIT && !seen.cards[region].mortgaged;
 				seen.trucks.push_back({ region, depot->zone->pos, !depot->kinds.is_empty(), waits });
 			}
@@ -273,7 +264,7 @@ void MiniMap::_tap(const Vector2 &at) {
 			return world->teleport(truck.dock, "TRADER TRUCK");
 	for (size_t i = 0; i < regions.size(); i++)
 		if (card_rect(int(i)).grow(2).has_point(at))
-			return world->travel(regions[i].id);
+			return world->travel(regions[i]);
 }
 
 void MiniMap::_tap_map(const Vector2 &at) {

@@ -43,11 +43,6 @@ protected:
 	static void _bind_methods() {}
 
 private:
-	struct Region {
-		String id;
-		float x;
-	};
-
 	// What the farm view shows
 	struct Card {
 		bool owned, mortgaged, here;
@@ -69,8 +64,7 @@ private:
 
 	// mini_map.cpp
 	int columns() const;
-	int region_near(float x) const; // -1: none
-	int region_here() const;
+	int region_here() const; // -1: none
 	float across(int region, float x) const; // 0 to 1
 	float scroll_target(int region) const;
 	bool can_page(Side side) const;
@@ -115,7 +109,7 @@ private:
 		Color color, edge;
 	};
 
-	std::vector<Region> regions;
+	std::vector<String> regions; // their ids
 	FlatShapes shapes, dots; // for drawing; the names go over the shapes, and the map's dots over the names
 	std::vector<Name> names;
 	Ref<ArrayMesh> ground, markers; // what shows them

@@ -1,6 +1,7 @@
 #include "game/map/mini_map.h"
 
 #include "game/data/farm_data.h"
+#include "game/data/regions.h"
 #include "game/friends/ghost.h"
 #include "game/hud/hud.h"
 #include "game/hud/lang.h"
@@ -93,8 +94,8 @@ void MiniMap::_draw_glows() {
 }
 
 void MiniMap::_draw_farmer() {
-	for (int region = int(seen.cards.size()) - 1; region >= 0; region--)
-		if (seen.cards[region].here) // on the line between two regions both are, but there is only one farmer
+	for (int region = 0; region < int(seen.cards.size()); region++)
+		if (seen.cards[region].here)
 			return _draw_dot(shapes, card_rect(region).position + Vector2(98, 14), 7.5f, 2.5f, farmer_red());
 }
 
@@ -104,14 +105,14 @@ void MiniMap::_draw_card(int region) {
 	const Color color = !card.owned ? "3c4a52"_c : card.mortgaged ? "c62828"_c : own_green();
 	shapes.box(card.here ? UI::style_box(color.lightened(0.18f), 16, own_gold(), 4) : UI::lipped(UI::style_box(color, 16, dim(color, 0.7f), 2), 2, 6), rect);
 	shapes.rect(Rect2(rect.position + Vector2(5, 5), Vector2(rect.size.x - 10, 0.32f * rect.size.y)), Color(1, 1, 1, 0.08f)); // a shine
-	for (int slot = 0; slot < FarmData::ext_slots(regions[region].id); slot++)
+	for (int slot = 0; slot < FarmData::ext_slots(regions[region]); slot++)
 		if (const bool used = card.used_slots >> slot & 1; used || card.owned)
 			shapes.rect(Rect2(rect.position + Vector2(10 + 14 * slot, 10), Vector2(10, 10)), used ? "fff59d"_c : Color(1, 1, 1, 0.22f));
 }
 
 void MiniMap::_name_card(int region) {
 	const Rect2 card = card_rect(region);
-	const String text = Lang::t(read_text(region_labels(), regions[region].id, regions[region].id));
+	const String text = Lang::t(Region::all()[region].label);
 	const int size = UI::fitting_size(text, card.size.x - 8, 24, 14);
 	const float half = UI::text_width(text, size) / 2, middle = card.get_center().x;
 	if (!_is_covered(middle - half, middle + half))
@@ -119,7 +120,7 @@ void MiniMap::_name_card(int region) {
 }
 
 void MiniMap::_draw_house() {
-	const int region = region_near(World::house_pos().x);
+	const int region = Region::at(World::house_pos().x);
 	const Rect2 card = card_rect(region);
 	const Vector2 middle = card.position + card.size * Vector2(across(region, World::house_pos().x), 0.42f);
 	const float size = std::clamp(0.3f * card.size.y, 14.0f, 22.0f);

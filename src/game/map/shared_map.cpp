@@ -1,6 +1,7 @@
 #include "game/map/shared_map.h"
 
 #include "game/data/farm_data.h"
+#include "game/data/regions.h"
 #include "game/hud/hud.h"
 #include "game/hud/lang.h"
 #include "game/map/map_plot.h"
@@ -133,10 +134,9 @@ Color SharedMap::member_color(int member) {
 
 Dictionary SharedMap::plot_summary(const World *farm) {
 	PackedStringArray open, extras, moves;
-	const Array &regions = FarmData::regions();
-	for (int i = 0; i < regions.size(); i++)
-		if (const String id = read_text(regions[i], KEY("id")); farm->open_regions.has(id))
-			open.push_back(id);
+	for (const Region &region : Region::all())
+		if (farm->open_regions.has(region.id))
+			open.push_back(region.id);
 
 	Dictionary levels;
 	const Array built = farm->levels.keys();
@@ -344,16 +344,16 @@ void SharedMap::_show_outskirts(bool shown) {
 
 bool SharedMap::_owns(int slot, int region) const {
 	const MapPlot *plot = live<MapPlot>(plots[slot].node.id());
-	return plot ? plot->owns(region) : plots[slot].mine && world->open_regions.has(read_text(FarmData::regions()[region], KEY("id")));
+	return plot ? plot->owns(region) : plots[slot].mine && world->open_regions.has(Region::all()[region].id);
 }
 
 std::array<float, SharedMap::kSlots> SharedMap::_find_land_ends() const {
 	std::array<float, kSlots> ends;
 	for (int slot = 0; slot < kSlots; slot++) {
-		int last = int(FarmData::regions().size()) - 1;
+		int last = int(Region::all().size()) - 1;
 		while (last > 0 && !_owns(slot, last))
 			last--;
-		ends[slot] = std::max(gate().x, float(read_number(FarmData::regions()[last], KEY("x"))) + FarmData::kHalfRegion);
+		ends[slot] = std::max(gate().x, Region::all()[last].x + FarmData::kHalfRegion);
 	}
 	return ends;
 }

@@ -1,6 +1,6 @@
 #include "game/world/decor.h"
 
-#include "game/data/farm_data.h"
+#include "game/data/regions.h"
 #include "game/economy/rewards.h"
 #include "game/stations/sell_counter.h"
 #include "game/stations/truck_depot.h"
@@ -104,13 +104,10 @@ Vector3 Decor::find_spot(const World *world, float near_x, const String &id) {
 	const std::vector<float> lanes = lanes_of(world);
 	Vector3 best = nowhere();
 	float least_cost = std::numeric_limits<float>::infinity();
-	const Array &regions = FarmData::regions();
-	for (int i = 0; i < regions.size(); i++) {
-		const Dictionary region = regions[i];
-		if (!world->open_regions.has(region["id"]) || String(region["id"]) == "service")
+	for (const Region &region : Region::all()) {
+		if (!world->open_regions.has(region.id) || region.is_service())
 			continue;
-		const float middle = region["x"];
-		for (float x = middle - 10.5f; x <= middle + 10.5f; x++)
+		for (float x = region.x - 10.5f; x <= region.x + 10.5f; x++)
 			for (float z : kSpotRows)
 				if (const float cost = 0.05f * z + std::abs(x - near_x); cost < least_cost && spot_ok(world, { x, 0, z }, lanes, radius)) {
 					least_cost = cost;

@@ -3,14 +3,13 @@
 #include "game/world/world_own.h"
 
 #include "game/data/entry.h"
-#include "game/data/farm_data.h"
+#include "game/data/regions.h"
 #include "game/economy/farm_bank.h"
 #include "game/economy/trader_market.h"
 #include "game/hud/hud.h"
 #include "game/hud/lang.h"
 #include "game/management/farm_advisor.h"
 #include "game/management/farm_services.h"
-#include "game/map/mini_map.h"
 #include "game/people/player.h"
 #include "game/world/unlock_tile.h"
 #include "support/clock.h"
@@ -39,19 +38,11 @@ String with_price(String text, int64_t price) {
 	return text + "   " + String::chr(0x2066) + "$" + Hud::money_text(price) + String::chr(0x2069);
 }
 
-String region_label_at(float x) {
-	const Array &regions = FarmData::regions();
-	for (int i = int(regions.size()) - 1; i >= 0; i--)
-		if (const Dictionary region = regions[i]; std::abs(float(region["x"]) - x) <= FarmData::kHalfRegion)
-			return MiniMap::region_labels().get(region["id"], region["id"]);
-	return String();
-}
-
 String advice_text(const UnlockTile *tile) {
 	PackedStringArray lines = tile->title.split("\n");
 	for (int i = 0; i < lines.size(); i++)
 		lines.set(i, Lang::t(lines[i]));
-	return with_price(String(" ").join(lines) + " - " + Lang::t(region_label_at(tile->get_position().x)), tile->remaining());
+	return with_price(String(" ").join(lines) + " - " + Lang::t(Region::all()[Region::nearest(tile->get_position().x)].label), tile->remaining());
 }
 
 } // namespace

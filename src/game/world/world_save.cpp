@@ -3,6 +3,7 @@
 
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
+#include "game/data/regions.h"
 #include "game/economy/achievements.h"
 #include "game/economy/boosts.h"
 #include "game/economy/farm_album.h"
@@ -264,7 +265,7 @@ bool is_valid_move(const String &id, const Array &site) {
 	if (FarmData::entry_by_id(id).is_empty())
 		return true; // it moves nothing
 	const int slot = as_int(site[1], -1);
-	return !FarmData::region_by_id(site[0]).is_empty() && slot >= 0 && slot < FarmData::kMostSlots;
+	return Region::named(site[0]) >= 0 && slot >= 0 && slot < FarmData::kMostSlots;
 }
 
 Dictionary valid_moves(const Dictionary &saved) {
@@ -287,7 +288,7 @@ bool copies_a_building(const Dictionary &helper) {
 
 // Copies of the records. One of a type that this version doesn't know stays, for the version that does.
 Array valid_extras(const Array &saved) {
-	int helpers_left = kMostHelpers, sites_left = FarmData::kMostSlots * FarmData::regions().size();
+	int helpers_left = kMostHelpers, sites_left = FarmData::kMostSlots * int(Region::all().size());
 	Array extras;
 	Dictionary ids;
 	for (int i = 0; i < saved.size(); i++) {

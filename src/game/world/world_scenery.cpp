@@ -5,6 +5,7 @@
 #include "cores/quorvel.h"
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
+#include "game/data/regions.h"
 #include "game/map/shared_map.h"
 #include "game/models/flat_mesh.h"
 #include "game/models/in_pieces.h"
@@ -55,11 +56,7 @@ Color grass_color() {
 }
 
 bool before_a_gate(float x) {
-	const Array &regions = FarmData::regions();
-	for (int i = 0; i < regions.size(); i++)
-		if (std::abs(float(Dictionary(regions[i])["x"]) - x) < kGateGap)
-			return true;
-	return false;
+	return std::ranges::any_of(Region::all(), [x](const Region &region) { return std::abs(region.x - x) < kGateGap; });
 }
 
 // The ground that buildings and fields take, or will

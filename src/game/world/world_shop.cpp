@@ -4,10 +4,10 @@
 
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
+#include "game/data/regions.h"
 #include "game/economy/achievements.h"
 #include "game/economy/farm_tips.h"
 #include "game/economy/rewards.h"
-#include "game/economy/trader_market.h"
 #include "game/friends/farm_coop.h"
 #include "game/hud/hud.h"
 #include "game/hud/lang.h"
@@ -51,7 +51,7 @@ int number_of(const Entry &building) {
 String land_news(const String &land, const Entry &building, int level) {
 	const String title = building.title();
 	if (const int number = number_of(building))
-		return vformat("NO FREE LAND: %s OPENS WHEN %s NO. %d IN %s HAS LEVEL %d", land, title, number, TraderMarket::region_title(building.region()), level);
+		return vformat("NO FREE LAND: %s OPENS WHEN %s NO. %d IN %s HAS LEVEL %d", land, title, number, Region::title_of(building.region()), level);
 	return vformat("NO FREE LAND: %s OPENS AFTER %s LEVEL %d", land, title, level);
 }
 

@@ -4,6 +4,7 @@
 
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
+#include "game/data/regions.h"
 #include "game/economy/farm_bank.h"
 #include "game/hud/hud.h"
 #include "game/people/player.h"
@@ -38,7 +39,7 @@ String site_name(const String &region, int slot) {
 }
 
 bool site_exists(const String &region, int slot) {
-	return region != "service" && !FarmData::region_by_id(region).is_empty() && slot >= 0 && slot < FarmData::ext_slots(region);
+	return region != "service" && Region::named(region) >= 0 && slot >= 0 && slot < FarmData::ext_slots(region);
 }
 
 bool is_free(const Array &taken, const String &region, int slot) {
@@ -146,10 +147,9 @@ void World::apply_moves() {
 // Of two at the same distance, the western one comes first.
 std::vector<String> World::Own::regions_by_distance(const Dictionary &among, float x) {
 	std::vector<String> ids;
-	const Array &regions = FarmData::regions();
-	for (int i = 0; i < regions.size(); i++)
-		if (const String id = Dictionary(regions[i])["id"]; among.has(id))
-			ids.push_back(id);
+	for (const Region &region : Region::all())
+		if (among.has(region.id))
+			ids.push_back(region.id);
 	std::ranges::stable_sort(ids, {}, [x](const String &id) { return std::abs(FarmData::region_x(id) - x); });
 	return ids;
 }
@@ -242,12 +242,9 @@ Dictionary World::move_targets(const String &id) const {
 		return targets;
 	const Array taken = own->taken_sites();
 	const String stands_in = in_site(id) ? Entry(read_dictionary(entries_by_id, id)).region() : String();
-	const Array &regions = FarmData::regions();
-	for (int i = 0; i < regions.size(); i++) {
-		const String region = Dictionary(regions[i])["id"];
-		if (const int slot = region != stands_in ? own->free_site_in(region, taken) : -1; slot >= 0)
-			targets[region] = slot;
-	}
+	for (const Region &region : Region::all())
+		if (const int slot = stands_in != region.id ? own->free_site_in(region.id, taken) : -1; slot >= 0)
+			targets[region.id] = slot;
 	return targets;
 }
 
