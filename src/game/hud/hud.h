@@ -335,7 +335,7 @@ private:
 	void _fill_style();
 	void _fill_decor();
 
-	// ---- The GOALS panel (hud_goals.cpp) and the gift boxes (hud_gifts.cpp) ----
+	// ---- The GOALS panel (hud_goals.cpp) and the gift boxes (hud_gift_boxes.cpp) ----
 public:
 	Button *gift_button = nullptr;
 
@@ -446,7 +446,7 @@ public:
 	void _net_ui(); // once, with the side buttons
 	void show_friends();
 	bool friends_open() const;
-	void _me_card(); // the player's own picture and name;
+	void _me_card(); // the player's own picture and name
 	void _profile_row(); // the same for a side panel
 	void with_name(const Callable &then); // asks for the player's name first, when there is none
 
