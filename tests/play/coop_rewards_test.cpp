@@ -45,7 +45,7 @@ TEST_F(CoopRewards, DaysAndWeeksPayEachRewardOnceWhateverIsRestarted) {
 		int day; // 0 is a Saturday
 		double played_s;
 		int sold; // after the weekly goal has formed
-		int streak, boxes, goals, weekly; // afterwards; the boxes of the day, the others in all
+		int streak, boxes_today, milestones, weekly_goals; // expected afterwards; the last two add up over the days
 		bool closed = false; // else the program is killed
 	};
 	// clang-format off
@@ -82,13 +82,13 @@ TEST_F(CoopRewards, DaysAndWeeksPayEachRewardOnceWhateverIsRestarted) {
 		}
 		days += std::exchange(last_day, evening.day) != evening.day;
 		EXPECT_EQ(FarmCoop::get_int("streak"), evening.streak);
-		EXPECT_EQ(FarmCoop::get_int("boxes"), evening.boxes);
+		EXPECT_EQ(FarmCoop::get_int("boxes"), evening.boxes_today);
 		EXPECT_EQ(times("daily"), days);
-		EXPECT_EQ(times("milestone"), evening.goals);
-		EXPECT_EQ(times("weekly"), evening.weekly);
+		EXPECT_EQ(times("milestone"), evening.milestones);
+		EXPECT_EQ(times("weekly"), evening.weekly_goals);
 		EXPECT_EQ(team_boxes(), times("team box"));
-		EXPECT_EQ(world()->gold_eggs, days + 3 * evening.goals + 5 * evening.weekly);
-		EXPECT_EQ(world()->outfits.has("captain"), evening.goals == 2);
+		EXPECT_EQ(world()->gold_eggs, days + 3 * evening.milestones + 5 * evening.weekly_goals);
+		EXPECT_EQ(world()->outfits.has("captain"), evening.milestones == 2);
 		if (evening.closed)
 			end();
 		else

@@ -12,7 +12,7 @@ namespace godot {
 namespace {
 
 struct Lamps : ServicesTest {
-	void set_hour(bool night) {
+	void set_night(bool night) {
 		world()->sky->t = night ? 370 : 100;
 		wait(4);
 	}
@@ -44,13 +44,13 @@ TEST_F(Lamps, BurnAtNightUntilThePowerFails) {
 	calm_farm({ { "coop_a", 2 }, { "coop_b", 1 }, { "coop_c", 1 }, { "stall_egg", 1 } });
 	Producer *coop = house("coop_a");
 	put_farmer({ -7, 0, -3 });
-	set_hour(false);
+	set_night(false);
 	EXPECT_EQ(halos(world()), 0);
 	EXPECT_EQ(strength(), 0);
 	EXPECT_FALSE(named<Node3D>(coop, "Grill").at(0)->is_visible_in_tree());
 
 	make_winter();
-	set_hour(true);
+	set_night(true);
 	shot("lamps_coops");
 	const MeshInstance3D *grill = named<MeshInstance3D>(coop, "Grill").at(0);
 	const Ref<Material> hot = grill->get_material_override();
@@ -71,10 +71,10 @@ TEST_F(Lamps, BurnAtNightUntilThePowerFails) {
 	expect_lit(coop, true);
 	EXPECT_EQ(grill->get_material_override(), hot);
 
-	set_hour(false);
+	set_night(false);
 	EXPECT_EQ(halos(world()), 0);
 	EXPECT_EQ(strength(), 0);
-	set_hour(true);
+	set_night(true);
 	world()->emit_signal("go_menu");
 	ASSERT_TRUE(wait_until([this] { return !world(); }, 5));
 	frame();
@@ -87,7 +87,7 @@ TEST_F(Lamps, AFriendsFarmHasItsLampsLakeAndTanksButNoTroubles) {
 	visit_stored(dictionary_of({ { "levels", dictionary_of({ { "coop_a", 2 }, { "stall_egg", 1 }, { "land_dairy", 1 }, { "water_workers", 3 } }) }, { "lots", 2 }, { "boosts", dictionary_of({ { "active", dictionary_of({ { "turbo", 3 } }) } }) } }));
 	services()->t_next = 0;
 	put_farmer({ -7, 0, -3 });
-	set_hour(true);
+	set_night(true);
 	shot("a_friends_night");
 	expect_lit(house("coop_a"), true);
 	const FarmWater &water = *world()->water;
@@ -108,7 +108,7 @@ TEST_F(Lamps, NewLandAndBeltsGetTheirsAndTheNearestSixteenGlow) {
 	raise("bread_factory_belt", 2);
 	raise("mayo_factory_belt", 2);
 	put_farmer({ 41, 0, -1 });
-	set_hour(true);
+	set_night(true);
 	shot("lamps_belts");
 	EXPECT_EQ(find_all<RoadLights>().size(), roads + 1);
 
@@ -131,7 +131,7 @@ TEST_F(Lamps, TheShopsLightTheirWindowsAtNight) {
 	calm_farm({ { "svc_carpenter_1", 1 }, { "svc_electric_1", 1 }, { "svc_vet_1", 1 }, { "svc_pharmacy_1", 1 }, { "svc_plumber_1", 1 }, { "svc_appliance_1", 1 } });
 	put_farmer({ -66, 0, -7 });
 	for (bool night : { false, true }) {
-		set_hour(night);
+		set_night(night);
 		shot(night ? "shops_night" : "shops_day");
 		EXPECT_EQ(std::ranges::count_if(named<Node3D>(world(), "NightGlow"), [](Node3D *glow) { return glow->is_visible(); }), night ? 6 : 0);
 	}

@@ -52,7 +52,7 @@ TEST_F(Premises, AWorkshopHasTheWallsAndPropsOfItsProduct) {
 	}
 }
 
-TEST_F(Premises, AWorkshopsTitleFitsItsBoardAndShowsAsFarAsThat) {
+TEST_F(Premises, AWorkshopsTitleFitsItsBoardAndShowsAtAnyDistance) {
 	for (const char *title : { "MAYO", "COFFEE GRINDER" }) {
 		Node3D *model = add(Buildings::machine_building("123456"_c, title, "coffee"));
 		const Label3D *label = live_in<Label3D>(model->find_children("*", "Label3D", true, false)[0]);
