@@ -274,7 +274,7 @@ private:
 	void _land_ships_of(const String &tok);
 	void _forget_plot(int peer) { plots.erase(peer); }
 	void _rekey_trades(const Dictionary &map); // and the plots
-	void _reset_trades(); // call it while the link is still up
+	void _reset_trades(); // and the plots; call it while the link is still up
 
 	// Offers
 	String _next_trade_id();
@@ -323,8 +323,10 @@ private:
 	void _got_plot(int from, const Dictionary &d);
 	void _got_plot_req(int, const Dictionary &) { _send_whole_plot_within(0.2f); }
 	void _rekey_plots(const Dictionary &map);
+	void _reset_plots();
 
 	Trades trades;
+	SentPlot sent_plot;
 
 	// ==== The session itself ====
 

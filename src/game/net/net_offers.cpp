@@ -364,9 +364,7 @@ void Net::_reset_trades() {
 	const Array loads = Save::instance->net_ship.keys();
 	for (int i = 0; i < loads.size(); i++)
 		_ship_arrived(loads[i]);
-	plots.clear();
-	trades.plot_sent = Dictionary();
-	trades.plot_rev = 0;
+	_reset_plots();
 	while (!trades.received.empty())
 		_close_received(String(trades.received.front().id));
 }

@@ -62,34 +62,34 @@ Dictionary Net::_unpack_counts(const String &text) {
 }
 
 void Net::_plot_tick(float dt) {
-	if (runs_out(trades.plot_in_s, dt, kPlotEvery_s))
+	if (runs_out(sent_plot.next_in_s, dt, kPlotEvery_s))
 		_send_plot();
 }
 
 void Net::_send_whole_plot_within(float seconds) {
-	trades.plot_whole_next = true;
-	trades.plot_in_s = std::min(trades.plot_in_s, seconds);
+	sent_plot.whole_next = true;
+	sent_plot.next_in_s = std::min(sent_plot.next_in_s, seconds);
 }
 
 void Net::_send_plot() {
 	if (visiting())
 		return;
-	const Dictionary now = SharedMap::plot_summary(world.get()), before = trades.plot_sent;
+	const Dictionary now = SharedMap::plot_summary(world.get()), before = sent_plot.summary;
 	const auto differs = [&](const Text &text) { return read_text(now, text.key) != read_text(before, text.key); };
-	const bool whole = trades.plot_whole_next || before.is_empty() || std::ranges::any_of(kTexts, differs);
+	const bool whole = sent_plot.whole_next || before.is_empty() || std::ranges::any_of(kTexts, differs);
 	const Dictionary levels = whole ? read_dictionary(now, "b") : changed_levels(read_dictionary(before, "b"), read_dictionary(now, "b"));
 	if (!whole && levels.is_empty())
 		return;
 
-	trades.plot_whole_next = false;
-	trades.plot_sent = now;
-	Dictionary message = dictionary_of({ { "rev", ++trades.plot_rev } });
+	sent_plot.whole_next = false;
+	sent_plot.summary = now;
+	Dictionary message = dictionary_of({ { "rev", ++sent_plot.rev } });
 	if (whole) {
 		message["full"] = true;
 		for (const Text &text : kTexts)
 			message[text.key] = read_text(now, text.key);
 	} else {
-		message["base"] = trades.plot_rev - 1;
+		message["base"] = sent_plot.rev - 1;
 	}
 	message["b"] = _pack_counts(levels);
 	send_all("plot", message);
@@ -124,6 +124,12 @@ void Net::_rekey_plots(const Dictionary &map) {
 			plots.erase(old_ids[i]);
 		}
 	plots.merge(moved, true);
+}
+
+void Net::_reset_plots() {
+	plots.clear();
+	sent_plot.summary = Dictionary(); // so that the next one is whole
+	sent_plot.rev = 0;
 }
 
 } // namespace godot

@@ -96,11 +96,14 @@ struct Trades {
 	std::deque<String> announced; // ids, the oldest first
 	std::map<String, double> gift_sent_at; // by id, on the session's clock
 	double next_arrival = 0; // no truck comes before that
+};
 
-	Dictionary plot_sent; // my last summary
-	int plot_rev = 0;
-	bool plot_whole_next = false;
-	float plot_in_s = 0;
+// My plot, as the others know it
+struct SentPlot {
+	Dictionary summary; // the last one
+	int rev = 0;
+	bool whole_next = false; // not only what changes
+	float next_in_s = 0;
 };
 
 } // namespace godot
