@@ -51,17 +51,9 @@ std::vector<Dictionary> saved_stocks() {
 	return stocks;
 }
 
-// An animal house holds one animal less than its level.
-struct House {
-	String id;
-	int level, top;
-	int animals() const { return std::max(level - 1, 0); }
-	int room() const { return std::max(top - level, 0); }
-};
-
-std::vector<House> houses_for(const String &animal_kind) {
+std::vector<AnimalHouse> saved_houses(const String &animal_kind) {
 	const Array rows = TradeHome::houses_of(animal_kind.trim_prefix("a:"));
-	std::vector<House> houses;
+	std::vector<AnimalHouse> houses;
 	for (int i = 0; i < rows.size(); i++) {
 		const Array row = rows[i];
 		houses.push_back({ row[0], read_int(TradeHome::saved_levels(), row[0], 1, 0), row[2] });
@@ -69,25 +61,27 @@ std::vector<House> houses_for(const String &animal_kind) {
 	return houses;
 }
 
-// One by one: out of the fullest house, or into the emptiest that has room. Returns how many by house; `n` are left over.
-Dictionary move_animals(const String &kind, int &n, int change) {
-	std::vector<House> houses = houses_for(kind);
+Dictionary move_saved_animals(const String &kind, int &n, int change) {
+	return move_animals(saved_houses(kind), n, change, [](const AnimalHouse &house) { TradeHome::set_saved_level(house.id, house.level); });
+}
+
+} // namespace
+
+Dictionary move_animals(std::vector<AnimalHouse> houses, int &n, int change, const std::function<void(const AnimalHouse &changed)> &set_level) {
 	Dictionary moved;
 	for (; n > 0; n--) {
-		House *best = nullptr;
-		for (House &house : houses)
+		AnimalHouse *best = nullptr;
+		for (AnimalHouse &house : houses)
 			if ((change < 0 ? house.animals() : house.room()) > 0 && (!best || house.level * change < best->level * change))
 				best = &house;
 		if (!best)
 			break;
 		best->level += change;
-		TradeHome::set_saved_level(best->id, best->level);
+		set_level(*best);
 		moved[best->id] = read_int(moved, best->id) + 1;
 	}
 	return moved;
 }
-
-} // namespace
 
 World *TradeHome::home_world() {
 	return Net::instance && !Net::instance->visiting() ? Net::instance->world.get() : nullptr;
@@ -119,7 +113,7 @@ int TradeHome::home_count(const String &kind) {
 		return world->trade_count(kind);
 	int count = 0;
 	if (Net::is_animal(kind)) {
-		for (const House &house : houses_for(kind))
+		for (const AnimalHouse &house : saved_houses(kind))
 			count += house.animals();
 		return count;
 	}
@@ -134,7 +128,7 @@ int TradeHome::home_room(const String &kind) {
 	if (!Net::is_animal(kind))
 		return remembered("accepts").has(kind) ? kRoomForGoods : 0;
 	int room = 0;
-	for (const House &house : houses_for(kind))
+	for (const AnimalHouse &house : saved_houses(kind))
 		room += house.room();
 	return room;
 }
@@ -143,7 +137,7 @@ Dictionary TradeHome::take_goods(const String &kind, int n) {
 	if (World *world = home_world())
 		return world->trade_take(kind, n);
 	if (Net::is_animal(kind))
-		return move_animals(kind, n, -1);
+		return move_saved_animals(kind, n, -1);
 	for (Dictionary &stock : saved_stocks()) {
 		if (n <= 0)
 			break;
@@ -167,14 +161,14 @@ void TradeHome::add_goods(const String &kind, int n, const Dictionary &houses) {
 			saved_trade_in()[kind] = int64_t(count_in(saved_trade_in(), kind)) + n;
 	} else {
 		Dictionary waited_for = houses.duplicate();
-		for (const House &house : houses_for(kind))
+		for (const AnimalHouse &house : saved_houses(kind))
 			if (const int back = std::min({ n, read_int(houses, house.id), house.room() }); back > 0) {
 				set_saved_level(house.id, house.level + back);
 				waited_for.erase(house.id);
 				n -= back;
 			}
 		if (houses.is_empty())
-			move_animals(kind, n, +1);
+			move_saved_animals(kind, n, +1);
 		if (n > 0) { // no room, or their house isn't known: the farm hasn't run yet, or the bank has frozen it
 			Array escrow = saved_escrow();
 			keep_for_later(escrow, kind, n, waited_for);

@@ -4,10 +4,27 @@
 #include <godot_cpp/core/class_db.hpp>
 #include <godot_cpp/variant/array.hpp>
 #include <godot_cpp/variant/dictionary.hpp>
+#include <godot_cpp/variant/string.hpp>
+
+#include <algorithm>
+#include <functional>
+#include <vector>
 
 namespace godot {
 
 class World;
+
+// It holds one animal less than its level.
+struct AnimalHouse {
+	String id;
+	int level, top;
+	int animals() const { return std::max(level - 1, 0); }
+	int room() const { return std::max(top - level, 0); }
+};
+
+// One by one: with `change` -1 out of the fullest house, with +1 into the emptiest that has room. Returns how many by house;
+// `n` are left over.
+Dictionary move_animals(std::vector<AnimalHouse> houses, int &n, int change, const std::function<void(const AnimalHouse &changed)> &set_level);
 
 // The player's own money, goods, animals and deposits, for trades and gifts: those of the running home farm or, while
 // there is none, of its saved state. A kind is a good, or "a:" and a product for the animals that make it.

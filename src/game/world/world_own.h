@@ -13,6 +13,7 @@
 namespace godot {
 
 class ShadowCull;
+struct AnimalHouse;
 struct NetMember;
 
 // What only the world_….cpp files know of a farm: the steps of their topics and their state, in the order of world.h.
@@ -227,6 +228,7 @@ struct World::Own {
 	float sit_t = 0;
 
 	// The trade box
+	std::vector<AnimalHouse> animal_houses(const String &product) const;
 	Dictionary move_animals(const String &product, int &n, int change);
 	void house_kept_animals();
 	bool has_animals_on_offer(const String &house) const;

@@ -115,8 +115,8 @@ std::vector<PileCore *> World::stock_piles() const {
 int World::trade_count(const String &key) const {
 	int count = 0;
 	if (Net::is_animal(key)) {
-		for (const Producer *house : producers_of(key.substr(2)))
-			count += std::max(0, level_of(house->id) - 1); // a house keeps its first level
+		for (const AnimalHouse &house : own->animal_houses(key.substr(2)))
+			count += house.animals();
 		return count;
 	}
 	for (const PileCore *pile : stock_piles())
@@ -127,8 +127,8 @@ int World::trade_count(const String &key) const {
 int World::trade_room(const String &key) const {
 	if (Net::is_animal(key)) {
 		int room = 0;
-		for (const Producer *house : producers_of(key.substr(2)))
-			room += std::max(0, max_level(house->id) - level_of(house->id));
+		for (const AnimalHouse &house : own->animal_houses(key.substr(2)))
+			room += house.room();
 		return room;
 	}
 	for (int i = 0; i < zones.size(); i++)
@@ -185,22 +185,15 @@ int World::trade_give(const String &key, int n, const Dictionary &houses) {
 	return n - left;
 }
 
-// One by one: out of the fullest house, or into the emptiest that has room. Returns how many by house; `n` are left over.
+std::vector<AnimalHouse> World::Own::animal_houses(const String &product) const {
+	std::vector<AnimalHouse> houses;
+	for (const Producer *house : world->producers_of(product))
+		houses.push_back({ house->id, world->level_of(house->id), world->max_level(house->id) });
+	return houses;
+}
+
 Dictionary World::Own::move_animals(const String &product, int &n, int change) {
-	Dictionary moved;
-	for (; n > 0; n--) {
-		const Producer *best = nullptr;
-		for (const Producer *house : world->producers_of(product)) {
-			const int level = world->level_of(house->id);
-			if ((change < 0 ? level > 1 : level < world->max_level(house->id)) && (!best || level * change < world->level_of(best->id) * change))
-				best = house;
-		}
-		if (!best)
-			break;
-		world->set_entry_level(best->id, world->level_of(best->id) + change);
-		moved[best->id] = read_int(moved, best->id) + 1;
-	}
-	return moved;
+	return godot::move_animals(animal_houses(product), n, change, [this](const AnimalHouse &house) { world->set_entry_level(house.id, house.level); });
 }
 
 void World::set_entry_level(const String &id, int level) {
