@@ -38,14 +38,14 @@ void World3D::update() {
 		assign(drawn.instances[slot]);
 
 	// Instances that leave a batch aren't counted: sort all of them again when the batches have doubled.
-	if (batches.size() < sorted_out_at)
+	if (batches.size() < next_sweep_at)
 		return;
 	drop_buffers(batches);
 	batches.clear();
 	batch_of.clear();
 	for (DrawInstance &instance : drawn.instances)
 		assign(instance);
-	sorted_out_at = std::max<size_t>(64, batches.size() * 2);
+	next_sweep_at = std::max<size_t>(64, batches.size() * 2);
 }
 
 } // namespace godot::render

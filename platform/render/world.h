@@ -52,7 +52,7 @@ struct World3D {
 
 	std::vector<Batch> batches;
 	std::unordered_map<Batch::Key, uint32_t, Batch::KeyHash> batch_of;
-	size_t sorted_out_at = 64; // the number of batches at which unused ones are looked for
+	size_t next_sweep_at = 64; // the number of batches at which unused ones are dropped
 	std::unique_ptr<Heaps> heaps, shadow_heaps;
 
 	World3D();

@@ -165,18 +165,11 @@ void CounterCore::_arrivals(float step, bool shown) {
 	_push_ghost(shown);
 }
 
-// True while the front order waits for a kind that ran out, though others are in stock.
-bool CounterCore::_order_stuck(const String &k, float step) {
+// Counts how long the front order has waited for a kind that ran out, though others are in stock. Returns whether it does.
+bool CounterCore::_count_stuck(const String &k, float step) {
 	const bool stuck = products.size() > 1 && _in_stock(k) == 0 && stocked() > 0;
 	_switch_t = stuck ? _switch_t + step : 0;
 	return stuck;
-}
-
-bool CounterCore::_order_switches() {
-	if (_switch_t <= kOrderSwitch_s)
-		return false;
-	_switch_t = 0;
-	return true;
 }
 
 // --- Out of view
@@ -189,8 +182,9 @@ void CounterCore::_serve_ghosts(float step) {
 			ghost.wait += step;
 
 	CustomerGhost &front = _ghosts.front();
-	if (_order_stuck(front.kind, step)) {
-		if (_order_switches()) {
+	if (_count_stuck(front.kind, step)) {
+		if (_switch_t > kOrderSwitch_s) {
+			_switch_t = 0;
 			front.wait += 6;
 			front.kind = _stocked_kind();
 		}
@@ -228,10 +222,12 @@ void CounterCore::_serve_front(WalkerCore *front, CustomerBrain *mind, float ste
 		return;
 	}
 
-	if (mind->got > 0)
+	if (mind->got > 0) {
 		_switch_t = 0; // an order that has been begun keeps its kind
-	else if (_order_stuck(mind->kind, step) && _order_switches())
+	} else if (_count_stuck(mind->kind, step) && _switch_t > kOrderSwitch_s) {
+		_switch_t = 0;
 		front->call(INTERNED("change_order"), _stocked_kind());
+	}
 
 	if (mind->got >= mind->want) {
 		_give_t = 0;

@@ -182,8 +182,7 @@ private:
 	void _give_up(WalkerCore *front, CustomerBrain *mind);
 	int32_t _in_stock(const String &k) const { return stock ? stock->count_kind(k) : 0; }
 	String _stocked_kind() const;
-	bool _order_stuck(const String &k, float step);
-	bool _order_switches();
+	bool _count_stuck(const String &k, float step);
 	WalkerCore *_customer(int32_t i) const;
 	static CustomerBrain *_mind_of(WalkerCore *customer);
 	float _fill() const;
@@ -259,8 +258,10 @@ private:
 	bool _can_make(uint64_t missing) const;
 	void _tick(float dt);
 
+	// `recipe` and `flavors`, as slow_join has read them
 	Recipe _inputs;
 	std::vector<Flavour> _flavours;
+
 	float _make_t = 0; // towards the next batch
 	FarThrottle _far;
 	uint64_t _need_mask = ~uint64_t(0); // as last shown on the need sign

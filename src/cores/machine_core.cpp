@@ -49,8 +49,9 @@ MachineCore::Recipe MachineCore::_compile(const Dictionary &goods) {
 }
 
 float MachineCore::interval() const {
+	constexpr float kAtLevel8_s = 0.23642139f; // 1.6 * 0.62^4; from there on, a step gains less
 	const int32_t step = level / 2; // every second level is faster
-	const float plain_s = level < 10 ? 1.6f * std::pow(0.62f, float(step)) : 0.23642139f / (1 + 0.15f * (step - 4));
+	const float plain_s = level < 10 ? 1.6f * std::pow(0.62f, float(step)) : kAtLevel8_s / (1 + 0.15f * (step - 4));
 	return plain_s / boost;
 }
 

@@ -136,12 +136,14 @@ void PetCore::_heel_goal(const Node3D *leader) {
 }
 
 void PetCore::_follow_trail(const Vector3 &lead_at) {
-	const float step = _trail_n > 0 ? lead_at.distance_to(_trail[_trail_n - 1]) : kTooFar;
+	const float step = _trail_n > 0 ? lead_at.distance_to(_trail[_trail_n - 1]) : INFINITY; // the first place always counts
 	if (step > 3.2f)
 		_trail_n = 0; // the lead has jumped
 	if (step >= 0.4f) {
-		if (_trail_n == kTrail)
-			std::move(_trail + 1, _trail + _trail_n--, _trail);
+		if (_trail_n == kTrail) {
+			std::move(_trail + 1, _trail + kTrail, _trail);
+			_trail_n--;
+		}
 		_trail[_trail_n++] = lead_at;
 	}
 	if (_trail_n == kTrail)

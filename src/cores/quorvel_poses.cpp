@@ -163,7 +163,8 @@ PoseRegistry &registry() {
 	return poses;
 }
 
-// Somebody who comes out of a house would stand there in his last pose, without a shadow.
+// Whether to sort again: now and then, when the view has moved, and when somebody comes out of a house. Until then he
+// stands there in his last pose, without a shadow.
 bool PoseRegistry::is_due(bool draws) const {
 	const double ago_s = now_s - sorted_s;
 	if (!draws)

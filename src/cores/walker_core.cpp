@@ -25,7 +25,6 @@ uint32_t far_cursor = 0;
 double far_clock_s = 0;
 Rect2 looked_at; // the view when parked walkers were last looked for
 
-// From `from` to `to` over the ground.
 Vector3 ground_way(const Vector3 &from, const Vector3 &to) {
 	return Vector3(to.x - from.x, 0, to.z - from.z);
 }

@@ -174,7 +174,7 @@ Dictionary FarmGifts::open() {
 		return Dictionary();
 	const Dictionary box = waiting.pop_front();
 	const double value = double(value_of(box));
-	const Array goods = goods_in(box);
+	const Array goods = pick_goods(box);
 
 	Dictionary items;
 	int64_t cash = 0;
@@ -204,7 +204,7 @@ int64_t FarmGifts::value_of(const Dictionary &box) const {
 	return world->scaled_reward(base * (100 + 45 * (tier - 1)) / 100, float(2 * tier + 2));
 }
 
-Array FarmGifts::goods_in(const Dictionary &box) const {
+Array FarmGifts::pick_goods(const Dictionary &box) const {
 	Array goods = stall_goods();
 	goods.shuffle();
 	if (const String theme = read_text(box, "theme"); goods.has(theme)) {

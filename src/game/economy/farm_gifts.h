@@ -51,7 +51,7 @@ private:
 
 	Dictionary add_box(int tier, const String &why, int at);
 	int64_t value_of(const Dictionary &box) const;
-	Array goods_in(const Dictionary &box) const;
+	Array pick_goods(const Dictionary &box) const; // at random, except for the theme of the box
 
 	int farm_dec = -1; // the last tenth of the farm that was rewarded; -1 before the first report
 	int mood_best = kMoodBeforeBoxes;

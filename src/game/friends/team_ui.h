@@ -106,8 +106,8 @@ private:
 		Label *status_label = nullptr, *empty_label = nullptr;
 		ScrollContainer *scroller = nullptr;
 		VBoxContainer *list = nullptr;
-		size_t shown = 0; // lines in the list,
-		String last_id; // and the last of them
+		size_t shown = 0; // lines in the list
+		String last_id; // of the last line in the list
 	};
 	std::unique_ptr<ChatPage> chat; // while it is open
 	String draft;

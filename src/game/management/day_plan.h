@@ -63,8 +63,8 @@ struct DayPlan {
 	WeakNode<Canteen> canteen;
 	int seat = -1;
 	float stay_s = 0;
-	Vector3 job_spot; // where it left off,
-	Array job_path; // and where it was going
+	Vector3 job_spot; // where it left off
+	Array job_path; // where it was going then
 
 	// The walk there or back
 	Vector3 dest;

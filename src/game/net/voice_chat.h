@@ -24,8 +24,8 @@ struct VoicePacket {
 	static constexpr int kSpeech = 8;
 
 	static constexpr int kRate = 16000, kSamples = 640, kBytes = kSpeech + kSamples;
-	static constexpr int kTalkLevel = 8; // from which its sender shows as talking,
-	static constexpr double kTalkShows_s = 0.3; // and for how long
+	static constexpr int kTalkLevel = 8; // from which its sender shows as talking
+	static constexpr double kTalkShows_s = 0.3; // how long he does after such a packet
 };
 
 // Talking with friends: the microphone, and a player for each of them. It is `Net::voice`.

@@ -36,7 +36,8 @@ namespace godot {
 
 namespace {
 
-constexpr double kTaskRow_s = 0.25, kHandOff_s = 0.055, kAutosave_s = 19.999999, kRewards_s = 1;
+constexpr double kTaskRow_s = 0.25, kHandOff_s = 0.055, kRewards_s = 1;
+constexpr double kAutosave_s = 19.999999; // 20, which the sum of so many frames can fall just short of
 constexpr float kSigns_s = 0.2f;
 constexpr float kCameraAhead = 1.5f; // the camera is nearer than its tilt asks, to show more farm and less road
 constexpr float kLongestRay = 80;
