@@ -162,10 +162,10 @@ void FarmTips::end_banner() {
 	world->hud->pulse_buttons(false);
 }
 
-void FarmTips::load_from(const Dictionary &f, bool fresh) {
+void FarmTips::load_from(const Dictionary &farm, bool fresh) {
 	// Somebody who played before tips were saved needs none.
-	const bool old_hand = !fresh && f.get("tips", Variant()).get_type() != Variant::ARRAY;
-	const Array known = old_hand ? tips().keys() : read_array(f, "tips");
+	const bool old_hand = !fresh && farm.get("tips", Variant()).get_type() != Variant::ARRAY;
+	const Array known = old_hand ? tips().keys() : read_array(farm, "tips");
 	seen = Dictionary();
 	for (int i = 0; i < known.size(); i++)
 		seen[known[i]] = true;

@@ -20,7 +20,7 @@ public:
 	void _process(double delta) override;
 	void _dismiss();
 
-	void load_from(const Dictionary &f, bool fresh); // `f`: the whole farm
+	void load_from(const Dictionary &farm, bool fresh); // the whole of it
 	Array to_save() const { return seen.keys(); }
 
 	World *world = nullptr;

@@ -29,9 +29,9 @@ void Qahwagi::_ready() {
 	set_level(level);
 }
 
-void Qahwagi::set_level(int l) {
-	level = l;
-	speed = (1 + 0.2f * (l - 1)) * 3.4f;
+void Qahwagi::set_level(int p_level) {
+	level = p_level;
+	speed = (1 + 0.2f * (level - 1)) * 3.4f;
 }
 
 Vector3 Qahwagi::home() const {

@@ -19,7 +19,7 @@ public:
 
 	void _ready() override;
 	void _process(double delta) override;
-	void set_level(int l);
+	void set_level(int p_level);
 	Vector3 home() const; // in front of the kiosk, in the world
 
 	// Set before he is added

@@ -67,10 +67,10 @@ void Loops::slots_tick(double dt, bool paused) {
 
 // --- Beds
 
-void Loops::ambient(const String &n, double v) {
+void Loops::ambient(const String &id, double level) {
 	for (Bed &bed : beds)
-		if (n == bed.name)
-			bed.target = CLAMP(v, 0.0, 1.0);
+		if (id == bed.name)
+			bed.target = CLAMP(level, 0.0, 1.0);
 }
 
 void Loops::beds_tick(double dt, bool paused) {
@@ -103,9 +103,9 @@ Array Loops::beds_playing() const {
 
 // --- Loops without a position
 
-void Loops::loop(const String &n, bool on, float pitch) {
+void Loops::loop(const String &id, bool on, float pitch) {
 	for (Loop &loop : loops) {
-		if (n != loop.sound->id)
+		if (id != loop.sound->id)
 			continue;
 		loop.until = on ? desk.clock + kLoopHold_s : 0;
 		loop.pitch = pitch;

@@ -13,8 +13,8 @@ public:
 	explicit Loops(SoundDesk &p_desk) : desk(p_desk) {}
 
 	void start();
-	void ambient(const String &n, double v);
-	void loop(const String &n, bool on, float pitch);
+	void ambient(const String &id, double level);
+	void loop(const String &id, bool on, float pitch);
 	void loop_at(const String &slot_name, const String &id, const Vector3 &pos, bool on, float pitch, double hold);
 	void empty_slots() { slots = {}; } // when the farm changes
 	void ambient_tick(double dt, bool paused); // beds and loops without a position

@@ -24,20 +24,20 @@ constexpr double kJingleGap_s = 0.4;
 
 } // namespace
 
-void OneShots::play(const String &n, const Request &request) {
-	const Sound *sound = find_sound(n);
-	if (!sound && n == WORD("thunder"))
+void OneShots::play(const String &id, const Request &request) {
+	const Sound *sound = find_sound(id);
+	if (!sound && id == WORD("thunder"))
 		sound = find_sound(thunder_n++ % 3 == 0 ? "thunder_near" : "thunder_far");
 	if (sound)
 		play_core(*sound, request);
 	else
-		desk.count_drop(n, "missing");
+		desk.count_drop(id, "missing");
 }
 
-void OneShots::play_at(const String &n, const Vector3 &pos, uint64_t src) {
-	const Sound *sound = find_sound(n);
+void OneShots::play_at(const String &id, const Vector3 &pos, uint64_t src) {
+	const Sound *sound = find_sound(id);
 	if (!sound)
-		return desk.count_drop(n, "missing");
+		return desk.count_drop(id, "missing");
 	if (!desk.listener_pos.is_finite())
 		return play_core(*sound, { .src = src });
 

@@ -20,8 +20,8 @@ public:
 
 	OneShots(SoundDesk &p_desk, Music &p_music) : desk(p_desk), music(p_music) {}
 
-	void play(const String &n, const Request &request);
-	void play_at(const String &n, const Vector3 &pos, uint64_t src);
+	void play(const String &id, const Request &request);
+	void play_at(const String &id, const Vector3 &pos, uint64_t src);
 	void play_waiting_jingle(); // when its time has come
 
 private:

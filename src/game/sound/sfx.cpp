@@ -106,26 +106,26 @@ void Sfx::_print_stats(double dt) {
 
 // --- Sounds
 
-void Sfx::play(const String &n, float pitch_jitter, float min_gap, float vol_db) {
+void Sfx::play(const String &id, float pitch_jitter, float min_gap, float vol_db) {
 	if (_parts->desk.is_open())
-		_parts->shots.play(n, { pitch_jitter, min_gap, vol_db });
+		_parts->shots.play(id, { pitch_jitter, min_gap, vol_db });
 }
 
-void Sfx::play_at(const String &n, const Vector3 &pos, uint64_t src) {
+void Sfx::play_at(const String &id, const Vector3 &pos, uint64_t src) {
 	if (_parts->desk.is_open())
-		_parts->shots.play_at(n, pos, src);
+		_parts->shots.play_at(id, pos, src);
 }
 
-void Sfx::loop(const String &n, bool on, float pitch) {
-	_parts->loops.loop(n, on, pitch);
+void Sfx::loop(const String &id, bool on, float pitch) {
+	_parts->loops.loop(id, on, pitch);
 }
 
 void Sfx::loop_at(const String &slot, const String &id, const Vector3 &pos, bool on, float pitch, float hold) {
 	_parts->loops.loop_at(slot, id, pos, on, pitch, hold);
 }
 
-void Sfx::ambient(const String &n, float v) {
-	_parts->loops.ambient(n, v);
+void Sfx::ambient(const String &id, float level) {
+	_parts->loops.ambient(id, level);
 }
 
 void Sfx::duck(float depth, float hold) {

@@ -21,12 +21,12 @@ public:
 	void _process(double delta) override;
 
 	// -1 keeps the sound's own jitter and gap
-	void play(const String &n, float pitch_jitter = -1, float min_gap = -1, float vol_db = 0);
-	void play_at(const String &n, const Vector3 &pos, uint64_t src = 0); // src: the instance id of what makes it
+	void play(const String &id, float pitch_jitter = -1, float min_gap = -1, float vol_db = 0);
+	void play_at(const String &id, const Vector3 &pos, uint64_t src = 0); // src: the instance id of what makes it
 	// Loops sound as long as the call is repeated.
-	void loop(const String &n, bool on, float pitch = 1);
+	void loop(const String &id, bool on, float pitch = 1);
 	void loop_at(const String &slot, const String &id, const Vector3 &pos, bool on = true, float pitch = 1, float hold = 0.7f);
-	void ambient(const String &n, float v); // a bed's level, 0 to 1
+	void ambient(const String &id, float level); // a bed's level, 0 to 1
 	void duck(float depth, float hold); // the music, by `depth` dB (below 0) for `hold` seconds
 	void buzz(int ms = 30);
 	int voices_busy() const; // everything that is playing

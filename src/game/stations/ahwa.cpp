@@ -108,12 +108,12 @@ void Ahwa::_build_stock() {
 	world->_zone_plate(stock_zone->pos, { 2.2f, 1.4f }, "COFFEE");
 }
 
-int Ahwa::tables(int l) {
-	return std::min(int(std::size(kTableSlots)), l + l / 2 + 2);
+int Ahwa::tables(int level) {
+	return std::min(int(std::size(kTableSlots)), level + level / 2 + 2);
 }
 
-void Ahwa::set_level(int l) {
-	level = l;
+void Ahwa::set_level(int p_level) {
+	level = p_level;
 	if (stock_zone.is_null())
 		return; // `_ready` applies it
 	stock_zone->accepts["coffee"] = stock_cap();

@@ -39,9 +39,9 @@ public:
 
 	void _ready() override;
 	void _process(double delta) override;
-	void set_level(int l);
+	void set_level(int p_level);
 	int stock_cap() const { return 10 * level + 10; }
-	static int tables(int l);
+	static int tables(int level);
 	int table_count() const { return tables(level); }
 
 	// A break, in the order of its steps

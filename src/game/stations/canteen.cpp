@@ -85,8 +85,8 @@ void Canteen::_add_steam() {
 		_steam.push_back(steam.emitter(pot + Vector3(0, 0.35f, 0), this));
 }
 
-void Canteen::set_level(int l) {
-	level = l;
+void Canteen::set_level(int p_level) {
+	level = p_level;
 	if (_building)
 		_building->queue_free();
 	const int shown = std::min(level, kLastModel);

@@ -28,7 +28,7 @@ public:
 
 	void _ready() override;
 	void _process(double delta) override; // by the slow tick
-	void set_level(int l);
+	void set_level(int p_level);
 
 	float meal_time() const; // seconds
 	float bonus() const; // the rest bonus that a meal gives

@@ -80,8 +80,8 @@ int DinerTables::table_count() const {
 	return std::min(int(std::size(kTablePlaces)), 2 * level);
 }
 
-void DinerTables::set_level(int l) {
-	level = l;
+void DinerTables::set_level(int p_level) {
+	level = p_level;
 	while (int(tables.size()) < table_count())
 		_add_table(on_ground(kTablePlaces[tables.size()]));
 }

@@ -46,7 +46,7 @@ public:
 
 	void _ready() override;
 	void _process(double delta) override;
-	void set_level(int l);
+	void set_level(int p_level);
 	int table_count() const;
 
 	// For waiters

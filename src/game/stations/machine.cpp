@@ -176,11 +176,11 @@ int Machine::_cap_per_kind() const {
 	return std::max(10 + cap_steps(level), 2 * input_cap() / std::max(2, int(recipe.size())));
 }
 
-void Machine::set_level(int l) {
-	level = l;
+void Machine::set_level(int p_level) {
+	level = p_level;
 	if (!level_label)
 		return; // `_ready` applies it
-	level_label->set_text("LV" + String::num_int64(l));
+	level_label->set_text("LV" + String::num_int64(level));
 
 	_apply_room();
 	const int cols = input_cap() <= 20 ? 2 : 3;

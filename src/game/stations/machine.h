@@ -30,12 +30,12 @@ public:
 	static std::vector<Rect2> solids_for(const String &product, const Vector3 &at); // the ground that the farmer doesn't walk through
 
 	// Even levels make it faster, odd ones let it hold more.
-	static int speed_steps(int l) { return l / 2; }
-	static int cap_steps(int l) { return (l - 1) / 2; }
-	static String next_perk(int l) { return l % 2 ? "SPEED" : "INPUT"; } // of the step from `l` to the next
+	static int speed_steps(int level) { return level / 2; }
+	static int cap_steps(int level) { return (level - 1) / 2; }
+	static String next_perk(int level) { return level % 2 ? "SPEED" : "INPUT"; } // of the step to the next
 
 	void _ready() override;
-	void set_level(int l);
+	void set_level(int p_level);
 	void make_room(const Array &kinds, int more); // for what a van brings, on top of what the level gives
 	int input_cap() const { return 10 + 10 * cap_steps(level); }
 

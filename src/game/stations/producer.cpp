@@ -153,8 +153,8 @@ void Producer::_add_hand() {
 
 // --- Levels
 
-void Producer::set_level(int l) {
-	level = std::max(l, 0);
+void Producer::set_level(int p_level) {
+	level = std::max(p_level, 0);
 	if (!tray)
 		return; // `_ready` will see to the rest
 	level_label->set_text(vformat("%s LV%d", kind_row(kind).title, level));

@@ -70,7 +70,7 @@ public:
 	Producer();
 	~Producer();
 	void _ready() override;
-	void set_level(int l);
+	void set_level(int p_level);
 	void lose_level();
 
 	// Called by the core

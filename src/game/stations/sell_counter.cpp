@@ -78,8 +78,8 @@ void SellCounter::_exit_tree() {
 			memdelete(parked);
 }
 
-void SellCounter::set_level(int l) {
-	level = l;
+void SellCounter::set_level(int p_level) {
+	level = p_level;
 	if (price_label)
 		price_label->set_text("$" + itos(unit_price()));
 }
@@ -150,9 +150,9 @@ void SellCounter::serve(Customer *front) {
 
 // --- Money
 
-int64_t SellCounter::_pay(const String &k, int n, bool vip, float m, bool quiet) {
+int64_t SellCounter::_pay(const String &kind, int n, bool vip, float mood, bool quiet) {
 	const float unit = unit_price() * World::price_factor;
-	const float price = float(price_mults().get(k, 1.0)) * ((vip ? 3 : 1) * unit * m);
+	const float price = float(price_mults().get(kind, 1.0)) * ((vip ? 3 : 1) * unit * mood);
 	const int64_t each = std::max<int64_t>(1, std::floor(price + 0.5));
 	const int64_t total = each * n;
 	if (quiet) {
@@ -162,8 +162,8 @@ int64_t SellCounter::_pay(const String &k, int n, bool vip, float m, bool quiet)
 		cash_tile->add_money(total, get_global_position() + Vector3(-0.9f, 1.3f, 0), each);
 	}
 	if (world)
-		report_sale(*world, WORD("stall"), k, n, m);
-	if (m < 0.5f)
+		report_sale(*world, WORD("stall"), kind, n, mood);
+	if (mood < 0.5f)
 		_lost();
 	return total;
 }

@@ -24,14 +24,14 @@ public:
 
 	void _ready() override;
 	void _exit_tree() override;
-	void set_level(int l);
+	void set_level(int p_level);
 	int64_t unit_price() const;
 
 	// The core calls these.
 	void show_ghosts() override;
 	void give(Customer *front);
 	void serve(Customer *front);
-	int64_t _pay(const String &k, int n, bool vip, float m, bool quiet = false);
+	int64_t _pay(const String &kind, int n, bool vip, float mood, bool quiet = false);
 	void settle_cash() override;
 
 	void _lost();

@@ -56,8 +56,8 @@ void WorkerHomes::_add_lamp_and_screen() {
 	_screen = Models::box({ 0.68f, 0.38f, 0.01f }, Color(1, 1, 1), { 0, 0.37f, 0.045f }, television, false);
 }
 
-void WorkerHomes::set_level(int l) {
-	level = l;
+void WorkerHomes::set_level(int p_level) {
+	level = p_level;
 	if (_building)
 		_building->queue_free();
 	const int shown = std::min(level, kLastModel);

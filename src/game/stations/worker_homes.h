@@ -21,7 +21,7 @@ class WorkerHomes : public Node3D {
 public:
 	void _ready() override;
 	void _process(double delta) override;
-	void set_level(int l);
+	void set_level(int p_level);
 
 	int beds() const; // more than are shown
 	float rest_quality() const; // 1 in an undamaged house of a low level that has a bed for everybody
