@@ -44,11 +44,11 @@ bool ConveyorCore::_seen(float margin) const {
 	return Quorvel::in_view(_points.front(), margin) || Quorvel::in_view(_points.back(), margin);
 }
 
-Vector3 ConveyorCore::point_at(float way) const {
+Vector3 ConveyorCore::point_at(float distance) const {
 	size_t i = 0;
-	while (i + 1 < _segments.size() && _segments[i] < way)
-		way -= _segments[i++];
-	const float part = std::clamp(way / std::max(0.001f, _segments[i]), 0.0f, 1.0f);
+	while (i + 1 < _segments.size() && _segments[i] < distance)
+		distance -= _segments[i++];
+	const float part = std::clamp(distance / std::max(0.001f, _segments[i]), 0.0f, 1.0f);
 	return _points[i].lerp(_points[i + 1], part) + Vector3(0, height + 0.05f, 0);
 }
 
@@ -59,7 +59,7 @@ void ConveyorCore::_process(double delta) {
 	if (!_loads.empty()) {
 		_advance(dt);
 		_deliver(dt);
-		if (!_loads.empty() && _loads.back().way < spacing)
+		if (!_loads.empty() && _loads.back().distance < spacing)
 			return; // no place at the start
 	}
 	_take_in();
@@ -69,11 +69,11 @@ void ConveyorCore::_advance(float dt) {
 	const bool shown = _seen(12);
 	float end = _length;
 	for (Load &load : _loads) {
-		load.way = std::min(load.way + speed * dt, std::max(0.0f, end));
-		end = load.way - spacing;
+		load.distance = std::min(load.distance + speed * dt, std::max(0.0f, end));
+		end = load.distance - spacing;
 		if (!shown)
 			continue; // they catch up when somebody looks
-		load.it->set_target(point_at(load.way));
+		load.it->set_target(point_at(load.distance));
 		load.it->set_target_yaw(0);
 		load.it->follow_speed = 40;
 	}
@@ -81,7 +81,7 @@ void ConveyorCore::_advance(float dt) {
 
 void ConveyorCore::_deliver(float dt) {
 	ItemCore *it = _loads.front().it;
-	if (_loads.front().way < _length - 0.01f || !_may_deliver(it->kind, dt))
+	if (_loads.front().distance < _length - 0.01f || !_may_deliver(it->kind, dt))
 		return;
 	_force_t = 0;
 	_loads.erase(_loads.begin());

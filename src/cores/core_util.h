@@ -50,9 +50,9 @@ struct Trail {
 	Vector3 sway;
 
 	void step(const Vector3 &pos, float sway_per_speed, float dt) {
-		const Vector3 way = pos - _last_pos;
-		if (_placed && way.length() < kJump * dt)
-			velocity += (way / dt - velocity) * eased(8, dt);
+		const Vector3 moved = pos - _last_pos;
+		if (_placed && moved.length() < kJump * dt)
+			velocity += (moved / dt - velocity) * eased(8, dt);
 		_last_pos = pos;
 		_placed = true;
 		sway += (velocity * -sway_per_speed - sway) * eased(6, dt);

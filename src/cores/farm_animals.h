@@ -109,7 +109,7 @@ private:
 	};
 	void _heel_goal(const Node3D *leader);
 	void _follow_trail(const Vector3 &lead_at);
-	float _walk(float pace, float way, float dt);
+	float _walk(float pace, float distance, float dt);
 	void _bob(bool moved, float pace, float dt);
 	void _gait(float dt);
 	void _look_around(float walk, float dt);

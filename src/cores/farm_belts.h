@@ -102,10 +102,10 @@ public:
 private:
 	struct Load {
 		ItemCore *it;
-		float way; // metres from the start
+		float distance; // metres from the start
 	};
 	bool _seen(float margin) const;
-	Vector3 point_at(float way) const; // on the belt's surface
+	Vector3 point_at(float distance) const; // on the belt's surface
 	void _advance(float dt);
 	void _deliver(float dt);
 	bool _may_deliver(const String &kind, float dt);

@@ -78,8 +78,8 @@ int32_t FieldCore::collect_at(const Vector3 &p, float radius, int32_t max_cells)
 		return 0;
 	// the part of the grid that may lie within the radius, counted from the first plant
 	const Vector3 first = _plants[0].grown.origin;
-	const auto from = [radius](float way, int32_t n) { return int32_t(std::clamp((way - radius) / kPitch, 0.0f, n - 1.0f)); };
-	const auto to = [radius](float way, int32_t n) { return int32_t(std::clamp((way + radius) / kPitch + 1, 0.0f, n - 1.0f)); };
+	const auto from = [radius](float offset, int32_t n) { return int32_t(std::clamp((offset - radius) / kPitch, 0.0f, n - 1.0f)); };
+	const auto to = [radius](float offset, int32_t n) { return int32_t(std::clamp((offset + radius) / kPitch + 1, 0.0f, n - 1.0f)); };
 	const int32_t x1 = to(p.x - first.x, nx), z1 = to(p.z - first.z, nz);
 
 	int32_t harvested = 0;

@@ -208,17 +208,17 @@ void ItemCore::_turn(float yaw) {
 
 void ItemCore::_walk(float dt) {
 	Vector3 at = _where();
-	const Vector3 way(target.x - at.x, 0, target.z - at.z);
-	const float distance = way.length();
+	const Vector3 offset(target.x - at.x, 0, target.z - at.z);
+	const float distance = offset.length();
 	if (distance > 0.002f) // one that was left far behind catches up quickly
-		at += way * (std::min(distance, std::max(_gait_speed, 3 * distance) * dt) / distance);
+		at += offset * (std::min(distance, std::max(_gait_speed, 3 * distance) * dt) / distance);
 	at.y += (target.y - at.y) * eased(10, dt);
 	if (std::abs(at.y - target.y) < 0.003f)
 		at.y = target.y;
 	_move_to(at);
 
 	const bool on_its_way = distance > 0.08f;
-	const float heading = on_its_way ? std::atan2(way.z, -way.x) : target_yaw; // its front is its -X side
+	const float heading = on_its_way ? std::atan2(offset.z, -offset.x) : target_yaw; // its front is its -X side
 	const float yaw = turned(get_rotation().y, heading, eased(on_its_way ? 8 : 5, dt));
 	_turn(yaw);
 

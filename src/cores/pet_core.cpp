@@ -105,10 +105,10 @@ void PetCore::_process(double delta) {
 	if (_heeling)
 		_heel_goal(leader);
 
-	const float way = ground_distance(goal, get_position());
+	const float distance = ground_distance(goal, get_position());
 	const float near = horse ? kHorse.near : kSmall.near;
-	const float pace = !working && follows && way <= near ? top * way / near : top;
-	const float moved = _walk(pace, way, dt);
+	const float pace = !working && follows && distance <= near ? top * distance / near : top;
+	const float moved = _walk(pace, distance, dt);
 	_speed += (moved / std::max(dt, 0.001f) - _speed) * eased(8, dt);
 
 	if (Quorvel::in_view(get_global_position(), 8)) {
@@ -119,7 +119,7 @@ void PetCore::_process(double delta) {
 	}
 	if (follows && !home && get_position().distance_to(leader->get_position()) > kTooFar)
 		set_position(leader->get_position() + Vector3(1, 0, 1));
-	if (working && way <= 1)
+	if (working && distance <= 1)
 		call(INTERNED("_work"), goal, dt);
 	if (horse)
 		call(INTERNED("horse_tick"));
@@ -151,13 +151,13 @@ void PetCore::_follow_trail(const Vector3 &lead_at) {
 }
 
 // Returns how far it got.
-float PetCore::_walk(float pace, float way, float dt) {
-	if (way <= 0.08f)
+float PetCore::_walk(float pace, float distance, float dt) {
+	if (distance <= 0.08f)
 		return 0;
 	const Vector3 at = get_position();
 	const float dx = goal.x - at.x, dz = goal.z - at.z;
-	const float moved = std::min(pace * dt, way);
-	set_position(at + Vector3(dx, 0, dz) * (moved / way));
+	const float moved = std::min(pace * dt, distance);
+	set_position(at + Vector3(dx, 0, dz) * (moved / distance));
 	Vector3 rotation = get_rotation();
 	rotation.y = turned(rotation.y, yaw_along(goal - at), eased(horse ? kHorse.turn : kSmall.turn, dt));
 	set_rotation(rotation);

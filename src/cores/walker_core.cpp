@@ -25,7 +25,7 @@ uint32_t far_cursor = 0;
 double far_clock_s = 0;
 Rect2 looked_at; // the view when parked walkers were last looked for
 
-Vector3 ground_way(const Vector3 &from, const Vector3 &to) {
+Vector3 ground_offset(const Vector3 &from, const Vector3 &to) {
 	return Vector3(to.x - from.x, 0, to.z - from.z);
 }
 
@@ -118,10 +118,10 @@ void WalkerCore::_wake() {
 // --- Walking
 
 void WalkerCore::walk_to(const Array &points) {
-	const Array way = points.duplicate(); // `points` may be the path itself
+	const Array copy = points.duplicate(); // `points` may be the path itself
 	path.clear();
-	for (int i = 0; i < way.size(); i++)
-		path.append(flattened(way[i]));
+	for (int i = 0; i < copy.size(); i++)
+		path.append(flattened(copy[i]));
 }
 
 void WalkerCore::walk_by(std::initializer_list<Vector3> points) {
@@ -150,13 +150,13 @@ bool WalkerCore::core_step(float dt) {
 	const Vector3 at = get_position();
 	Vector3 wanted;
 	if (!path.is_empty()) {
-		const Vector3 way = ground_way(at, path[0]);
-		if (way.length() < kReached) {
+		const Vector3 offset = ground_offset(at, path[0]);
+		if (offset.length() < kReached) {
 			path.pop_front(); // slows down for this frame
 			if (path.is_empty())
 				velocity = velocity.limit_length(speed); // somebody in a hurry stops where others do, not inside the stall
 		} else {
-			wanted = way.normalized() * _pace();
+			wanted = offset.normalized() * _pace();
 		}
 	}
 	velocity += (wanted - velocity) * eased(10, dt);
@@ -170,9 +170,9 @@ bool WalkerCore::core_step(float dt) {
 
 	Vector3 step = velocity * dt;
 	if (!path.is_empty()) {
-		const Vector3 way = ground_way(at, path[0]);
-		if (step.length_squared() >= way.length_squared())
-			step = way;
+		const Vector3 offset = ground_offset(at, path[0]);
+		if (step.length_squared() >= offset.length_squared())
+			step = offset;
 	}
 	set_position(at + step);
 	if (!Quorvel::in_view(get_global_position(), kSeen)) {
@@ -193,10 +193,10 @@ void WalkerCore::_far_step(float t) {
 	Vector3 at = get_position();
 	while (left > 0 && !path.is_empty()) {
 		const Vector3 next = path[0];
-		const Vector3 way = ground_way(at, next);
-		const float length = way.length();
+		const Vector3 offset = ground_offset(at, next);
+		const float length = offset.length();
 		if (left < length) {
-			at += way * (left / length);
+			at += offset * (left / length);
 			break;
 		}
 		at = Vector3(next.x, at.y, next.z);

@@ -18,8 +18,8 @@ inline float eased(float rate, float dt) {
 
 // The short way from one angle to another, -pi to pi.
 inline float angle_between(float from, float to) {
-	const float way = to - from;
-	return std::abs(way) < float(Math_PI) ? way : way - std::round(way / float(Math_TAU)) * float(Math_TAU);
+	const float difference = to - from;
+	return std::abs(difference) < float(Math_PI) ? difference : difference - std::round(difference / float(Math_TAU)) * float(Math_TAU);
 }
 
 // `yaw` turned the short way towards `target` by `part` of the difference.
@@ -32,16 +32,16 @@ inline float yaw_of(const Basis &basis) {
 	return std::atan2(basis.rows[0].z, basis.rows[2].z);
 }
 
-// The yaw at which a model, which looks along its -z, looks along `way`.
-inline float yaw_along(const Vector3 &way) {
-	return std::atan2(-way.x, -way.z);
+// The yaw at which a model, which looks along its -z, looks in `direction`.
+inline float yaw_along(const Vector3 &direction) {
+	return std::atan2(-direction.x, -direction.z);
 }
 
 // Lays an upright cylinder of height 1 from one point to another, which must differ: for ropes and lines.
 inline Transform3D spanning(const Vector3 &from, const Vector3 &to) {
-	const Vector3 way = to - from, along = way.normalized();
+	const Vector3 offset = to - from, along = offset.normalized();
 	const Vector3 across = along.cross(std::abs(along.y) < 0.9f ? Vector3(0, 1, 0) : Vector3(1, 0, 0)).normalized();
-	return Transform3D(Basis(across, way, across.cross(along)), (from + to) / 2);
+	return Transform3D(Basis(across, offset, across.cross(along)), (from + to) / 2);
 }
 
 // Stands for "no point": check it with `is_finite()`.

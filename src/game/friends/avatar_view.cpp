@@ -90,9 +90,9 @@ void AvatarView::_draw() {
 void AvatarView::_draw_picture(const Vector2 &middle, float radius) {
 	PackedVector2Array corners, places; // on the screen, and in the picture
 	for (int i = 0; i < kCorners; i++) {
-		const Vector2 way = Vector2::from_angle(i * Math_TAU / kCorners);
-		corners.push_back(middle + way * radius);
-		places.push_back(Vector2(0.5f, 0.5f) + way / 2);
+		const Vector2 direction = Vector2::from_angle(i * Math_TAU / kCorners);
+		corners.push_back(middle + direction * radius);
+		places.push_back(Vector2(0.5f, 0.5f) + direction / 2);
 	}
 	draw_colored_polygon(corners, Color(1, 1, 1), places, texture);
 }

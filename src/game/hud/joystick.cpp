@@ -77,13 +77,13 @@ void Joystick::_wheel(const InputEventMouseButton &button) {
 	const Control *hovered = get_viewport()->gui_get_hovered_control();
 	if (hovered && hovered->get_mouse_filter() != MOUSE_FILTER_IGNORE)
 		return;
-	const float way = up ? -1 : 1;
+	const float sign = up ? -1 : 1;
 	const uint64_t now_ms = Time::get_singleton()->get_ticks_msec();
 	if (now_ms - std::exchange(turned_ms, now_ms) > kWheelRestMs)
-		turned = way * (1 - kSlowNotch);
-	else if (turned * way < 0)
+		turned = sign * (1 - kSlowNotch);
+	else if (turned * sign < 0)
 		turned = 0;
-	turned += way * UI::notches(button);
+	turned += sign * UI::notches(button);
 	if (std::abs(turned) < 0.99f)
 		return;
 	turned = 0;

@@ -176,11 +176,11 @@ void FarmServices::_add_belt_lamps(Lit &lit, Conveyor *belt) {
 	Node3D *posts = memnew(Node3D);
 	float along = kFirstBeltLamp; // along the stretch, to the next lamp
 	for (int i = 0; i + 1 < belt->points.size(); i++) {
-		const Vector3 from = belt->points[i], way = Vector3(belt->points[i + 1]) - from;
-		const Vector3 aside = std::abs(way.x) <= std::abs(way.z) ? Vector3(kBesideBelt, 0, 0) : Vector3(0, 0, kBesideBelt);
-		const float length = way.length();
+		const Vector3 from = belt->points[i], stretch = Vector3(belt->points[i + 1]) - from;
+		const Vector3 aside = std::abs(stretch.x) <= std::abs(stretch.z) ? Vector3(kBesideBelt, 0, 0) : Vector3(0, 0, kBesideBelt);
+		const float length = stretch.length();
 		for (; along < length; along += kBeltLampGap) {
-			const Vector3 foot = belt->to_local(from + way * (along / length) + aside);
+			const Vector3 foot = belt->to_local(from + stretch * (along / length) + aside);
 			cylinder(0.025f, 0.035f, 0.62f, iron(), foot + Vector3(0, 0.31f, 0), posts, 6);
 			_add_bulb(lit, Models::pivot(belt, foot + Vector3(0, 0.66f, 0), Vector3()), kBeltLamp);
 		}

@@ -263,15 +263,15 @@ void MapScenery::_lava_river(Site &site, const Vector3 &volcano) {
 	constexpr float kStep = 5, kLeastAhead = 0.2f;
 	const Ref<Mesh> segment = cached_mesh("map_lava_seg", MapModels::lava_segment);
 	Vector2 at(volcano.x + site.rng->randf_range(-20, 20), volcano.z + 20);
-	Vector2 way = Vector2(site.rng->randf_range(-0.8f, 0.8f), 1).normalized();
+	Vector2 direction = Vector2(site.rng->randf_range(-0.8f, 0.8f), 1).normalized();
 	for (int i = 0; i < 30; i++) {
-		way = way.rotated(site.rng->randf_range(-0.35f, 0.35f));
-		if (way.y < kLeastAhead)
-			way = Vector2(way.x, kLeastAhead).normalized();
-		const Vector2 next = at + way * kStep;
+		direction = direction.rotated(site.rng->randf_range(-0.35f, 0.35f));
+		if (direction.y < kLeastAhead)
+			direction = Vector2(direction.x, kLeastAhead).normalized();
+		const Vector2 next = at + direction * kStep;
 		if (next.y > site.ring.position.y - 6)
 			break;
-		batch_add(site.glowing, segment, place(on_ground((at + next) / 2), std::atan2(way.x, way.y)));
+		batch_add(site.glowing, segment, place(on_ground((at + next) / 2), std::atan2(direction.x, direction.y)));
 		at = next;
 	}
 	batch_add(site.glowing, cached_mesh("map_lava_pool", MapModels::lava_pool), place(on_ground(at)));

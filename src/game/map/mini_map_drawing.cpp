@@ -167,17 +167,17 @@ void MiniMap::_draw_arrow(Side side) {
 	shapes.box(UI::style_box(Hud::col_wood_deep, 10, grain, 2), Rect2(side == SIDE_LEFT ? 0 : get_size().x - kStripWidth, 0, kStripWidth, get_size().y));
 
 	const Rect2 rect = arrow_rect(side);
-	const float way = side == SIDE_LEFT ? -1 : 1;
-	const float base = rect.get_center().x - way * rect.size.x / 2, tip = base + way * rect.size.x;
+	const float sign = side == SIDE_LEFT ? -1 : 1;
+	const float base = rect.get_center().x - sign * rect.size.x / 2, tip = base + sign * rect.size.x;
 	const float top = rect.position.y + 8, middle = rect.get_center().y, bottom = rect.get_end().y - 8;
-	const std::vector<Vector2> board = { { base, top }, { tip - 16 * way, top }, { tip, middle }, { tip - 16 * way, bottom }, { base, bottom } };
+	const std::vector<Vector2> board = { { base, top }, { tip - 16 * sign, top }, { tip, middle }, { tip - 16 * sign, bottom }, { base, bottom } };
 	shapes.polygon(shifted(board, { 0, 5 }), Hud::col_wood_deep); // its shadow
 	shapes.polygon(board, Hud::col_wood);
 	for (float down : { 0.32f, 0.68f })
-		shapes.line({ { base + 6 * way, Math::lerp(top, bottom, down) }, { tip - 20 * way, Math::lerp(top, bottom, down) } }, 2, grain);
+		shapes.line({ { base + 6 * sign, Math::lerp(top, bottom, down) }, { tip - 20 * sign, Math::lerp(top, bottom, down) } }, 2, grain);
 	shapes.line(board, 4, Hud::col_wood_dark, true);
-	shapes.circle({ base + 8 * way, top + 8 }, 2.5f, Hud::col_wood_dark); // a nail
-	shapes.line(shifted({ { -6 * way, -11 }, { 6 * way, 0 }, { -6 * way, 11 } }, { Math::lerp(base, tip, 0.48f), middle }), 5, Hud::col_board_paper);
+	shapes.circle({ base + 8 * sign, top + 8 }, 2.5f, Hud::col_wood_dark); // a nail
+	shapes.line(shifted({ { -6 * sign, -11 }, { 6 * sign, 0 }, { -6 * sign, 11 } }, { Math::lerp(base, tip, 0.48f), middle }), 5, Hud::col_board_paper);
 }
 
 // --- The map view

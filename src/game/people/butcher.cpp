@@ -383,11 +383,11 @@ void Butcher::_load_tray(float dt) {
 // True when it stands at the target, turned to `yaw` if one is given.
 bool Butcher::_calf_move(const Vector3 &target, float pace, std::optional<float> yaw, float dt) {
 	Node3D *calf = _calf.holder;
-	const Vector2 way = from_above(target - calf->get_position());
-	const bool moving = way.length() > 0.04f;
+	const Vector2 offset = from_above(target - calf->get_position());
+	const bool moving = offset.length() > 0.04f;
 	if (moving) {
-		Models::set_yaw(calf, turned(calf->get_rotation().y, yaw_along(on_ground(way)), eased(6, dt)));
-		calf->set_position(calf->get_position() + on_ground(way.limit_length(pace * dt)));
+		Models::set_yaw(calf, turned(calf->get_rotation().y, yaw_along(on_ground(offset)), eased(6, dt)));
+		calf->set_position(calf->get_position() + on_ground(offset.limit_length(pace * dt)));
 	} else if (yaw) {
 		Models::set_yaw(calf, turned(calf->get_rotation().y, *yaw, eased(5, dt)));
 	}

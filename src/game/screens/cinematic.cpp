@@ -171,9 +171,9 @@ Transform3D Cinematic::rest_transform() const {
 
 Transform3D Cinematic::intro_pose() const {
 	const Vector3 farmer = world->player->get_position();
-	const float way = Math::smoothstep(kIntroHold_s, duration, t);
-	const Transform3D straight = intro_from.translated(farmer).interpolate_with(rest_transform(), way);
-	const Basis turn(kUp, (1 - way) * swing);
+	const float progress = Math::smoothstep(kIntroHold_s, duration, t);
+	const Transform3D straight = intro_from.translated(farmer).interpolate_with(rest_transform(), progress);
+	const Basis turn(kUp, (1 - progress) * swing);
 	return Transform3D(turn * straight.basis, farmer + turn.xform(straight.origin - farmer));
 }
 

@@ -118,9 +118,9 @@ void NightFx::build_stars(const Ref<Mesh> &quad) {
 	const Ref<MultiMesh> dome = stars.node->get_multimesh();
 	for (int i = 0; i < kStars; i++) {
 		const float round = random_between(-1.3f, 1.3f), up = Math::deg_to_rad(random_between(-14, 42));
-		const Vector3 way(std::cos(up) * std::sin(round), std::sin(up), -std::cos(up) * std::cos(round));
+		const Vector3 direction(std::cos(up) * std::sin(round), std::sin(up), -std::cos(up) * std::cos(round));
 		const float size = chance(0.12) ? random_between(2.4f, 3.2f) : random_between(1.1f, 1.9f);
-		dome->set_instance_transform(i, Transform3D(Basis(), way * kDomeRadius));
+		dome->set_instance_transform(i, Transform3D(Basis(), direction * kDomeRadius));
 		dome->set_instance_custom_data(i, Color{ size, any_share(), any_share(), any_share() });
 	}
 }

@@ -44,8 +44,8 @@ constexpr float kLongestRay = 80;
 constexpr float kTallestLean = 4; // metres beyond the picture's upper edge from which high things still reach into it
 
 Vector2 ground_seen_at(const Camera3D *camera, const Vector2 &screen) {
-	const Vector3 from = camera->project_ray_origin(screen), way = camera->project_ray_normal(screen);
-	return from_above(from + way * (way.y < -0.05f ? std::min(-from.y / way.y, kLongestRay) : kLongestRay));
+	const Vector3 from = camera->project_ray_origin(screen), direction = camera->project_ray_normal(screen);
+	return from_above(from + direction * (direction.y < -0.05f ? std::min(-from.y / direction.y, kLongestRay) : kLongestRay));
 }
 
 double monitor(Performance::Monitor which) {

@@ -54,23 +54,23 @@ int first_free(const Array &taken, const String &region, std::initializer_list<i
 	return -1;
 }
 
-// The key of a saved pile, after the building `id` has moved by `way` metres
-String key_after_move(const String &key, const String &id, const Vector2 &way) {
+// The key of a saved pile, after the building `id` has moved by `offset` metres
+String key_after_move(const String &key, const String &id, const Vector2 &offset) {
 	const int64_t at = key.rfind("@");
 	const String owner = key.left(at);
 	const PackedStringArray place = key.substr(at + 1).split(",");
 	if (at < 0 || place.size() != 2 || (owner != id && !owner.begins_with(id + String("_"))))
 		return key;
-	return vformat("%s@%d,%d", owner, place[0].to_int() + std::lround(way.x * 10), place[1].to_int() + std::lround(way.y * 10));
+	return vformat("%s@%d,%d", owner, place[0].to_int() + std::lround(offset.x * 10), place[1].to_int() + std::lround(offset.y * 10));
 }
 
-void move_saved_piles(const String &id, const Vector2 &way) {
+void move_saved_piles(const String &id, const Vector2 &offset) {
 	Dictionary state = read_dictionary(Save::instance->farm, "state");
 	const Dictionary piles = read_dictionary(state, "piles");
 	const Array keys = piles.keys();
 	Dictionary moved;
 	for (int i = 0; i < keys.size(); i++)
-		moved[key_after_move(keys[i], id, way)] = piles[keys[i]];
+		moved[key_after_move(keys[i], id, offset)] = piles[keys[i]];
 	state["piles"] = moved;
 	Save::instance->write_file();
 }
@@ -275,10 +275,10 @@ void World::move_building(const String &id, const String &region, int slot) {
 void World::_on_tap(const Vector2 &sp) {
 	if (visiting || !camera)
 		return;
-	const Vector3 from = camera->project_ray_origin(sp), way = camera->project_ray_normal(sp);
-	if (std::abs(way.y) < 0.01f)
+	const Vector3 from = camera->project_ray_origin(sp), direction = camera->project_ray_normal(sp);
+	if (std::abs(direction.y) < 0.01f)
 		return;
-	const Vector2 tapped = from_above(from - way * (from.y / way.y));
+	const Vector2 tapped = from_above(from - direction * (from.y / direction.y));
 
 	String chosen;
 	float nearest = kTapReach;
