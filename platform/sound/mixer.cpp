@@ -79,8 +79,12 @@ void Mixer::direct_voices() {
 	for (const std::unique_ptr<Voice> &voice : voices)
 		if (voice->player && voice->has_ended)
 			voice->player->_let_go();
+	std::vector<std::unique_ptr<Voice>> ended; // destroyed after the lock is free again: closing a microphone takes 10 ms
 	const std::lock_guard held(lock);
-	std::erase_if(voices, [](const std::unique_ptr<Voice> &voice) { return !voice->player && voice->has_ended; });
+	for (std::unique_ptr<Voice> &voice : voices)
+		if (!voice->player && voice->has_ended)
+			ended.push_back(std::move(voice));
+	std::erase(voices, nullptr);
 	for (const std::unique_ptr<Voice> &voice : voices)
 		if (voice->player)
 			voice->player->_direct();
