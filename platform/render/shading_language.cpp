@@ -456,13 +456,6 @@ private:
 
 	// --- writing ---
 
-	const Item *function(const char *name) const {
-		for (const Item &item : items)
-			if (item.what == Item::FUNCTION && item.name == name)
-				return &item;
-		return nullptr;
-	}
-
 	// All words that these functions use, directly or through others.
 	std::set<std::string> reach(std::initializer_list<const char *> roots) const {
 		std::set<std::string> words, functions;
