@@ -5,6 +5,10 @@
 namespace godot {
 
 void FrameList::join(Node *node) {
+	if (node->*slot >= 0 && nodes[node->*slot] && std::erase(just_stopped, node) == 0) {
+		nodes[node->*slot] = nullptr;
+		woken.push_back(node);
+	}
 	if (node->*slot >= 0 || node->*fresh_slot >= 0)
 		return;
 	node->*fresh_slot = int32_t(fresh.size());
@@ -13,12 +17,19 @@ void FrameList::join(Node *node) {
 
 void FrameList::leave(Node *node) {
 	if (node->*slot >= 0) {
+		if (!nodes[node->*slot])
+			std::erase(woken, node);
 		nodes[node->*slot] = nullptr;
 		is_stale = true;
 	}
 	if (node->*fresh_slot >= 0)
 		fresh[node->*fresh_slot] = nullptr;
 	node->*slot = node->*fresh_slot = -1;
+}
+
+void FrameList::has_stopped(const Node *node) {
+	stopped++;
+	just_stopped.push_back(node);
 }
 
 void FrameList::sort_in_again(Node *node) {
@@ -34,6 +45,10 @@ bool FrameList::goes_before(const Node *a, const Node *b) {
 }
 
 void FrameList::prepare() {
+	just_stopped.clear();
+	for (Node *node : woken)
+		nodes[node->*slot] = node;
+	woken.clear();
 	constexpr int kMostStopped = 32; // passing over them costs less than looking at all the others again
 	if (stopped > kMostStopped)
 		is_stale = true;

@@ -25,7 +25,7 @@ public:
 	void join(Node *node);
 	void leave(Node *node);
 	void sort_in_again(Node *node); // its priority or its place in the tree has changed
-	void has_stopped() { stopped++; } // some node no longer wants its turn, but may want it again at once
+	void has_stopped(const Node *node); // it no longer wants its turn, but may want it again at once
 	void prepare();
 
 private:
@@ -35,6 +35,8 @@ private:
 	std::vector<Node *> fresh;
 	bool is_stale = false; // it has gaps
 	int stopped = 0; // how many nodes may have stopped since it was last tidied
+	std::vector<const Node *> just_stopped; // since the last pass began; some may have been freed
+	std::vector<Node *> woken; // stopped before that, and begin again with the next pass; until then their places are empty
 
 	static bool goes_before(const Node *a, const Node *b);
 };

@@ -552,13 +552,15 @@ void Node::_set_processing(bool &flag, bool enable) {
 	if (flag == enable)
 		return;
 	flag = enable;
-	if (!tree)
+	const bool is_physics = &flag == &physics_processing;
+	const bool has_other_reason = !is_physics && (&flag == &turn.processing ? turn.engine_processing : turn.processing);
+	if (!tree || has_other_reason)
 		return;
-	FrameList &list = &flag == &physics_processing ? tree->lists->physics : tree->lists->process;
+	FrameList &list = is_physics ? tree->lists->physics : tree->lists->process;
 	if (enable)
 		list.join(this);
 	else
-		list.has_stopped();
+		list.has_stopped(this);
 }
 
 void Node::set_process(bool enable) {

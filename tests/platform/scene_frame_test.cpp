@@ -150,6 +150,22 @@ TEST_F(SceneFrame, ChangesDuringThePass) {
 	}
 }
 
+TEST_F(SceneFrame, WhoeverStoppedInAnEarlierFrameBeginsAgainWithTheNext) {
+	TestRecorder *first = add(make("first")), *sleeper = add(make("sleeper"));
+	frame();
+	sleeper->set_process(false);
+	frame();
+	first->on[".process"] = [&](TestRecorder *self) {
+		self->on.erase(".process");
+		sleeper->set_process(true);
+	};
+	const int before = sleeper->steps;
+	frame();
+	EXPECT_EQ(sleeper->steps, before);
+	frame();
+	EXPECT_EQ(sleeper->steps, before + 1);
+}
+
 // The frame's list is kept sorted piece by piece: compare it with a walk over the whole tree.
 TEST_F(SceneFrame, AnyMixOfChangesKeepsTheOrder) {
 	std::vector<TestRecorder *> nodes;
