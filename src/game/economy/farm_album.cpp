@@ -6,7 +6,6 @@
 #include "game/economy/achievements.h"
 #include "game/economy/farm_gifts.h"
 #include "game/economy/rewards.h"
-#include "game/economy/trader_market.h"
 #include "game/hud/hud.h"
 #include "game/sound/sfx.h"
 #include "game/stations/producer.h"
@@ -78,12 +77,12 @@ String FarmAlbum::sticker_name(const String &id) {
 	if (id == "a_honey")
 		return "BEES";
 	if (id.begins_with("a_"))
-		return World::good_title("a:" + id.substr(2));
+		return Good::title("a:" + id.substr(2));
 	if (rare_names().has(id))
 		return read_text(rare_names(), id);
 	if (id.begins_with("p_"))
 		return read_text(read_dictionary(Wardrobe::pets(), id.substr(2)), "name", id.to_upper());
-	return TraderMarket::good_name(id);
+	return Good::name_of(id);
 }
 
 void FarmAlbum::_process(double delta) {

@@ -2,8 +2,8 @@
 
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
+#include "game/data/goods.h"
 #include "game/economy/rewards.h"
-#include "game/economy/trader_market.h"
 #include "game/hud/hud.h"
 #include "game/stations/producer.h"
 #include "game/stations/sell_counter.h"
@@ -137,7 +137,7 @@ String Missions::text(const Dictionary &record) {
 	const String type = read_text(record, "type");
 	const int64_t goal = read_int64(record, "goal");
 	if (type == "sell")
-		return vformat("SELL %s %s", Hud::money_text(goal), TraderMarket::good_name(read_text(record, "kind")));
+		return vformat("SELL %s %s", Hud::money_text(goal), Good::name_of(read_text(record, "kind")));
 	if (type == "happy")
 		return vformat("%d HAPPY CUSTOMERS", goal);
 	if (type == "earn")

@@ -2,11 +2,11 @@
 
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
+#include "game/data/goods.h"
 #include "game/data/regions.h"
 #include "game/economy/achievements.h"
 #include "game/economy/farm_gifts.h"
 #include "game/economy/rewards.h"
-#include "game/economy/trader_market.h"
 #include "game/hud/hud.h"
 #include "game/net/net.h"
 #include "game/sound/sfx.h"
@@ -180,7 +180,7 @@ std::vector<RegionGoals::Item> RegionGoals::items(const String &region) const {
 		all.push_back(item(counted("BUILD %d BUILDING(S)", need), buildings.built, need));
 	if (const String product = product_of(region); !product.is_empty()) {
 		const int need = std::clamp(int(std::lround(kSalesAsked / read_int(FarmData::prices(), product) / 5)) * 5, 10, 60);
-		all.push_back(item(vformat("SELL %d %s", need, TraderMarket::good_name(product)), list ? list->sold : 0, need));
+		all.push_back(item(vformat("SELL %d %s", need, Good::name_of(product)), list ? list->sold : 0, need));
 	}
 	if (buildings.factory)
 		all.push_back(item(vformat("FINISH %d TRUCK ORDERS", kOrdersAsked), list ? list->orders : 0, kOrdersAsked));

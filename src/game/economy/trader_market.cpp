@@ -106,7 +106,7 @@ void TraderMarket::_offer_goods() {
 		const int qty = int(qty_mult() * float(pack_size(good)));
 		const float mult = random_between(0.65f, 1.3f);
 		const int64_t price = to_tens(read_number(FarmData::prices(), good) * qty * 1.6 * mult);
-		offers.push_back({ MarketOffer::GOODS, good, good_name(good), qty, std::max<int64_t>(10, price), mult });
+		offers.push_back({ MarketOffer::GOODS, good, Good::name_of(good), qty, std::max<int64_t>(10, price), mult });
 	}
 }
 

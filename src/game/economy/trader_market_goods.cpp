@@ -140,7 +140,7 @@ void TraderMarket::_send(const String &good, int n, const String &place) {
 	Zone *usual = _emptiest_zone(good);
 	if (!usual)
 		return;
-	world->hud->toast(vformat("%d %s ON THE WAY!", n, good_name(good)));
+	world->hud->toast(vformat("%d %s ON THE WAY!", n, Good::name_of(good)));
 	if (Zone *in_need = _place_in_need(good, place)) {
 		const int wanted = std::min(n, int(in_need->room(good)));
 		_deliver(good, wanted, in_need);

@@ -4,6 +4,7 @@
 
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
+#include "game/data/goods.h"
 #include "game/hud/hud.h"
 #include "game/management/farm_security.h"
 #include "game/people/hauler.h"
@@ -103,7 +104,7 @@ String TraderMarket::helper_role_text(const Dictionary &job) {
 	const Array kinds = read_array(job, "kinds");
 	PackedStringArray titles;
 	for (int i = 0; i < kinds.size(); i++)
-		titles.append(World::good_title(kinds[i]));
+		titles.append(Good::title(kinds[i]));
 	const String goods = String(" + ").join(titles);
 	if (role == "feed")
 		return vformat("BRINGS %s TO THE ANIMALS", goods);

@@ -1,6 +1,7 @@
 // The PROBLEMS button, and the panel with the advisor's alerts.
 
 #include "game/economy/trader_market.h"
+#include "game/data/goods.h"
 #include "game/hud/hud_own.h"
 #include "game/hud/lang.h"
 #include "game/hud/ui.h"
@@ -67,7 +68,7 @@ Label *translated_lines(const String &text, int font_size, const Color &color) {
 String cause_text(const Alert &alert) {
 	PackedStringArray goods;
 	for (const String &good : alert.why)
-		goods.append(Lang::t(FarmAdvisor::good_title(good)));
+		goods.append(Lang::t(Good::name_of(good)));
 	return Lang::t("CAUSE: ") + String(" > ").join(goods);
 }
 

@@ -2,6 +2,7 @@
 
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
+#include "game/data/goods.h"
 #include "game/data/regions.h"
 #include "game/economy/trader_market.h"
 #include "game/hud/hud_own.h"
@@ -78,7 +79,7 @@ String search_text(const HelperOffer &helper, const String &role_text, const Str
 	String text = vformat("%s %s %s %s %s %s", helper.title, role_text, region, Lang::t(helper.title), Lang::t(role_text), Lang::t(region));
 	const Array kinds = helper.entry.kinds();
 	for (int i = 0; i < kinds.size(); i++)
-		text += vformat(" %s %s", kinds[i], Lang::t(World::good_title(kinds[i])));
+		text += vformat(" %s %s", kinds[i], Lang::t(Good::title(kinds[i])));
 	return text.to_lower();
 }
 
@@ -131,7 +132,7 @@ void fill_packs(Hud *hud) {
 		const int pack = TraderMarket::pack_size(good);
 		const int64_t price = TraderMarket::rush_price(good);
 		const RowAction buy = goods_action(hud, price, [=] { return market->barred(good, pack); }, [=] { return market->rush_buy(good); });
-		const String title = vformat("%d %s", pack, TraderMarket::good_name(good));
+		const String title = vformat("%d %s", pack, Good::name_of(good));
 		if (open.has(good))
 			Hud::_market_row(list, { Hud::item_icon(good), title, vformat("$%s EACH", price_of_one(price, pack)), buy });
 		else
@@ -164,7 +165,7 @@ void fill_sales(Hud *hud) {
 			if (hud->own->still_as_shown(market->sell_price(good) == each))
 				hud->own->still_as_shown(market->sell(good, count) > 0); // or the helpers were quicker
 		});
-		Hud::_market_row(list, { Hud::item_icon(good), vformat("%s x%d", TraderMarket::good_name(good), count), vformat("$%d EACH", each), { "SELL $" + Hud::money(each * count), Hud::col_orange, sell } });
+		Hud::_market_row(list, { Hud::item_icon(good), vformat("%s x%d", Good::name_of(good), count), vformat("$%d EACH", each), { "SELL $" + Hud::money(each * count), Hud::col_orange, sell } });
 	}
 }
 

@@ -4,7 +4,7 @@
 
 #include "cores/quorvel.h"
 #include "game/data/farm_data.h"
-#include "game/economy/trader_market.h"
+#include "game/data/goods.h"
 #include "game/friends/team_help.h"
 #include "game/hud/hud.h"
 #include "game/world/world.h"
@@ -69,7 +69,7 @@ void FarmAdvisor::_process(double delta) {
 }
 
 String FarmAdvisor::good_title(const String &kind) {
-	return TraderMarket::good_name(kind);
+	return Good::name_of(kind);
 }
 
 Array FarmAdvisor::shared_needs() const {

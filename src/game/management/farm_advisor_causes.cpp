@@ -4,6 +4,7 @@
 
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
+#include "game/data/goods.h"
 #include "game/economy/farm_bank.h"
 #include "game/economy/trader_market.h"
 #include "game/stations/machine.h"
@@ -76,7 +77,7 @@ FarmAdvisor::Cause FarmAdvisor::trace_cause(const String &kind, const String &ds
 		const String taker = why.size() > 1 ? supplier_of(why[why.size() - 2]) : dst;
 		// A restaurant's counter is no building of its own: a belt fills it.
 		const bool is_hauled = !world->entries_by_id.has(taker) || world->is_hauled(root, _helpers_name(taker));
-		picked.push_back({ is_hauled ? vformat("%s READY - THE HELPERS ARE ON IT", good_title(root)) : vformat("%s READY - BRING SOME TO THE %s", good_title(root), _title_of(taker)) });
+		picked.push_back({ is_hauled ? vformat("%s READY - THE HELPERS ARE ON IT", Good::name_of(root)) : vformat("%s READY - BRING SOME TO THE %s", Good::name_of(root), _title_of(taker)) });
 	}
 
 	for (const AlertFix &fix : picked)
@@ -126,7 +127,7 @@ AlertFix FarmAdvisor::supply_fix(const String &kind) {
 	const std::optional<double> made = rate_per_min("made:" + kind);
 	if (maker_count(kind) == 0 || made == 0.0 || (short_for_s >= kLongShortage_s && rate_per_min("sold:" + kind) > made))
 		return build_fix(kind);
-	return { vformat("MORE %s ON THE WAY - NOTHING TO BUILD", good_title(kind)) };
+	return { vformat("MORE %s ON THE WAY - NOTHING TO BUILD", Good::name_of(kind)) };
 }
 
 AlertFix FarmAdvisor::build_fix(const String &kind) const {
@@ -147,12 +148,12 @@ AlertFix FarmAdvisor::build_fix(const String &kind) const {
 		}
 	}
 	if (!upgrade.is_empty())
-		return { vformat("UPGRADE THE %s (MORE %s)", _title_of(upgrade), good_title(kind)), pad_pos(upgrade) };
+		return { vformat("UPGRADE THE %s (MORE %s)", _title_of(upgrade), Good::name_of(kind)), pad_pos(upgrade) };
 	if (!unbuilt.is_empty())
 		return { vformat("BUILD ANOTHER %s", _title_of(unbuilt)), pad_pos(unbuilt) };
 	if (const auto extra = _extra_fix(kind))
 		return *extra;
-	return { has_maker ? vformat("MAKE MORE %s", good_title(kind)) : TraderMarket::gate_text(kind, *world) };
+	return { has_maker ? vformat("MAKE MORE %s", Good::name_of(kind)) : TraderMarket::gate_text(kind, *world) };
 }
 
 // A field gives more through its workers.

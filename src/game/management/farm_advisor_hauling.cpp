@@ -4,6 +4,7 @@
 
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
+#include "game/data/goods.h"
 #include "game/economy/trader_market.h"
 #include "game/management/farm_schedule.h"
 #include "game/stations/machine.h"
@@ -153,7 +154,7 @@ AlertFix FarmAdvisor::long_road_fix(const String &kind, const String &dst) const
 std::optional<AlertFix> FarmAdvisor::market_fix(const String &kind, const String &place) const {
 	if (!world->market || world->market->zones_for(kind).empty())
 		return {};
-	return AlertFix{ vformat("BUY %d %s AT THE MARKET NOW", TraderMarket::pack_size(kind), good_title(kind)), nowhere(), AlertFix::BUY, kind, 0, place };
+	return AlertFix{ vformat("BUY %d %s AT THE MARKET NOW", TraderMarket::pack_size(kind), Good::name_of(kind)), nowhere(), AlertFix::BUY, kind, 0, place };
 }
 
 // --- Feed

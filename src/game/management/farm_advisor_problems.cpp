@@ -3,6 +3,7 @@
 #include "game/management/farm_advisor.h"
 
 #include "game/data/entry.h"
+#include "game/data/goods.h"
 #include "game/economy/farm_bank.h"
 #include "game/management/farm_schedule.h"
 #include "game/management/farm_security.h"
@@ -103,7 +104,7 @@ void FarmAdvisor::_scan_machine(const String &id, const Machine *machine, Proble
 	if (missing.is_empty())
 		return;
 	found.push_back({ "m:" + id, [this, id, kind = String(missing[0])] {
-		return _shortage(vformat("%s IS SHORT OF %s", _title_of(id), good_title(kind)), kind, id);
+		return _shortage(vformat("%s IS SHORT OF %s", _title_of(id), Good::name_of(kind)), kind, id);
 	} });
 }
 
@@ -114,7 +115,7 @@ void FarmAdvisor::_scan_stall(const String &id, const SellCounter *stall, Proble
 	if (Producer::is_feed(kind) && world->level_of(kind + String("_seller")) > 0)
 		return; // the animals eat first
 	found.push_back({ "s:" + id, [this, id, kind] {
-		return _shortage(vformat("CUSTOMERS WAITING: NO %s ON THE STALL", good_title(kind)), kind, id);
+		return _shortage(vformat("CUSTOMERS WAITING: NO %s ON THE STALL", Good::name_of(kind)), kind, id);
 	} });
 }
 

@@ -1,7 +1,7 @@
 #include "game/management/farm_events.h"
 
 #include "cores/farm_shop.h"
-#include "game/economy/trader_market.h"
+#include "game/data/goods.h"
 #include "game/hud/hud.h"
 #include "game/management/raiders.h"
 #include "game/models/models.h"
@@ -258,7 +258,7 @@ void FarmEvents::_vip_tick(float dt) {
 	TruckDepot *dock = vacant[random_index(vacant.size())];
 	dock->vip_next = true;
 	dock->set_t(std::min(dock->get_t(), 4.0f));
-	world->hud->toast(vformat("VIP TRUCK COMING TO %s!", TraderMarket::good_name(dock->kinds[0])));
+	world->hud->toast(vformat("VIP TRUCK COMING TO %s!", Good::name_of(dock->kinds[0])));
 	Sfx::instance->play("vip_announce");
 }
 

@@ -2,6 +2,7 @@
 
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
+#include "game/data/goods.h"
 #include "game/economy/farm_gifts.h"
 #include "game/economy/rewards.h"
 #include "game/hud/hud.h"
@@ -116,7 +117,7 @@ Given give_goods(const Gift &gift) {
 	if (!World::is_known_good(gift.kind) || TradeHome::home_room(gift.kind) < gift.n)
 		return std::nullopt;
 	TradeHome::add_goods(gift.kind, int(gift.n));
-	return times(gift.n, World::good_title(gift.kind));
+	return times(gift.n, Good::title(gift.kind));
 }
 
 Given give_helpers(const Gift &gift) {

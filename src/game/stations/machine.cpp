@@ -1,6 +1,6 @@
 #include "game/stations/machine.h"
 
-#include "game/economy/trader_market.h"
+#include "game/data/goods.h"
 #include "game/models/buildings.h"
 #include "game/models/fittings.h"
 #include "game/models/particles.h"
@@ -76,7 +76,7 @@ String need_text(const Array &kinds, bool either) {
 	for (int i = 0; i < kinds.size(); i++) {
 		if (i > 0)
 			text += i == 2 ? "\n+ " : (either && kinds.size() == 2 ? " OR " : " + ");
-		text += TraderMarket::good_name(kinds[i]);
+		text += Good::name_of(kinds[i]);
 	}
 	return text;
 }

@@ -1,8 +1,8 @@
 #include "game/stations/truck_depot.h"
 
 #include "game/data/farm_data.h"
+#include "game/data/goods.h"
 #include "game/economy/farm_tips.h"
-#include "game/economy/trader_market.h"
 #include "game/hud/hud.h"
 #include "game/models/models.h"
 #include "game/sound/sfx.h"
@@ -47,7 +47,7 @@ String names_of(const Dictionary &order) {
 	const Array goods = order.keys();
 	PackedStringArray names;
 	for (int i = 0; i < goods.size(); i++)
-		names.append(TraderMarket::good_name(goods[i]));
+		names.append(Good::name_of(goods[i]));
 	return String(" + ").join(names);
 }
 
@@ -248,7 +248,7 @@ void TruckDepot::_update_board() {
 	for (int i = 0; i < goods.size(); i++) {
 		const String kind = goods[i];
 		const int wanted = order[kind];
-		lines.append(vformat("%s %d/%d", TraderMarket::good_name(kind), std::min(bed->count_kind(kind), wanted), wanted));
+		lines.append(vformat("%s %d/%d", Good::name_of(kind), std::min(bed->count_kind(kind), wanted), wanted));
 	}
 	const String loaded = String("\n").join(lines);
 	if (order_board->get_text() != loaded)

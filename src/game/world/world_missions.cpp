@@ -2,6 +2,7 @@
 
 #include "game/world/world_own.h"
 
+#include "game/data/goods.h"
 #include "game/economy/achievements.h"
 #include "game/economy/farm_album.h"
 #include "game/economy/farm_daily.h"
@@ -9,7 +10,6 @@
 #include "game/economy/missions.h"
 #include "game/economy/region_goals.h"
 #include "game/economy/rewards.h"
-#include "game/economy/trader_market.h"
 #include "game/hud/hud.h"
 #include "game/models/models.h"
 #include "game/models/particles.h"
@@ -104,7 +104,7 @@ void World::Own::count_fast_order(TruckDepot *dock, int64_t reward) {
 	const int64_t bonus = 2 * reward;
 	const Vector3 at = dock->get_global_position();
 	world->gain(bonus, at + Vector3(0, 2, -14.35f)); // from the factory
-	world->hud->toast(TraderMarket::good_name(dock->kinds[0]) + counted(" %d STAR(S)! +$%d", stars, bonus), Hud::GOOD);
+	world->hud->toast(Good::name_of(dock->kinds[0]) + counted(" %d STAR(S)! +$%d", stars, bonus), Hud::GOOD);
 	Sfx::instance->play("jingle_star");
 	Sfx::instance->buzz(160);
 	world->_burst(Vector3(at.x, 3, -7.2f), "ffc107"_c);
