@@ -132,11 +132,11 @@ String Good::name_of(const String &id) {
 }
 
 bool Good::is_known(const String &trade_key) {
-	return is_animal(trade_key) ? animal_titles().has(trade_key.substr(2)) : FarmData::prices().has(trade_key);
+	return is_animal(trade_key) ? animal_titles().has(product_of(trade_key)) : FarmData::prices().has(trade_key);
 }
 
 String Good::title(const String &trade_key) {
-	return is_animal(trade_key) ? read_text(animal_titles(), trade_key.substr(2), "ANIMALS") : name_of(trade_key);
+	return is_animal(trade_key) ? read_text(animal_titles(), product_of(trade_key), "ANIMALS") : name_of(trade_key);
 }
 
 String Good::counted(int64_t n, const String &trade_key) {

@@ -31,6 +31,7 @@ struct Good {
 
 	// A trade key is a good, or "a:" and a product for the animals that make it.
 	static bool is_animal(const String &trade_key) { return trade_key.begins_with("a:"); }
+	static String product_of(const String &trade_key) { return trade_key.trim_prefix("a:"); } // what the animals make, or the good itself
 	static bool is_known(const String &trade_key);
 	static String title(const String &trade_key);
 	static String counted(int64_t n, const String &trade_key); // "1 EGG", "2 EGGS"

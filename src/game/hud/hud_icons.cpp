@@ -2,6 +2,7 @@
 
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
+#include "game/data/goods.h"
 #include "game/economy/farm_gifts.h"
 #include "game/economy/region_goals.h"
 #include "game/hud/hud.h"
@@ -79,7 +80,7 @@ Ref<Texture2D> goods_reward(const String &product) {
 	if (product.is_empty())
 		return {};
 	if (Net::is_animal(product))
-		return animal(kBig, product.trim_prefix("a:"));
+		return animal(kBig, Good::product_of(product));
 	return Item::is_live(product) ? animal(kBig, product) : good(kBig, product);
 }
 
@@ -111,7 +112,7 @@ Ref<Texture2D> Hud::item_icon(const String &product) {
 }
 
 Ref<Texture2D> Hud::animal_icon(const String &trade_key) {
-	return Net::is_animal(trade_key) ? animal(usual(), trade_key.substr(2)) : item_icon(trade_key);
+	return Net::is_animal(trade_key) ? animal(usual(), Good::product_of(trade_key)) : item_icon(trade_key);
 }
 
 Ref<Texture2D> Hud::pet_icon(const String &kind) {

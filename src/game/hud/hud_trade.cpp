@@ -41,7 +41,7 @@ int available(const String &kind, bool selling) {
 String stock_text(const String &kind, int count, bool selling) {
 	const bool animal = Net::is_animal(kind);
 	const String stock = selling ? vformat("YOU HAVE %d", count) : animal || count == 0 ? vformat("ROOM FOR %d", count) : String("YOUR FARM USES IT");
-	const int in_one = animal ? Producer::per_level(kind.trim_prefix("a:")) : 1;
+	const int in_one = animal ? Producer::per_level(Good::product_of(kind)) : 1;
 	return in_one > 1 ? vformat(U"%s · 1 = %d %s", stock, in_one, Good::title(kind)) : stock;
 }
 

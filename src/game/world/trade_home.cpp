@@ -1,6 +1,7 @@
 #include "game/world/trade_home.h"
 
 #include "game/data/farm_data.h"
+#include "game/data/goods.h"
 #include "game/net/net.h"
 #include "game/net/net_trade.h"
 #include "game/profile/save.h"
@@ -52,7 +53,7 @@ std::vector<Dictionary> saved_stocks() {
 }
 
 std::vector<AnimalHouse> saved_houses(const String &animal_kind) {
-	const Array rows = TradeHome::houses_of(animal_kind.trim_prefix("a:"));
+	const Array rows = TradeHome::houses_of(Good::product_of(animal_kind));
 	std::vector<AnimalHouse> houses;
 	for (int i = 0; i < rows.size(); i++) {
 		const Array row = rows[i];

@@ -115,7 +115,7 @@ std::vector<PileCore *> World::stock_piles() const {
 int World::trade_count(const String &key) const {
 	int count = 0;
 	if (Net::is_animal(key)) {
-		for (const AnimalHouse &house : own->animal_houses(key.substr(2)))
+		for (const AnimalHouse &house : own->animal_houses(Good::product_of(key)))
 			count += house.animals();
 		return count;
 	}
@@ -127,7 +127,7 @@ int World::trade_count(const String &key) const {
 int World::trade_room(const String &key) const {
 	if (Net::is_animal(key)) {
 		int room = 0;
-		for (const AnimalHouse &house : own->animal_houses(key.substr(2)))
+		for (const AnimalHouse &house : own->animal_houses(Good::product_of(key)))
 			room += house.room();
 		return room;
 	}
@@ -152,7 +152,7 @@ Dictionary World::trade_caps() const {
 
 Dictionary World::trade_take(const String &key, int n) {
 	if (Net::is_animal(key))
-		return own->move_animals(key.substr(2), n, -1);
+		return own->move_animals(Good::product_of(key), n, -1);
 	for (PileCore *pile : stock_piles())
 		if (const int here = std::min(n, pile->count_kind(key)); here > 0) {
 			pile->drop(key, here);
@@ -166,7 +166,7 @@ Dictionary World::trade_take(const String &key, int n) {
 int World::trade_give(const String &key, int n, const Dictionary &houses) {
 	int left = n;
 	if (Net::is_animal(key)) {
-		const String product = key.substr(2);
+		const String product = Good::product_of(key);
 		for (const Producer *house : std::vector(producers)) { // even into one that the bank has frozen since
 			const int level = level_of(house->id), back = std::min({ left, read_int(houses, house->id), max_level(house->id) - level });
 			if (house->kind != product || back <= 0)
