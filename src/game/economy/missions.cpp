@@ -4,7 +4,6 @@
 #include "game/data/farm_data.h"
 #include "game/data/goods.h"
 #include "game/economy/rewards.h"
-#include "game/hud/hud.h"
 #include "game/stations/producer.h"
 #include "game/stations/sell_counter.h"
 #include "game/stations/truck_depot.h"
@@ -12,6 +11,7 @@
 #include "game/world/world.h"
 #include "support/counted.h"
 #include "support/lasting.h"
+#include "support/money_text.h"
 #include "support/records.h"
 
 #include <godot_cpp/variant/utility_functions.hpp>
@@ -137,11 +137,11 @@ String Missions::text(const Dictionary &record) {
 	const String type = read_text(record, "type");
 	const int64_t goal = read_int64(record, "goal");
 	if (type == "sell")
-		return vformat("SELL %s %s", Hud::money_text(goal), Good::name_of(read_text(record, "kind")));
+		return vformat("SELL %s %s", money_text(goal), Good::name_of(read_text(record, "kind")));
 	if (type == "happy")
 		return vformat("%d HAPPY CUSTOMERS", goal);
 	if (type == "earn")
-		return vformat("COLLECT $%s", Hud::money_text(goal));
+		return vformat("COLLECT $%s", money_text(goal));
 	if (type == "upgrade")
 		return vformat("BUY %d UPGRADES", goal);
 	if (type == "order")

@@ -10,6 +10,7 @@
 #include "game/world/world.h"
 #include "support/fn_callable.h"
 #include "support/lasting.h"
+#include "support/money_text.h"
 #include "support/timer.h"
 
 #include <godot_cpp/classes/display_server.hpp>
@@ -97,17 +98,11 @@ void Hud::reset_statics() {
 }
 
 String Hud::money_text(int64_t amount) {
-	if (amount >= 1'000'000'000)
-		return vformat("%.2fB", amount / 1e9);
-	if (amount >= 1'000'000)
-		return vformat("%.2fM", amount / 1e6);
-	return short_money(amount);
+	return godot::money_text(amount);
 }
 
 String Hud::short_money(int64_t amount) {
-	if (amount >= 1'000'000)
-		return vformat("%.1fM", amount / 1e6);
-	return amount >= 10'000 ? vformat("%.1fK", amount / 1e3) : String::num_int64(amount);
+	return godot::short_money(amount);
 }
 
 Hud::Hud() : own(std::make_unique<Own>(this)) {}

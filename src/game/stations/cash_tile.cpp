@@ -1,10 +1,10 @@
 #include "game/stations/cash_tile.h"
 
-#include "game/hud/hud.h"
 #include "game/models/parts.h"
 #include "game/models/signs.h"
 #include "game/stations/item.h"
 #include "game/stations/pile.h"
+#include "support/money_text.h"
 #include "support/random.h"
 
 #include <algorithm>
@@ -95,7 +95,7 @@ void CashTile::update_sign() {
 	}
 	if (!sign)
 		sign = Models::label("", 44, "c5f542"_c, { 0, 0.95f, 0 }, this, true, 10);
-	write_sign(sign, "$" + Hud::money_text(total()));
+	write_sign(sign, "$" + money_text(total()));
 	sign->show();
 }
 

@@ -1,6 +1,5 @@
 #include "game/world/unlock_tile.h"
 
-#include "game/hud/hud.h"
 #include "game/hud/lang.h"
 #include "game/hud/ui.h"
 #include "game/models/models.h"
@@ -9,6 +8,7 @@
 #include "game/world/world.h"
 #include "support/color.h"
 #include "support/lasting.h"
+#include "support/money_text.h"
 #include "support/recent_store.h"
 #include "support/records.h"
 
@@ -239,7 +239,7 @@ void UnlockTile::_refresh() {
 	fill->set_scale({ 1, 1, std::max(0.001f, share) });
 	fill->set_position({ 0, 0.045f, 1.2f - 1.2f * share });
 
-	const String text = "$" + Hud::money_text(remaining());
+	const String text = "$" + money_text(remaining());
 	price_label->set_text(text);
 	price_label->set_scale(all(scale_for_price(text)));
 }

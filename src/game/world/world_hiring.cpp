@@ -6,7 +6,6 @@
 #include "game/data/regions.h"
 #include "game/economy/farm_bank.h"
 #include "game/economy/trader_market.h"
-#include "game/hud/hud.h"
 #include "game/hud/lang.h"
 #include "game/management/farm_advisor.h"
 #include "game/management/farm_services.h"
@@ -14,6 +13,7 @@
 #include "game/world/unlock_tile.h"
 #include "support/clock.h"
 #include "support/maths.h"
+#include "support/money_text.h"
 #include "support/records.h"
 
 #include <algorithm>
@@ -35,7 +35,7 @@ bool hires_staff(const UnlockTile *tile) {
 
 // The marks round the price keep it reading from left to right in Arabic.
 String with_price(String text, int64_t price) {
-	return text + "   " + String::chr(0x2066) + "$" + Hud::money_text(price) + String::chr(0x2069);
+	return text + "   " + String::chr(0x2066) + "$" + money_text(price) + String::chr(0x2069);
 }
 
 String advice_text(const UnlockTile *tile) {
