@@ -134,8 +134,8 @@ void MiniMap::_ready() {
 void MiniMap::_process(double delta) {
 	hold_timer = std::max(0.0f, hold_timer - float(delta));
 	if (touch_index < 0 && hold_timer == 0 && !map_shown())
-		if (const float way = scroll_target(region_here()) - scroll; std::abs(way) > 0.5f)
-			_scroll_to(scroll + way * std::min(1.0f, 6 * float(delta)), 0);
+		if (const float to_go = scroll_target(region_here()) - scroll; std::abs(to_go) > 0.5f)
+			_scroll_to(scroll + to_go * std::min(1.0f, 6 * float(delta)), 0);
 	redraw_timer += float(delta);
 	if (seen.map != map_shown()) { // the farmer has crossed the edge of his plot: the other view comes up by itself
 		UI::hold_taps(this);

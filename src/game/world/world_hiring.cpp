@@ -110,8 +110,8 @@ Dictionary World::advice_rows() {
 		tile = own->next_goal();
 	const bool saving = tile && tile->remaining() > own->money_to_spend();
 	if (!tile || saving)
-		if (const Dictionary way = own->advice_for_next_land(tile); !way.is_empty())
-			return way;
+		if (const Dictionary advice = own->advice_for_next_land(tile); !advice.is_empty())
+			return advice;
 	if ((!tile || saving) && !way_home.is_empty()) // money is earned there
 		return way_home;
 	if (!tile || (saving && bank->has_loan()) || (!own->step_lock && ground_distance(tile->get_position(), player->get_position()) <= kThere))
