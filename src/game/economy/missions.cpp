@@ -119,7 +119,7 @@ bool Missions::land_ready() const {
 	const Array offered = world->tiles.keys();
 	for (int i = 0; i < offered.size(); i++) {
 		const UnlockTile *tile = world->tile_of(offered[i]);
-		if (tile && !tile->done && read_text(tile->d, "kind") == "land" && !world->hold_ext_land(tile) && double(tile->remaining()) <= budget)
+		if (tile && !tile->done && tile->sells_land() && !world->hold_ext_land(tile) && double(tile->remaining()) <= budget)
 			return true;
 	}
 	return false;

@@ -101,7 +101,7 @@ void BotActions::_sell_golden_eggs() {
 	std::optional<int64_t> needed;
 	const Array ids = world->tiles.keys();
 	for (int i = 0; i < ids.size(); i++)
-		if (const UnlockTile *tile = world->tile_of(ids[i]); tile && !tile->done && read_text(tile->d, "kind") == "land")
+		if (const UnlockTile *tile = world->tile_of(ids[i]); tile && !tile->done && tile->sells_land())
 			needed = std::min(needed.value_or(INT64_MAX), tile->remaining());
 	if (!needed)
 		return;

@@ -10,7 +10,6 @@
 #include "support/lasting.h"
 #include "support/money_text.h"
 #include "support/recent_store.h"
-#include "support/records.h"
 
 #include <godot_cpp/classes/callback_tweener.hpp>
 #include <godot_cpp/classes/label3d.hpp>
@@ -67,7 +66,7 @@ void UnlockTile::setup(const Dictionary &p_d, int p_lvl, int64_t c, const String
 	lvl = p_lvl;
 	price = c;
 	title = t;
-	tile_scale = lvl == 0 && read_text(d, "kind") != "land" ? 1.3f : 1.0f;
+	tile_scale = lvl == 0 && !sells_land() ? 1.3f : 1.0f;
 	paid = std::max<int64_t>(0, std::min(already_paid, price - 1)); // only a payment completes it
 }
 
@@ -91,7 +90,7 @@ void UnlockTile::_notification(int what) {
 }
 
 void UnlockTile::add_plate() {
-	const String kind = read_text(d, "kind"), key = vformat("tileplate_%s_%s", read_text(d, "id"), kind);
+	const String kind = entry().kind(), key = vformat("tileplate_%s_%s", entry().id(), kind);
 	Ref<Mesh> look = plates().get(key);
 	if (look.is_null()) {
 		Node3D *whole = memnew(Node3D);

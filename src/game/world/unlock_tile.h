@@ -1,5 +1,7 @@
 #pragma once
 
+#include "game/data/entry.h"
+
 #include <godot_cpp/classes/node3d.hpp>
 #include <godot_cpp/classes/standard_material3d.hpp>
 #include <godot_cpp/core/class_db.hpp>
@@ -26,6 +28,8 @@ public:
 
 	float half() const { return tile_scale * (lvl < 1 ? 1.68f : 1.3f); } // of the ground on which it sells: as far as its frame swells, or its plate
 	int64_t remaining() const { return price - paid; }
+	Entry entry() const { return d; }
+	bool sells_land() const { return entry().kind() == WORD("land"); }
 	void on_stand(World *world, float dt);
 	void on_leave();
 	void set_held(bool on); // held, it takes no money until the farmer has stepped off it, and says so
@@ -37,7 +41,7 @@ public:
 	Node3D *_preview(const String &kind) const; // a small model of what it sells (unlock_tile_previews.cpp)
 	void _refresh();
 
-	Dictionary d; // the entry
+	Dictionary d; // the entry's row
 	int64_t price = 100, paid = 0;
 	bool done = false;
 	int lvl = 0; // of the entry now; 0: not built yet

@@ -56,10 +56,6 @@ struct Best {
 	}
 };
 
-bool is_land(const UnlockTile *tile) {
-	return String(tile->d.get(KEY("kind"), Variant())) == WORD("land");
-}
-
 // How many metres a delivery there is worth walking: trucks wait, and machines make more of a good than a stall does.
 float urgency(const Zone *zone) {
 	if (zone->group.begins_with(WORD("truck")) || zone->group.begins_with(WORD("dock_")))
@@ -142,7 +138,7 @@ bool World::has_free_site() {
 }
 
 bool World::hold_ext_land(const UnlockTile *tile) {
-	return is_land(tile) && String(tile->d.get(KEY("target"), Variant())).begins_with(WORD("ext")) && has_free_site();
+	return tile->sells_land() && tile->entry().target().begins_with(WORD("ext")) && has_free_site();
 }
 
 UnlockTile *World::next_buy_tile() {
@@ -152,7 +148,7 @@ UnlockTile *World::next_buy_tile() {
 UnlockTile *World::Own::next_buy_tile(bool on_foot) {
 	double land_price = std::numeric_limits<double>::infinity();
 	for (const UnlockTile *tile : all_tiles())
-		if (!tile->done && is_land(tile) && !world->hold_ext_land(tile))
+		if (!tile->done && tile->sells_land() && !world->hold_ext_land(tile))
 			land_price = std::min(land_price, double(tile->remaining()));
 
 	const int64_t budget = money_to_spend();
@@ -161,7 +157,7 @@ UnlockTile *World::Own::next_buy_tile(bool on_foot) {
 	for (UnlockTile *tile : all_tiles()) {
 		if (tile->done || tile->remaining() > budget || world->hold_ext_land(tile) || waits_for_helper(tile) || (on_foot && is_apart(place_of(tile))))
 			continue;
-		if (saving_for_land && tile->lvl > 0 && (read_flag(tile->d, KEY("extra")) || tile->remaining() > 0.15 * land_price))
+		if (saving_for_land && tile->lvl > 0 && (tile->entry().extra() || tile->remaining() > 0.15 * land_price))
 			continue;
 		cheapest.offer(tile, -double(tile->remaining()));
 	}

@@ -29,7 +29,7 @@ constexpr double kPatience_s = 300; // of saving for one purchase
 constexpr float kAtTile = 1.5f, kThere = 3; // metres; no advice leads to where the farmer stands already
 
 bool hires_staff(const UnlockTile *tile) {
-	const String kind = read_text(tile->d, "kind");
+	const String kind = tile->entry().kind();
 	return std::ranges::any_of(kStaffKinds, [&](const char *staff) { return kind == staff; });
 }
 
@@ -50,7 +50,7 @@ String advice_text(const UnlockTile *tile) {
 String World::hire_tile_at(const Vector3 &point) {
 	for (const UnlockTile *tile : own->all_tiles())
 		if (!tile->done && ground_distance(tile->get_position(), point) <= kAtTile && hires_staff(tile))
-			return tile->d["id"];
+			return tile->entry().id();
 	return String();
 }
 

@@ -201,7 +201,7 @@ void World::add_gold(int n) {
 int64_t World::gold_egg_unit() {
 	double unit = 50 + 3 * level_sum();
 	for (const UnlockTile *tile : own->all_tiles())
-		if (!tile->done && read_text(tile->d, "kind") == "land")
+		if (!tile->done && tile->sells_land())
 			unit = std::min(unit, std::max(50.0, double(tile->price) / 100));
 	return to_tens(unit);
 }
