@@ -14,7 +14,7 @@ constexpr int kGuardLevels = 20; // the rest of the guards' ladder doesn't count
 // They keep their price although their region is scaled.
 constexpr const char *kUnscaled[] = { "bread_factory", "bread_factory_crew", "land_food", "final" };
 
-// Haulers to a stall, to the animals ("@feed") or to a dock have two levels; all others get a third.
+// A hauler listed with two levels gets a third, unless it serves a stall, the animals ("@feed") or a dock.
 constexpr const char *kTwoLevelPlaces[] = { "stall", "@", "dock" };
 
 void scale_to_region(Dictionary &entry) {
