@@ -13,7 +13,7 @@ namespace godot {
 namespace {
 
 // clang-format off
-struct Kind { const char *type, *title, *becomes, *product, *region, *model, *carry_to; };
+struct Kind { const char *type, *title, *entry_kind, *product, *region, *original, *carry_to; };
 constexpr Kind kKinds[] = {
 	{ "coop",         "COOP",               "producer", "egg",             "eggs",     "coop_c",           nullptr },
 	{ "barn",         "BARN",               "producer", "milk",            "dairy",    "barn_c",           nullptr },
@@ -204,7 +204,7 @@ Rect2 FarmData::slot_pos(const String &region, int slot) {
 const Dictionary &FarmData::kinds() {
 	static const Dictionary &table = make_table<Dictionary>(kKinds, [](Dictionary &t, const Kind &row) {
 		Array columns;
-		for (const char *column : { row.title, row.becomes, row.product, row.region, row.model, row.carry_to })
+		for (const char *column : { row.title, row.entry_kind, row.product, row.region, row.original, row.carry_to })
 			if (column)
 				columns.append(column);
 		t[row.type] = columns;

@@ -59,7 +59,7 @@ public:
 	static bool slot_blocked(const String &region, int slot); // by the farm's fixed layout
 
 	// what can be built as an extra copy
-	enum KindColumn { TITLE, CLASS, PRODUCT, REGION, TEMPLATE, CARRY_TO }; // only machines have the last
+	enum KindColumn { TITLE, ENTRY_KIND, PRODUCT, REGION, ORIGINAL, CARRY_TO }; // ORIGINAL: the entry whose costs it takes over; only machines have the last
 	static const Dictionary &kinds(); // type: its columns
 	static String about_kind(const String &type, KindColumn column); // empty when there is none
 	static const Dictionary &crop_colors(); // crop: colour of its soil

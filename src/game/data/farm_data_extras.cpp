@@ -68,13 +68,13 @@ Array FarmData::build_extra(const Dictionary &record) {
 		return Array();
 	}
 	const Array kind = kinds().get(type, Array());
-	if (kind.size() <= TEMPLATE) {
+	if (kind.size() <= ORIGINAL) {
 		UtilityFunctions::print("KESTOVA extra ", type, ": bad template");
 		return Array();
 	}
-	const Dictionary model = entry_by_id(kind[TEMPLATE]);
-	if (model.is_empty()) {
-		log_line("KESTOVA extra ", type, ": template node ", kind[TEMPLATE], " missing");
+	const Dictionary original = entry_by_id(kind[ORIGINAL]);
+	if (original.is_empty()) {
+		log_line("KESTOVA extra ", type, ": template node ", kind[ORIGINAL], " missing");
 		return Array();
 	}
 	Site site;
@@ -84,24 +84,24 @@ Array FarmData::build_extra(const Dictionary &record) {
 	const String id = extra_id(record);
 	const Vector2 pos(site.x, site.z);
 	const Vector2 pad = slot_pad(site.region, site.slot);
-	const Array costs = costs_after_first(model);
-	const String becomes = kind[CLASS];
+	const Array costs = costs_after_first(original);
+	const String entry_kind = kind[ENTRY_KIND];
 
-	if (becomes == "producer")
+	if (entry_kind == "producer")
 		return add_to(entries(), Array::make(dictionary_of({
 			{ "id", id }, { "kind", "producer" }, { "title", kind[TITLE] }, { "region", site.region }, { "pos", pos }, { "costs", costs }, { "req", Array() },
 			{ "product", kind[PRODUCT] }, { "pad", pad },
 			{ "extra", true }, { "base", 0 },
 		})));
 
-	if (becomes == "machine") {
-		const Dictionary recipe = model["recipe"];
-		const Dictionary flavors = model.get("flavors", Dictionary());
+	if (entry_kind == "machine") {
+		const Dictionary recipe = original["recipe"];
+		const Dictionary flavors = original.get("flavors", Dictionary());
 		return add_to(entries(), Array::make(dictionary_of({
 			{ "id", id }, { "kind", "machine" }, { "title", kind[TITLE] }, { "region", site.region }, { "pos", pos }, { "costs", costs }, { "req", Array() },
-			{ "recipe", recipe }, { "product", model["product"] }, { "roof", model["roof"] }, { "yield", model.get("yield", 1) }, { "flavors", flavors },
-			{ "pad", pad }, { "alias", model["id"] }, { "feed_kinds", recipe.keys() },
-			{ "out_kinds", flavors.is_empty() ? Array::make(model["product"]) : flavors.keys() }, { "carry_to", kind[CARRY_TO] },
+			{ "recipe", recipe }, { "product", original["product"] }, { "roof", original["roof"] }, { "yield", original.get("yield", 1) }, { "flavors", flavors },
+			{ "pad", pad }, { "alias", original["id"] }, { "feed_kinds", recipe.keys() },
+			{ "out_kinds", flavors.is_empty() ? Array::make(original["product"]) : flavors.keys() }, { "carry_to", kind[CARRY_TO] },
 			{ "extra", true }, { "base", 0 },
 		})));
 	}

@@ -46,14 +46,14 @@ Array TraderMarket::extra_kinds() const {
 	const Array kinds = FarmData::kinds().keys();
 	for (int i = 0; i < kinds.size(); i++) {
 		const String kind = kinds[i];
-		if (world->open_regions.has(FarmData::about_kind(kind, FarmData::REGION)) && (FarmData::about_kind(kind, FarmData::CLASS) != "machine" || world->level_of(FarmData::about_kind(kind, FarmData::TEMPLATE)) > 0))
+		if (world->open_regions.has(FarmData::about_kind(kind, FarmData::REGION)) && (FarmData::about_kind(kind, FarmData::ENTRY_KIND) != "machine" || world->level_of(FarmData::about_kind(kind, FarmData::ORIGINAL)) > 0))
 			open.append(kind);
 	}
 	return open;
 }
 
 int64_t TraderMarket::extra_price(const String &kind) const {
-	return copy_price(FarmData::entry_by_id(FarmData::about_kind(kind, FarmData::TEMPLATE)), world->extra_count(kind), FarmData::about_kind(kind, FarmData::CLASS) == "field" ? 3 : 1);
+	return copy_price(FarmData::entry_by_id(FarmData::about_kind(kind, FarmData::ORIGINAL)), world->extra_count(kind), FarmData::about_kind(kind, FarmData::ENTRY_KIND) == "field" ? 3 : 1);
 }
 
 String TraderMarket::buy_extra(const String &kind) {

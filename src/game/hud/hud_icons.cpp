@@ -137,7 +137,7 @@ Ref<Texture2D> Hud::kind_icon(const String &kind) {
 	const Array row = read_array(FarmData::kinds(), kind);
 	if (row.size() < 3)
 		return {};
-	return String(row[FarmData::CLASS]) == "producer" ? animal(usual(), row[FarmData::PRODUCT]) : item_icon(row[FarmData::PRODUCT]);
+	return String(row[FarmData::ENTRY_KIND]) == "producer" ? animal(usual(), row[FarmData::PRODUCT]) : item_icon(row[FarmData::PRODUCT]);
 }
 
 Ref<Texture2D> Hud::region_icon(const String &region) {

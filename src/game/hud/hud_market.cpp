@@ -179,7 +179,7 @@ void fill_buildings(Hud *hud) {
 	for (int i = 0; i < kinds.size(); i++) {
 		const String kind = kinds[i];
 		const Array row = read_array(FarmData::kinds(), kind);
-		const bool staffed = String(row[FarmData::CLASS]) == "field" || String(row[FarmData::CLASS]) == "machine";
+		const bool staffed = String(row[FarmData::ENTRY_KIND]) == "field" || String(row[FarmData::ENTRY_KIND]) == "machine";
 		const int bought = hud->world->extra_count(kind);
 		const Callable buy = fn(hud, [=] {
 			if (hud->own->accepted(market->buy_extra(kind)))

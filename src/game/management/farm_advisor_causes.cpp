@@ -177,9 +177,9 @@ std::optional<AlertFix> FarmAdvisor::_extra_fix(const String &kind) const {
 
 // A second machine helps only where the first can't keep up with what it is brought.
 bool FarmAdvisor::extra_ready(const Array &row) const {
-	if (String(row[FarmData::CLASS]) != "machine")
+	if (String(row[FarmData::ENTRY_KIND]) != "machine")
 		return true;
-	const Machine *machine = world->station<Machine>(row[FarmData::TEMPLATE]);
+	const Machine *machine = world->station<Machine>(row[FarmData::ORIGINAL]);
 	if (!machine)
 		return false;
 	const Dictionary accepts = machine->in_zone->accepts;

@@ -217,12 +217,12 @@ void MapPlot::_building(const Building &building) {
 }
 
 void MapPlot::_extra(const Extra &extra) {
-	const String category = FarmData::about_kind(extra.type, FarmData::CLASS), product = FarmData::about_kind(extra.type, FarmData::PRODUCT);
+	const String category = FarmData::about_kind(extra.type, FarmData::ENTRY_KIND), product = FarmData::about_kind(extra.type, FarmData::PRODUCT);
 	const Vector3 at = on_ground(extra.at);
 	if (category == "producer")
 		_house(product, at);
 	else if (category == "machine")
-		_machine(entry_for(FarmData::about_kind(extra.type, FarmData::TEMPLATE)), at);
+		_machine(entry_for(FarmData::about_kind(extra.type, FarmData::ORIGINAL)), at);
 	else
 		_field(product, FarmData::crop_colors().get(product, Color()), rect_around(at - Vector3(0, 0, 1), { 6.6f, 7.6f }));
 }

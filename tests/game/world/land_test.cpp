@@ -327,7 +327,7 @@ TEST_F(Sites, CopiesOfMachinesAndFieldsMoveWithTheirGoodsToo) {
 		play_to_the_mill();
 		const Array types = FarmData::kinds().keys();
 		int i = 0;
-		while (FarmData::about_kind(types[i], FarmData::CLASS) != sort)
+		while (FarmData::about_kind(types[i], FarmData::ENTRY_KIND) != sort)
 			i++;
 		ASSERT_TRUE(world()->place_extra(types[i]));
 		const String id = FarmData::extra_id(world()->extras[0]);
