@@ -252,9 +252,14 @@ void WalkerCore::look_for_parked() {
 	if (Quorvel::view_moved(looked_at) < 2)
 		return;
 	looked_at = Quorvel::view_rect();
-	for (const auto &[id, walker] : far_walkers)
-		if (live(id) && walker->_parked && walker->is_inside_tree() && Quorvel::in_view(walker->get_global_position(), kNearView))
+	for (const auto &[id, walker] : far_walkers) {
+		if (!live(id) || !walker->is_inside_tree() || !Quorvel::in_view(walker->get_global_position(), kNearView))
+			continue;
+		if (walker->_parked)
 			walker->_wake();
+		else if (walker->stack_core) // he woke in this very frame, before the view jumped to him
+			walker->stack_core->park(false);
+	}
 }
 
 int WalkerCore::far_count() {
@@ -291,13 +296,9 @@ void WalkerCore::tick_far(double dt) {
 			far_cursor++;
 			continue;
 		}
-		if (Quorvel::in_view(walker->get_global_position(), kNearView)) {
-			walker->_listed = false;
-			far_walkers.erase(entry);
-			walker->_wake();
-		} else {
-			far_cursor++;
-		}
+		if (Quorvel::in_view(walker->get_global_position(), kNearView))
+			walker->_wake(); // the next visit drops the entry
+		far_cursor++;
 		if (elapsed_s <= 0 || walker->far_skip)
 			continue;
 		walker->_far_ticking = true;

@@ -145,6 +145,25 @@ TEST_F(CoreWalkers, ParkOutOfViewAndLoseNoTime) {
 	EXPECT_EQ(WalkerCore::far_count(), 28); // and is parked again
 }
 
+TEST_F(CoreWalkers, ShowTheirLoadEvenIfTheViewJumpsToThemAsTheyWake) {
+	Quorvel::set_view(Rect2(0, 0, 10, 10));
+	WalkerCore *w = walker(Vector3(30, 0, 0));
+	TestStack *stack = memnew(TestStack);
+	w->add_child(stack);
+	Array parts;
+	parts.resize(5);
+	w->core_bind(nullptr, stack, parts);
+	stack->add(good("egg"));
+	frames(1);
+	w->set_position(Vector3(16, 0, 0)); // near enough to wake, but not for the load
+	WalkerCore::tick_far(0.5);
+	EXPECT_TRUE(w->is_processing());
+	EXPECT_FALSE(good_at(stack->items, 0)->is_visible());
+	Quorvel::set_view(Rect2(10, 0, 10, 10));
+	WalkerCore::look_for_parked();
+	EXPECT_TRUE(good_at(stack->items, 0)->is_visible());
+}
+
 TEST_F(CoreWalkers, CrewsSeeFromWhereTheyStandInTheWorld) {
 	Quorvel::set_view(Rect2(120, -5, 10, 10));
 	Node3D *station = add_at(memnew(Node3D), Vector3(125, 0, 0));
