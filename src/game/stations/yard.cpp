@@ -48,14 +48,14 @@ protected:
 			return false;
 		}
 		const Vector3 at = one.node->get_position();
-		const Vector3 way = (one.target - at) * Vector3(1, flies ? 1 : 0, 1);
-		if (way.length() < 0.1f) {
+		const Vector3 offset = (one.target - at) * Vector3(1, flies ? 1 : 0, 1);
+		if (offset.length() < 0.1f) {
 			one.target = spot();
 			one.pause_s = random_between(0.6f, 2.5f);
 			return true;
 		}
-		one.node->set_position(at + way.limit_length(speed * dt));
-		Models::set_yaw(one.node, turned(one.node->get_rotation().y, yaw_along(way), eased(6, dt)));
+		one.node->set_position(at + offset.limit_length(speed * dt));
+		Models::set_yaw(one.node, turned(one.node->get_rotation().y, yaw_along(offset), eased(6, dt)));
 		return true;
 	}
 

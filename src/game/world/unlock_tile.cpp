@@ -61,11 +61,11 @@ void UnlockTile::reset_statics() {
 	plates().clear();
 }
 
-void UnlockTile::setup(const Dictionary &p_d, int p_lvl, int64_t c, const String &t, int64_t already_paid) {
+void UnlockTile::setup(const Dictionary &p_d, int p_lvl, int64_t p_price, const String &p_title, int64_t already_paid) {
 	d = p_d;
 	lvl = p_lvl;
-	price = c;
-	title = t;
+	price = p_price;
+	title = p_title;
 	tile_scale = lvl == 0 && !sells_land() ? 1.3f : 1.0f;
 	paid = std::max<int64_t>(0, std::min(already_paid, price - 1)); // only a payment completes it
 }

@@ -22,7 +22,7 @@ public:
 	static void reset_statics();
 	static constexpr float kWalks = 1; // metres a second; a farmer at this pace only crosses, and pays nothing
 
-	void setup(const Dictionary &p_d, int p_lvl, int64_t c, const String &t, int64_t already_paid = 0); // before it is added
+	void setup(const Dictionary &p_d, int p_lvl, int64_t p_price, const String &p_title, int64_t already_paid = 0); // before it is added
 	void _ready() override;
 	void _process(double delta) override;
 

@@ -392,9 +392,9 @@ Vector2 World::_bot_steer(float dt) {
 		own->bot.detour = { *target + Vector3(0, 0, p.z > FarmData::kRoadZ ? -3 : 3) };
 	while (!own->bot.detour.empty() && ground_distance(own->bot.detour.front(), p) <= kArrived)
 		own->bot.detour.erase(own->bot.detour.begin());
-	const Vector2 way = from_above((own->bot.detour.empty() ? *target : own->bot.detour.front()) - p);
-	const float distance = way.length(), stride = std::max(player->speed * player->speed_factor * dt, 0.001f);
-	return distance < 0.3f ? Vector2() : way / distance * std::clamp(distance / stride, 0.05f, 1.0f);
+	const Vector2 offset = from_above((own->bot.detour.empty() ? *target : own->bot.detour.front()) - p);
+	const float distance = offset.length(), stride = std::max(player->speed * player->speed_factor * dt, 0.001f);
+	return distance < 0.3f ? Vector2() : offset / distance * std::clamp(distance / stride, 0.05f, 1.0f);
 }
 
 void World::Own::bot_drop_unwanted(float dt) {
