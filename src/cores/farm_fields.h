@@ -27,9 +27,12 @@ public:
 	bool regrowing() const { return _alive_count < cells(); }
 	float alive_ratio() const { return _alive_count / std::max(1.0f, float(cells())); }
 	bool contains(const Vector3 &p, float margin = 0) const;
+	// The tractor, if there is one, drives in the back part and people pick in the front part, so that it runs over nobody.
+	Rect2 tractor_part() const { return rect.grow_individual(0, 0, 0, -front); }
+	Rect2 hands_part() const;
 	// Harvests the plants round a point; returns how many.
 	int32_t collect_at(const Vector3 &p, float radius, int32_t max_cells = 9999);
-	// Where a plant stands, near a point or anywhere. If none is found, some point of the field.
+	// Where people find a plant, near a point or anywhere. If none is found, some point of the field.
 	Vector3 random_alive(const Vector3 &near = Vector3(kAnywhere, kAnywhere, kAnywhere), float within = 3) const;
 
 	static void set_weather_mult(float v) { weather_mult = v; }
@@ -46,6 +49,7 @@ public:
 	Rect2 rect;
 	int32_t nx = 0, nz = 0; // columns along x, rows along z
 	float grow_mult = 1; // growth here
+	float front = 0; // metres along the open side that the tractor leaves to the hands; 0: it has none beside it
 	int32_t _alive_count = 0; // plants that stand
 
 private:

@@ -47,9 +47,11 @@ public:
 
 private:
 	void _harvest();
+	void _pick_on();
 	void _unload(float step);
 	Vector3 _before_field() const;
 
+	float _front = 0; // the field's, as last seen
 	int32_t _picked = 0; // plants towards the next good
 	float _drop_t = 0; // towards the next good on the pallet
 };

@@ -14,6 +14,7 @@ namespace {
 
 constexpr float kStray = 0.07f; // how far a plant stands off its place
 constexpr int kProbes = 24; // tries to find a plant that stands
+constexpr float kElbowRoom = 0.45f; // between people and a tractor
 
 float between(float low, float high) {
 	return UtilityFunctions::randf_range(low, high);
@@ -71,6 +72,10 @@ bool FieldCore::contains(const Vector3 &p, float margin) const {
 			p.z >= rect.position.y - margin && p.z <= rect.position.y + rect.size.y + margin;
 }
 
+Rect2 FieldCore::hands_part() const {
+	return front > 0 ? rect.grow_side(SIDE_TOP, front - kElbowRoom - rect.size.y) : rect;
+}
+
 // --- Harvest
 
 int32_t FieldCore::collect_at(const Vector3 &p, float radius, int32_t max_cells) {
@@ -102,17 +107,19 @@ int32_t FieldCore::collect_at(const Vector3 &p, float radius, int32_t max_cells)
 
 Vector3 FieldCore::random_alive(const Vector3 &near, float within) const {
 	const bool anywhere = std::isinf(near.x);
+	const Rect2 part = hands_part();
+	const int32_t behind = nx * int32_t((part.position.y - rect.position.y) / kPitch); // plants that are out of reach
 	for (int i = 0; i < kProbes && !_plants.empty(); i++) {
-		const Plant &plant = _plants[UtilityFunctions::randi() % cells()];
+		const Plant &plant = _plants[behind + UtilityFunctions::randi() % (cells() - behind)];
 		const Vector3 at(plant.grown.origin.x, 0, plant.grown.origin.z);
 		if (plant.stands && (anywhere || at.distance_to(Vector3(near.x, 0, near.z)) < within))
 			return at;
 	}
-	const Vector2 end = rect.position + rect.size;
+	const Vector2 start = part.position, end = part.get_end();
 	if (anywhere)
-		return Vector3((rect.position.x + end.x) / 2, 0, (rect.position.y + end.y) / 2);
+		return Vector3((start.x + end.x) / 2, 0, (start.y + end.y) / 2);
 	const float dx = between(-2, 2), dz = between(-2, 2);
-	return Vector3(std::clamp(near.x + dx, rect.position.x, end.x), 0, std::clamp(near.z + dz, rect.position.y, end.y));
+	return Vector3(std::clamp(near.x + dx, start.x, end.x), 0, std::clamp(near.z + dz, start.y, end.y));
 }
 
 // --- Growth

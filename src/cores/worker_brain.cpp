@@ -33,6 +33,10 @@ void WorkerBrain::think(float dt) {
 		emit_while(puff, false);
 		return;
 	}
+	if (can_break() && _front != field->front) { // a tractor has come: he leaves its part
+		_front = field->front;
+		_pick_on();
+	}
 	if (state == TO_CROP && walker->arrived())
 		state = HARVEST; // begins in the next frame
 	else if (state == HARVEST)
@@ -61,8 +65,12 @@ void WorkerBrain::_harvest() {
 		state = TO_PALLET;
 		walker->walk_by({ _before_field(), spot });
 	} else if (walker->arrived()) {
-		walker->walk_by({ field->random_alive(walker->get_position(), 2.5f) });
+		_pick_on();
 	}
+}
+
+void WorkerBrain::_pick_on() {
+	walker->walk_by({ field->random_alive(walker->get_position(), 2.5f) });
 }
 
 void WorkerBrain::_unload(float step) {

@@ -4,7 +4,9 @@
 
 #include "game/management/farm_schedule.h"
 #include "game/management/water_worker.h"
+#include "game/people/harvester.h"
 #include "game/people/hauler.h"
+#include "game/people/worker.h"
 #include "game/sky/farm_sky.h"
 #include "game/stations/ahwa.h"
 #include "game/stations/canteen.h"
@@ -103,6 +105,22 @@ struct WorkDay : RebuildTest {
 	std::vector<Walker *> staff;
 	std::map<const Walker *, Diary> diaries;
 };
+
+TEST_F(WorkDay, TheTractorRunsOverNoFieldHand) {
+	grow_a_farm();
+	frame_s = 0.05;
+	const Harvester *tractor = find<Harvester>();
+	const std::vector<Worker *> hands = find_all<Worker>();
+	put_farmer({ 18, 0, 1.2f });
+	for (double s = 0; s < FarmSky::kDay_s; s += frame_s) {
+		wait(frame_s);
+		const Transform3D cab = tractor->model->get_global_transform().affine_inverse();
+		for (const Worker *w : hands) {
+			const Vector3 seen = cab.xform(w->get_global_position());
+			ASSERT_FALSE(w->is_visible() && std::abs(seen.x) < 1.3f && seen.z > -1.85f && seen.z < 1.2f) << text(w->staff_id) << " after " << s << " s";
+		}
+	}
+}
 
 TEST_F(WorkDay, ForThreeDaysTheStaffEatRestAndComeBackToTheirJobs) {
 	grow_a_farm();

@@ -16,7 +16,10 @@ namespace {
 constexpr int kFullLoad = 10;
 constexpr float kRowGap = 1.6f;
 constexpr float kMargin = 0.35f; // between the field and the fence, which is open at the front
-constexpr float kReelAhead = 1.75f, kReelAside = 1.15f; // the corners of the reel, from the tractor's middle
+constexpr float kReelAhead = 1.75f, kReelAside = 1.15f, kTail = 1.1f; // the corners of the reel and the rear, from the tractor's middle
+constexpr float kElbowRoom = 0.35f, kRoomToTurn = 3; // from the farmer
+constexpr size_t kTrail = 400; // frames that it can go back
+constexpr float kPatience_s = 1.5f, kHandsLeave_s = 3;
 
 } // namespace
 
@@ -30,7 +33,9 @@ void Harvester::_ready() {
 	if (!field)
 		return;
 	_plan_rows();
-	set_position(_off_the_fence(on_ground(field->rect.get_end() + Vector2(1.5f, 2))));
+	_sets_off_s = field->front > 0 ? kHandsLeave_s : 0;
+	const Vector2 far_corner(field->rect.get_end().x, field->rect.position.y);
+	set_position(_off_the_fence(on_ground(field->front > 0 ? far_corner : field->rect.get_end() + Vector2(1.5f, 2)), _yaw()));
 }
 
 void Harvester::_build_model() {
@@ -43,7 +48,8 @@ void Harvester::_build_model() {
 }
 
 void Harvester::_plan_rows() {
-	const Vector2 first = field->rect.position, last = field->rect.get_end();
+	const Rect2 ground = field->tractor_part();
+	const Vector2 first = ground.position, last = ground.get_end();
 	float from_x = first.x + 0.9f, to_x = last.x - 0.9f;
 	for (float z = first.y + 1; z < last.y - 0.5f; z += kRowGap) {
 		waypoints.emplace_back(from_x, 0, z);
@@ -52,13 +58,18 @@ void Harvester::_plan_rows() {
 	}
 }
 
-// The place nearest to `place` where the reel, as the tractor is turned now, doesn't touch the fence.
-Vector3 Harvester::_off_the_fence(const Vector3 &place) const {
-	const float yaw = model->get_rotation().y, along_x = std::abs(std::sin(yaw)), along_z = std::abs(std::cos(yaw));
+float Harvester::_yaw() const {
+	return model->get_rotation().y;
+}
+
+// The place nearest to `place` where the reel of a tractor with that yaw neither touches the fence nor reaches the hands.
+Vector3 Harvester::_off_the_fence(const Vector3 &place, float yaw) const {
+	const float along_x = std::abs(std::sin(yaw)), along_z = std::abs(std::cos(yaw));
 	const Vector2 room(kReelAhead * along_x + kReelAside * along_z, kReelAhead * along_z + kReelAside * along_x);
 	const Rect2 fenced = field->rect.grow(kMargin);
 	const float west = fenced.position.x + room.x, east = std::max(west, fenced.get_end().x - room.x);
-	return Vector3(std::clamp(place.x, west, east), place.y, std::max(place.z, fenced.position.y + room.y));
+	const float north = fenced.position.y + room.y, south = field->front > 0 ? std::max(north, field->tractor_part().get_end().y - room.y) : float(Math_INF);
+	return Vector3(std::clamp(place.x, west, east), place.y, std::clamp(place.z, north, south));
 }
 
 void Harvester::set_level(int l) {
@@ -74,9 +85,17 @@ void Harvester::_process(double delta) {
 	const float dt = Quorvel::view_dt(this, delta, 8, 0.25f);
 	if (dt == 0 || waypoints.empty())
 		return;
-	const Vector3 way = on_ground(from_above(_off_the_fence(waypoints[next]) - get_position()));
+	if (_sets_off_s > 0) {
+		_sets_off_s -= dt;
+		return;
+	}
+	if (_waits_s > kPatience_s) {
+		_back_up();
+		return;
+	}
+	const Vector3 way = on_ground(from_above(_off_the_fence(waypoints[next], _yaw()) - get_position()));
 	if (way.length() < 0.25f) {
-		next = (next + 1) % int(waypoints.size());
+		_go_on();
 		_ship();
 		return;
 	}
@@ -84,13 +103,61 @@ void Harvester::_process(double delta) {
 	_mow();
 }
 
+void Harvester::_go_on() {
+	const int row_ends = int(waypoints.size());
+	next = (next + (_turned_back ? row_ends - 1 : 1)) % row_ends;
+}
+
 void Harvester::_drive(const Vector3 &way, float dt) {
 	velocity += (way.normalized() * speed - velocity) * eased(4, dt);
 	// Out of view, a step may be wider than the circle in which a row's end counts as reached: it must not jump over that.
-	const Vector3 step = velocity * dt;
-	Models::set_yaw(model, turned(model->get_rotation().y, yaw_along(velocity), eased(5, dt)));
-	set_position(_off_the_fence(get_position() + (step.length() >= way.length() ? way : step)));
+	const Vector3 step = velocity * dt, place = get_position() + (step.length() >= way.length() ? way : step);
+	if (_move(place, turned(_yaw(), yaw_along(velocity), eased(5, dt))) || _move(place, _yaw())) { // it may have room to drive, but not to turn
+		_waits_s = 0;
+	} else { // for the farmer
+		velocity = Vector3();
+		_waits_s += dt;
+	}
 	Models::set_pitch(rollers, std::fmod(rollers->get_rotation().x - 8 * dt, float(Math_TAU)));
+}
+
+bool Harvester::_move(const Vector3 &place, float yaw) {
+	const Vector3 at = _off_the_fence(place, yaw);
+	if (!_may_stand(at, yaw))
+		return false;
+	if (_trail.size() == kTrail)
+		_trail.erase(_trail.begin(), _trail.begin() + kTrail / 2);
+	_trail.push_back({ get_position(), _yaw() });
+	Models::set_yaw(model, yaw);
+	set_position(at);
+	return true;
+}
+
+// If the farmer stays in its way, it goes back as it came until it can turn round, and reaches the rows behind him from the other side.
+void Harvester::_back_up() {
+	if (!_trail.empty() && _may_stand(_trail.back().at, _trail.back().yaw) && ground_distance(farmer->get_position(), get_position()) < kRoomToTurn) {
+		Models::set_yaw(model, _trail.back().yaw);
+		set_position(_trail.back().at);
+		_trail.pop_back();
+		return;
+	}
+	_waits_s = 0;
+	_turned_back = !_turned_back;
+	_go_on();
+}
+
+// Not where it would touch the farmer. If he has come too near by himself, it may still drive away from him.
+bool Harvester::_may_stand(const Vector3 &at, float yaw) const {
+	if (!farmer || !_touches_farmer(at, yaw, kElbowRoom))
+		return true;
+	const Vector3 him = farmer->get_position(), from = get_position();
+	const bool drives_away = yaw == _yaw() && ground_distance(him, at) > ground_distance(him, from);
+	return _touches_farmer(from, _yaw(), drives_away ? kElbowRoom : 0);
+}
+
+bool Harvester::_touches_farmer(const Vector3 &at, float yaw, float room) const {
+	const Vector2 him = from_above(farmer->get_position() - at).rotated(yaw); // as the driver sees him
+	return std::abs(him.x) < kReelAside + room && him.y > -kReelAhead - room && him.y < kTail + room;
 }
 
 void Harvester::_mow() {

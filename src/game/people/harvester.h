@@ -13,7 +13,7 @@ class FieldCore;
 class PileCore;
 
 // A tractor that drives up and down its field for ever, cuts what is ripe and throws the goods onto the pallet.
-// Set field, pallet, crop, per and color before it enters the tree; without a field it stands still.
+// Set field, pallet, crop, per, color and farmer before it enters the tree; without a field it stands still.
 class Harvester : public Node3D {
 	GDCLASS(Harvester, Node3D)
 
@@ -23,12 +23,15 @@ public:
 	void set_level(int l); // also lets the field grow faster and the pallet hold more
 	void _ship();
 
+	static constexpr float kHandsFront = 5.6f; // metres of a field that it leaves to the hands
+
 	FieldCore *field = nullptr;
 	PileCore *pallet = nullptr;
 	String crop = "egg";
 	int per = 3; // plants per good
 	float speed = 2.8f;
 	Color color = "e53935"_c;
+	const Node3D *farmer = nullptr; // it stops for him
 	int level = 1;
 	Node3D *model = nullptr, *rollers = nullptr;
 	std::vector<Vector3> waypoints; // the ends of the rows, in driving order
@@ -43,11 +46,25 @@ protected:
 private:
 	void _build_model();
 	void _plan_rows();
-	Vector3 _off_the_fence(const Vector3 &place) const;
+	float _yaw() const;
+	Vector3 _off_the_fence(const Vector3 &place, float yaw) const;
+	void _go_on();
 	void _drive(const Vector3 &way, float dt);
+	bool _move(const Vector3 &place, float yaw);
+	void _back_up();
+	bool _may_stand(const Vector3 &at, float yaw) const;
+	bool _touches_farmer(const Vector3 &at, float yaw, float room) const;
 	void _mow();
 
 	int _rounded_off = 0; // hundredths of a plant, -50 to 49
+	float _sets_off_s = 0; // until it first does: the hands leave its part before
+	float _waits_s = 0; // for the farmer
+	bool _turned_back = false; // it takes the rows in reverse order
+	struct Pose {
+		Vector3 at;
+		float yaw;
+	};
+	std::vector<Pose> _trail; // where it has just been, the latest last
 };
 
 } // namespace godot

@@ -294,6 +294,8 @@ void harvester(Step &s) {
 	tractor->crop = field->kind;
 	tractor->per = CropField::kPlantsAGood;
 	tractor->color = s.entry.color();
+	tractor->farmer = s.world.player;
+	field->front = Harvester::kHandsFront; // its workers were hired before
 	s.add_station(tractor);
 	s.news = s.title + "!";
 }

@@ -9,17 +9,24 @@
 namespace godot {
 
 struct Vehicles : StationsTest {
-	Harvester *harvester(int level, const Rect2 &ground = Rect2(10, -12, 7, 6)) {
+	Node3D *farmer = nullptr;
+	Harvester *harvester(int level, const Rect2 &ground = Rect2(10, -12, 7, 6), float front = 0) {
 		CropField *field = put(memnew(CropField));
 		field->setup("wheat", ground);
+		field->front = front;
 		Harvester *tractor = memnew(Harvester);
 		tractor->field = field;
 		tractor->pallet = put(memnew(Pile), { 12, 0, -4 });
 		tractor->crop = "wheat";
+		tractor->farmer = farmer;
 		put(tractor);
 		if (level > 1)
 			tractor->set_level(level);
 		return tractor;
+	}
+	static bool touches(const Harvester *tractor, const Vector3 &person) {
+		const Vector3 seen = tractor->model->get_global_transform().affine_inverse().xform(person);
+		return std::abs(seen.x) < 1.3f && seen.z > -1.85f && seen.z < 1.2f;
 	}
 	SupplyVan *van(int level) {
 		SupplyVan *supply = memnew(SupplyVan);
@@ -66,6 +73,46 @@ TEST_F(Vehicles, TheReelStaysInsideTheFieldsFence) {
 		memdelete(tractor->field);
 		memdelete(tractor);
 	}
+}
+
+TEST_F(Vehicles, TheHarvesterAndTheHandsKeepToTheirPartsOfTheField) {
+	for (const int level : { 1, 20 }) {
+		Harvester *tractor = harvester(level, Rect2(10, -17, 7, 10), Harvester::kHandsFront);
+		const float border = -7 - Harvester::kHandsFront;
+		for (int i = 0; i < 60 * 60; i++) {
+			frame();
+			for (const Vector3 &corner : { Vector3(-1.1f, 0, -1.7f), Vector3(1.1f, 0, -1.7f), Vector3(-0.9f, 0, 1.1f), Vector3(0.9f, 0, 1.1f) })
+				ASSERT_LT(tractor->model->get_global_transform().xform(corner).z, border + 0.01f) << "at level " << level << ", " << i / 60 << " s";
+			ASSERT_GT(tractor->field->random_alive().z, border + 0.2f);
+			ASSERT_GT(tractor->field->random_alive({ 12, 0, -16 }, 2.5f).z, border + 0.2f) << "from behind the tractor they come back";
+		}
+		EXPECT_GT(tractor->pallet->count(), 40);
+		memdelete(tractor->field);
+		memdelete(tractor);
+	}
+}
+
+TEST_F(Vehicles, TheHarvesterStopsForTheFarmerAndMowsElsewhere) {
+	farmer = put(memnew(Node3D));
+	for (const int level : { 1, 20 })
+		for (const Vector3 &place : { Vector3(13, 0, -16), Vector3(14, 0, -15), Vector3(16, 0, -14.5f), Vector3(18.5f, 0, -16), Vector3(15, 0, -13) }) {
+			farmer->set_position({ 15, 0, 1 });
+			Harvester *tractor = harvester(level, Rect2(10, -17, 10, 10), Harvester::kHandsFront);
+			step(4);
+			while (ground_distance(tractor->get_position(), place) < 3.5f)
+				frame();
+			farmer->set_position(place);
+			float stands_s = 0;
+			for (int i = 0; i < 60 * 60; i++) {
+				const Vector3 before = tractor->get_position();
+				frame();
+				ASSERT_FALSE(touches(tractor, place)) << text(place) << " at level " << level << ", " << i / 60 << " s";
+				stands_s = tractor->get_position() == before ? stands_s + 1.0f / 60 : 0;
+				ASSERT_LT(stands_s, 2) << text(place) << " at level " << level << ", " << i / 60 << " s";
+			}
+			memdelete(tractor->field);
+			memdelete(tractor);
+		}
 }
 
 TEST_F(Vehicles, EveryThreePlantsAreAGoodAndAFullPalletLosesNone) {
