@@ -254,7 +254,7 @@ void CounterCore::_give_up(WalkerCore *front, CustomerBrain *mind) {
 void CounterCore::send_off_front(WalkerCore *front, CustomerBrain *mind) {
 	mind->leaving = true;
 	mind->show_bubble(false);
-	const float aside = get_global_position().x + 2.3f;
+	const float aside = get_global_position().x + kLeaversLane;
 	front->walk_by({ Vector3(aside, 0, front->get_position().z + 0.6f), Vector3(aside, 0, spawn_z + 2) });
 	queue.pop_front();
 	for (int i = 0; i < queue.size(); i++)

@@ -161,6 +161,8 @@ public:
 	void set_level_raw(int32_t v) { level = v; }
 	int32_t get_level() const { return level; }
 
+	static constexpr float kLeaversLane = 2.3f; // metres beside the queue: there customers walk off
+
 	inline static bool rush = false;
 	inline static float spawn_mult = 1; // factor on the time between two customers
 	inline static float serving = 1; // factor on the speed of counters, and of their customers

@@ -40,7 +40,6 @@ constexpr Row kRows[] = {
 // clang-format on
 
 constexpr float kSpotRows[] = { 9, 12, 15 }; // z on the customers' lawn
-constexpr float kLeaversLane = 2.3f; // beside the queue of a counter
 // Metres kept free beside a decoration
 constexpr float kFromLane = 1.3f, kFromOther = 0.4f, kFromTable = 1.2f;
 
@@ -65,11 +64,15 @@ Dictionary make_catalog() {
 std::vector<float> lanes_of(const World *world) {
 	std::vector<float> lanes;
 	for (const SellCounter *counter : world->counters)
-		lanes.insert(lanes.end(), { counter->get_global_position().x, counter->get_global_position().x + kLeaversLane });
+		lanes.insert(lanes.end(), { counter->get_global_position().x, counter->get_global_position().x + CounterCore::kLeaversLane });
 	for (const std::vector<TruckDepot *> &docks : { world->docks, world->depots })
 		for (const TruckDepot *dock : docks)
 			lanes.push_back(dock->get_global_position().x);
 	return lanes;
+}
+
+bool blocks(const std::vector<float> &lanes, float x, float radius) {
+	return std::ranges::any_of(lanes, [&](float lane) { return std::abs(x - lane) < radius + kFromLane; });
 }
 
 } // namespace
@@ -117,8 +120,12 @@ Vector3 Decor::find_spot(const World *world, float near_x, const String &id) {
 	return best;
 }
 
+bool Decor::is_in_a_lane(const World *world, const Dictionary &record) {
+	return blocks(lanes_of(world), place_of(record).x, float(row_of(read_text(record, "type")).radius));
+}
+
 bool Decor::spot_ok(const World *world, const Vector3 &p, const std::vector<float> &lanes, float r) {
-	if (std::ranges::any_of(lanes, [&](float lane) { return std::abs(p.x - lane) < r + kFromLane; }))
+	if (blocks(lanes, p.x, r))
 		return false;
 	for (int i = 0; i < world->decor.size(); i++) {
 		const Dictionary other = world->decor[i];

@@ -25,6 +25,7 @@ public:
 	static Vector2 place_of(const Dictionary &record);
 	static Vector3 find_spot(const World *world, float near_x, const String &id); // on the customers' lawn; or nowhere
 	static bool spot_ok(const World *world, const Vector3 &p, const std::vector<float> &lanes, float r);
+	static bool is_in_a_lane(const World *world, const Dictionary &record); // of customers or trucks
 
 	// --- Models (game/models/decor_models*.cpp) ---
 	static Node3D *build(const String &id, const Ref<Material> &lamp_material); // empty for an unknown id

@@ -191,6 +191,7 @@ void tables(Step &s) {
 	tables->world = &s.world;
 	tables->kitchen_id = "diner_kitchen";
 	s.add_station(tables);
+	s.world.clear_lane(s.pos.x + 1, 18); // guests cross all of the lawn in front
 	s.show("DINER TABLES!", s.pos);
 }
 

@@ -89,8 +89,11 @@ struct World::Own {
 	void build_ground(float min_x, float max_x);
 	void plant_tree_belts(float min_x, float max_x);
 	void scatter_props(float min_x, float max_x);
+	void lay_road(float x, float width, const Color &color); // across the customers' lawn, from a stall or a dock
+	void clear_lawn_for(const Node3D *decoration);
+	void move_decor_off_lanes();
 	ShadowCull *shadow_cull = nullptr;
-	WeakList<Node3D> hay_bales; // on the customers' lawn
+	WeakList<Node3D> flowers, hay_bales, decorations; // on the customers' lawn
 
 	// Land
 	struct Mortgage {

@@ -500,6 +500,7 @@ void World::Own::load_belongings(const Dictionary &farm) {
 	world->decor = valid_decorations(read_array(farm, "decor"));
 	for (int i = 0; i < world->decor.size(); i++)
 		world->place_decor(world->decor[i], false);
+	move_decor_off_lanes(); // for farms from before it was done
 	world->decor_charm = Decor::charm_total(world->decor);
 
 	if (const String worn = read_text(farm, "outfit"); worn != world->outfit && world->outfits.has(worn)) {

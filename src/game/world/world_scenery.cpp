@@ -29,6 +29,7 @@ namespace {
 constexpr float kHorizon = 160; // metres
 constexpr uint32_t kGroundLayer = 2; // as a mask
 constexpr float kBareAround = 4.3f; // metres without tufts on each side of what can be built
+constexpr float kBaleReach = 0.8f; // metres from its middle
 constexpr float kGateGap = 2.4f; // in the trees, on each side of a region's middle
 
 // Flat, with its tip at -z; `rim` widens it on all sides. It shows through whatever is in front of it.
@@ -150,9 +151,9 @@ void World::Own::build_ground(float min_x, float max_x) {
 		Color color;
 		bool dirt;
 	} roads[] = {
-		{ -1, 2.2f, 0.02f,  FarmData::kRoadZ, dirt_color(),                  true },
-		{ -1, 1.4f, 0.018f, 4.6f,             dirt_color().lightened(0.05f), true }, // behind the stalls
-		{ 6,  2.6f, 0.02f,  21,               "9e9e9e"_c,                    false }, // the customers'
+		{ -1, 2.2f, 0.02f, FarmData::kRoadZ, dirt_color(), true },
+		{ -1, 1.4f, 0.018f, 4.6f, dirt_color().lightened(0.05f), true }, // behind the stalls
+		{ 6, 2.6f, 0.03f, 21, "9e9e9e"_c, false }, // the customers', over the ends of their paths
 	};
 	for (const auto &road : roads)
 		SharedMap::in_two_at_plots_end(min_x - road.overhang, max_x + road.overhang, [&](float from, float to) {
@@ -174,6 +175,21 @@ void World::_ground_skin(Node3D *node) {
 		paint = part->get_active_material(0);
 	surface->set_material_override(ground_material(paint.is_valid() ? paint->get_albedo() : dirt_color(), true));
 	surface->set_layer_mask(kGroundLayer);
+}
+
+void World::Own::lay_road(float x, float width, const Color &color) {
+	world->_ground_skin(Models::box({ width, 0.04f, 15 }, color, { x, 0.022f, 13.85f }, world, false));
+	for (Node3D *flower : flowers)
+		if (std::abs(flower->get_position().x - x) < width / 2 + 0.1f)
+			flower->queue_free();
+	world->clear_lane(x, width);
+}
+
+void World::clear_lane(float x, float width) {
+	for (Node3D *bale : own->hay_bales) // every load puts them elsewhere
+		if (std::abs(bale->get_position().x - x) < width / 2 + kBaleReach)
+			bale->queue_free();
+	own->move_decor_off_lanes();
 }
 
 // --- What grows on it
@@ -242,7 +258,7 @@ void World::Own::scatter_props(float min_x, float max_x) {
 	for (int i = 0; i < int(width * 0.45f); i++) {
 		const Color blossom = blossoms[i % std::size(blossoms)];
 		const Callable flower = Models::builder([blossom] { return Models::flower(blossom); });
-		put(Models::baked_mesh("flower" + blossom.to_html(), flower, false, false), random_between(min_x, max_x), random_between(9, 19));
+		flowers.add(put(Models::baked_mesh("flower" + blossom.to_html(), flower, false, false), random_between(min_x, max_x), random_between(9, 19)));
 	}
 	for (int i = 0; i < int(width / 15); i++) {
 		MeshInstance3D *bale = put(Models::baked_mesh("hay", Models::fn_node(Models::hay_bale), true, false), random_between(min_x, max_x), random_between(10, 18));

@@ -257,14 +257,38 @@ void World::place_decor(const Dictionary &record, bool animate) {
 		Models::set_yaw(model, Math_PI);
 	add_child(model);
 	Decor::animate(model);
-	const double room = read_number(read_dictionary(Decor::catalog(), type), "r") + 0.9;
-	for (Node3D *bale : own->hay_bales) // every load puts them elsewhere
-		if (ground_distance(bale->get_position(), model->get_position()) < room)
-			bale->queue_free();
+	model->set_meta("record", record);
+	own->decorations.add(model);
+	own->clear_lawn_for(model);
 	if (!animate)
 		return;
 	rescale(model, { 0.1f, 0.1f, 0.1f }, { 1, 1, 1 }, 0.5, Tween::TRANS_BACK);
 	_burst(model->get_position() + Vector3(0, 1, 0), "80cbc4"_c);
+}
+
+void World::Own::clear_lawn_for(const Node3D *decoration) {
+	const Dictionary record = decoration->get_meta("record");
+	const double room = read_number(read_dictionary(Decor::catalog(), read_text(record, "type")), "r") + 0.9;
+	for (const WeakList<Node3D> *props : { &flowers, &hay_bales }) // every load puts them elsewhere
+		for (Node3D *prop : *props)
+			if (ground_distance(prop->get_position(), decoration->get_position()) < room)
+				prop->queue_free();
+}
+
+// Where a stall or a dock has been built since, one would walk or drive through it.
+void World::Own::move_decor_off_lanes() {
+	for (Node3D *decoration : decorations) {
+		Dictionary record = decoration->get_meta("record");
+		if (!Decor::is_in_a_lane(world, record))
+			continue;
+		const Vector3 spot = Decor::find_spot(world, decoration->get_position().x, read_text(record, "type"));
+		if (!spot.is_finite())
+			continue;
+		record["x"] = spot.x;
+		record["z"] = spot.z;
+		decoration->set_position(spot);
+		clear_lawn_for(decoration);
+	}
 }
 
 // Says how to get more room. `travel`: also takes the farmer to the land, if one is for sale.

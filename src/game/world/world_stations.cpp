@@ -15,7 +15,7 @@
 #include "game/stations/producer.h"
 #include "game/stations/sell_counter.h"
 #include "game/stations/truck_depot.h"
-#include "game/world/world.h"
+#include "game/world/world_own.h"
 #include "game/world/zone.h"
 #include "support/color.h"
 #include "support/lasting.h"
@@ -31,6 +31,7 @@ namespace {
 
 constexpr float kRoadSideZ = 5.85f; // stalls and docks stand in one row, wherever their entry is
 constexpr float kSellZ = 4.6f; // a stall's zone and its cash tile
+constexpr float kTruckRoad = 2.4f;
 constexpr int kStallHolds = 96, kDepotHoldsOfEach = 24;
 constexpr float kRaisedBelt = 0.16f, kFastBelt = 3.6f;
 
@@ -48,10 +49,6 @@ T *stand(World *world, T *node, const Vector3 &at) {
 	node->set_position(at);
 	world->add_child(node);
 	return node;
-}
-
-void lay_road(World *world, float x, float width, const Color &color) {
-	world->_ground_skin(Models::box({ width, 0.04f, 16 }, color, { x, 0.022f, 14.35f }, world, false));
 }
 
 // One layer and a count: a full depot would be a tower of twenty metres.
@@ -79,7 +76,6 @@ void open_dock(World *world, TruckDepot *dock, float x, const String &sign) {
 	world->zones.push_back(dock->zone);
 	world->cash_tiles.push_back(dock->cash_tile);
 	world->_zone_plate(dock->zone->pos, { 2.8f, 1.4f }, sign);
-	lay_road(world, x, 2.4f, dim(World::dirt_color(), 0.9f));
 }
 
 // The belt isn't added yet: its height is read when it is.
@@ -167,7 +163,8 @@ void World::build_stall(const Entry &entry) {
 	accept_each(zone, counter->products, kStallHolds / counter->products.size());
 	counter->set_meta("zone", zone);
 	_zone_plate(zone->pos, { 2.8f, 1.4f }, "SELL");
-	lay_road(this, x, 1.8f, dirt_color());
+	own->lay_road(x, 1.8f, dirt_color());
+	clear_lane(x + CounterCore::kLeaversLane, 0.8f);
 	player->blockers.push_back(Rect2(x - 1.6f, 5.25f, 3.2f, 1.2f));
 }
 
@@ -211,6 +208,7 @@ void World::build_dock(const Entry &entry) {
 	open_dock(this, dock, x, "DOCK");
 	stations[id + String("_dock")] = dock;
 	docks.push_back(dock);
+	own->lay_road(x, kTruckRoad, dim(dirt_color(), 0.9f));
 
 	Array stars;
 	for (float dx : { -0.6f, 0.0f, 0.6f })
@@ -273,6 +271,7 @@ void World::build_truck(const Entry &entry) {
 	depots.push_back(depot);
 	if (!first_depot)
 		first_depot = depot;
+	own->lay_road(place_of(entry).x, kTruckRoad, dim(dirt_color(), 0.9f));
 }
 
 // First from the depot to the factory, then from there to its dock if it has one; the levels after that make them fast.

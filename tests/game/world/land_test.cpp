@@ -10,6 +10,7 @@
 #include "game/stations/truck_depot.h"
 
 #include <godot_cpp/classes/camera3d.hpp>
+#include <godot_cpp/classes/mesh_instance3d.hpp>
 
 namespace godot {
 
@@ -131,6 +132,40 @@ TEST_F(Land, TheCameraStaysWithAFarmerWhoWasJustTakenSomewhere) {
 	EXPECT_LT(world()->cam_at.distance_to({ -8, 0, -20 }), 0.5f);
 	wait(2);
 	EXPECT_LT(world()->camera->get_position().distance_to(farmer_at() + Vector3(0, 11.5f, 8.1f)), 0.05f);
+}
+
+TEST_F(Land, NothingLiesWhereCustomersWalkAndTrucksDrive) {
+	play({ "--maxfarm" });
+	std::vector<float> lanes;
+	for (const SellCounter *stall : world()->counters)
+		lanes.insert(lanes.end(), { stall->get_position().x, stall->get_position().x + CounterCore::kLeaversLane });
+	for (const std::vector<TruckDepot *> &docks : { world()->docks, world()->depots })
+		for (const TruckDepot *dock : docks)
+			lanes.push_back(dock->get_position().x);
+	int bales = 0;
+	for (const MeshInstance3D *bale : find_all<MeshInstance3D>(world())) {
+		if (bale->get_mesh().is_null() || bale->get_mesh()->get_name() != "hay")
+			continue;
+		bales++;
+		for (const float lane : lanes)
+			EXPECT_GT(std::abs(bale->get_position().x - lane), 1) << "at " << lane;
+	}
+	EXPECT_GT(bales, 10);
+}
+
+TEST_F(Land, ADecorationMakesRoomForANewStallsCustomers) {
+	play_farm({ { "coop_a", 2 }, { "coop_b", 1 } }, { { "money", 100'000 } });
+	put_farmer({ 5, 0, 3 });
+	ASSERT_EQ(text(world()->buy_decor("fountain")), "");
+	const float before = read_number(world()->decor[0], "x");
+	ASSERT_LT(std::abs(before - 5), 2);
+	ASSERT_EQ(text(world()->buy_tile("stall_egg2")), "");
+	for (const char *when : { "at once", "and for good" }) {
+		const float x = read_number(world()->decor[0], "x");
+		EXPECT_GT(std::abs(x - 5), 2) << when;
+		EXPECT_GT(std::abs(x - 5 - CounterCore::kLeaversLane), 2) << when;
+		play_again();
+	}
 }
 
 TEST_F(Land, AMortgageStopsARegionUntilItIsLifted) {
