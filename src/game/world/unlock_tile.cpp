@@ -26,8 +26,8 @@ namespace {
 
 constexpr float kWait_s = 0.3f;
 constexpr float kStep_s = 0.03f;
-constexpr int kTitleFont = 42, kSmallestTitleFont = 30;
-constexpr float kTitleWidth = 250;
+constexpr int kTitleFont = 42, kSmallestTitleFont = 26, kNoteFont = 30;
+constexpr float kTitleWidth = 215;
 constexpr int kTitleLayer = 2, kNearPriceLayer = 4, kNearTitleLayer = 6; // of the letters; their outlines lie one lower
 constexpr int kSteps = 40; // for a whole price
 constexpr int kMostUnusedPlates = 16; // kept, because the tile of the next level has the same
@@ -123,6 +123,8 @@ void UnlockTile::add_labels() {
 	title_label->set_scale(all(1 / tile_scale));
 	place_title();
 	title_label->set_modulate(lvl < 1 ? "fff59d"_c : "c5f542"_c);
+	for (Label3D *line : { price_label, title_label })
+		line->set_visibility_range_end(0); // as far as the tile
 	set_near(false);
 }
 
@@ -193,8 +195,9 @@ void UnlockTile::set_held(bool on) {
 	if (on == is_held())
 		return;
 	if (on) {
-		note = Models::label("STEP OFF AND BACK ON TO BUY", kSmallestTitleFont, "80d8ff"_c, Vector3(0, 0, half() + 0.2f) / tile_scale, this, true, 14);
+		note = Models::label("STEP OFF AND BACK ON TO BUY", kNoteFont, "80d8ff"_c, Vector3(0, 0, half() + 0.2f) / tile_scale, this, true, 14);
 		note->set_scale(all(1 / tile_scale));
+		note->set_visibility_range_end(0);
 		put_on_layer(note, kNearTitleLayer);
 	} else {
 		note->queue_free();

@@ -139,8 +139,12 @@ void World::_build_covers() {
 			Node3D *sheet = new_cover(west, east, 0.07f, Color(0.08f, 0.16f, 0.06f, 0.45f));
 			cover->add_child(sheet);
 			if (west <= x && x < east) {
-				Models::label(region["title"], 170, Color(1, 1, 1), { x, 0.15f, -7 }, sheet, false, 26)->set_modulate(Color(1, 1, 1, 0.85f));
-				Models::label("LOCKED", 90, "ffd54f"_c, { x, 0.15f, -3.8f }, sheet, false, 18)->set_modulate(Color(1, 0.84f, 0.3f, 0.9f));
+				Label3D *title = Models::label(region["title"], 170, Color(1, 1, 1), { x, 0.15f, -7 }, sheet, false, 26);
+				Label3D *locked = Models::label("LOCKED", 90, "ffd54f"_c, { x, 0.15f, -3.8f }, sheet, false, 18);
+				title->set_modulate(Color(1, 1, 1, 0.85f));
+				locked->set_modulate(Color(1, 0.84f, 0.3f, 0.9f));
+				for (Label3D *line : { title, locked })
+					line->set_visibility_range_end(0); // as far as the cover
 			}
 			return sheet;
 		});
@@ -303,7 +307,7 @@ void World::Own::freeze(const String &region) {
 			mortgage.zones.append(world->zones[i]);
 		}
 	}
-	Models::label("MORTGAGED\nPAY THE BANK", 120, "ff5252"_c, { x, 3.4f, -6 }, mortgage.cover, false, 22);
+	Models::label("MORTGAGED\nPAY THE BANK", 120, "ff5252"_c, { x, 3.4f, -6 }, mortgage.cover, false, 22)->set_visibility_range_end(0);
 	world->add_child(mortgage.cover);
 	mortgaged.push_back(mortgage);
 }

@@ -12,6 +12,7 @@
 #include "game/world/unlock_tile.h"
 #include "game/world/zone.h"
 
+#include <godot_cpp/classes/font.hpp>
 #include <godot_cpp/classes/label3d.hpp>
 #include <godot_cpp/classes/v_box_container.hpp>
 
@@ -69,6 +70,22 @@ TEST_F(PriceTiles, NoneStartsPaidUpAndLongPricesAreWrittenSmaller) {
 	EXPECT_EQ(loose_tile(5'000'000'000)->remaining(), 5'000'000'000);
 	for (const auto &[price, scale] : { std::pair(900, 1.0f), { 2500, 0.8f }, { 15000, 0.62f }, { 120000, 0.54f } })
 		EXPECT_FLOAT_EQ(loose_tile(price)->price_label->get_scale().x, scale);
+}
+
+TEST_F(PriceTiles, TheirTextsAreSeenFromAfarAndDontRunIntoEachOther) {
+	play({ "--stage=120" });
+	std::vector<std::pair<Vector3, float>> names; // the places and widths of the others
+	for (const UnlockTile *tile : find_all<UnlockTile>()) {
+		const Label3D *title = tile->title_label;
+		for (const Label3D *line : { tile->title_label, tile->price_label })
+			EXPECT_EQ(line->get_visibility_range_end(), 0) << text(tile->title);
+		const Vector3 at = tile->get_position();
+		const float width = title->get_font()->get_string_size(title->get_text(), HORIZONTAL_ALIGNMENT_LEFT, -1, title->get_font_size()).x * title->get_pixel_size();
+		for (const auto &[other_at, other_width] : names)
+			EXPECT_TRUE(std::abs(other_at.z - at.z) > 1 || std::abs(other_at.x - at.x) > (other_width + width) / 2) << text(tile->title);
+		names.emplace_back(at, width);
+	}
+	EXPECT_GT(names.size(), 10u);
 }
 
 TEST_F(PriceTiles, WhatIsPaidInOutlastsARestartAndAWithdrawnOffer) {
