@@ -39,6 +39,7 @@ constexpr float kLongWait_s = 10; // leaves time for a purchase when the farmer 
 constexpr float kWayToTile_s = 15; // on his way to a tile, during which customers don't call him back
 constexpr float kTrayNear = 15, kStallNear = 30; // metres that he walks for customers who wait
 constexpr float kArrowSinks = 3.5f; // metres to the target; nearer, the arrow sinks and the pointer at his feet disappears
+constexpr float kArrowLeans = -0.8f; // radians, away from the camera, which would see a lump from above
 constexpr float kMarkOrbit = 1.8f, kMarkBehind = 1; // metres; the camera sees his body over the ground behind him
 constexpr float kArrived = 0.6f; // metres, for the bot
 constexpr float kPace_m = 0.5f; // the steps of its ways round buildings
@@ -370,7 +371,8 @@ void World::_guide_tick(float dt) {
 	const float height = is_low ? 0.8f : 2.4f;
 	const Vector3 hover = *own->guide.at + Vector3(0, height + 0.25f * std::sin(5 * own->guide.bob_s), 0);
 	guide_arrow->set_position(guide_arrow->get_position().lerp(hover, eased(10, dt)));
-	guide_arrow->set_rotation(Vector3(0, std::fmod(2 * own->guide.bob_s, float(Math_TAU)), 0));
+	const Basis turn(Vector3(0, 1, 0), std::fmod(2 * own->guide.bob_s, float(Math_TAU)));
+	guide_arrow->set_rotation((Basis(Vector3(1, 0, 0), kArrowLeans) * turn).get_euler());
 	const Vector2 way = from_above(player->turn_towards(*own->guide.at) - p).normalized();
 	guide_mark->set_position(p + on_ground(way * kMarkOrbit - Vector2(0, kMarkBehind), 0.08f));
 	guide_mark->set_rotation(Vector3(0, std::atan2(-way.x, -way.y), 0)); // its tip is at -z
