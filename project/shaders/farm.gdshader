@@ -18,7 +18,7 @@ void vertex() {
 	vec3 color = to_linear(COLOR.rgb);
 	if (!is_icon) {
 		color *= 1.0 - farm_wet * snowy * 0.25;
-		color = mix(color, SNOW, snowy * farm_snow * smoothstep(0.35, 0.75, normal.y) * step(sheltered_below, place.y));
+		color = mix(color, SNOW, snowy * farm_snow * 0.8 * smoothstep(0.5, 0.65, normal.y) * step(sheltered_below, place.y));
 	}
 	glow = rim_and_lamps(place, normal, is_icon ? INV_VIEW_MATRIX[2].xyz : normalize(CAMERA_POSITION_WORLD - place), is_icon);
 	COLOR.rgb = color;

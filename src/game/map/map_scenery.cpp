@@ -89,7 +89,7 @@ void MapScenery::roads(Node3D *parent, const Rect2 &area, float road_width, cons
 				}
 			road_strip(batch, road, { x, from }, { x, end });
 		}
-	flush_batches(batch, parent, kSight);
+	flush_batches(batch, parent, kSight, Models::farm_material(false)); // cleared of snow: under it nobody would see where they are
 }
 
 void MapScenery::lay_ground(Node3D *parent, const Rect2 &area, float height, const Color &color, bool bare) {
