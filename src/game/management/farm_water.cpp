@@ -185,7 +185,7 @@ void FarmWater::_process(double delta) {
 	if (!world)
 		return;
 	if (runs_out(_scan_t, delta, kScan_s)) {
-		_build_lake();
+		build_lake();
 		if (_sync_tanks())
 			_show_tanks();
 		_watch_shortage();
@@ -323,7 +323,7 @@ void FarmWater::set_watermen(const String &staff_id, const Vector3 &at) {
 }
 
 void FarmWater::line_up() {
-	_build_lake();
+	build_lake();
 	for (WaterWorker *worker : workers)
 		worker->set_position(idle_spot(worker->index));
 }

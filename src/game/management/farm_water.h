@@ -75,6 +75,7 @@ public:
 	static Node3D *jetty_model(); // reaches from the shore towards -z
 	static float footing(float z); // the height of somebody on the way out onto a jetty
 	static Node3D *lake_model(float west, float east); // in the world's own space
+	void build_lake(); // behind the owned regions; rebuilt only when their span has changed
 	static std::vector<float> jetties_between(float west, float east); // their x
 
 	World *world = nullptr;
@@ -96,7 +97,6 @@ private:
 	void _time_drought(WaterTank &tank);
 	void _log() const;
 
-	void _build_lake(); // behind the owned regions; rebuilt only when their span has changed
 	void _show_tanks();
 
 	Ref<Mesh> tank_mesh;

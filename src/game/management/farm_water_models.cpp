@@ -122,7 +122,7 @@ Node3D *FarmWater::lake_model(float west, float east) {
 	return root;
 }
 
-void FarmWater::_build_lake() {
+void FarmWater::build_lake() {
 	std::vector<float> owned;
 	const Array &regions = FarmData::regions();
 	for (int i = 0; i < int(regions.size()); i++)

@@ -8,6 +8,7 @@
 #include "game/economy/missions.h"
 #include "game/hud/hud.h"
 #include "game/management/farm_schedule.h"
+#include "game/management/farm_water.h"
 #include "game/map/shared_map.h"
 #include "game/models/models.h"
 #include "game/people/harvester.h"
@@ -175,6 +176,8 @@ void World::open_region(const String &id, bool quick) {
 	take_away(this, region_covers, id, kCoverSinks, quick);
 	_refresh_fences(quick);
 	own->set_walkable_land();
+	if (!quick && water)
+		water->build_lake(); // the camera is about to fly there
 }
 
 // The services lie apart in the west, until the farm has grown up to them.
