@@ -166,7 +166,7 @@ void ice_cream_shop(const Workshop &shop) {
 void butchery(const Workshop &shop) {
 	shop.add_awning();
 	Buildings::butcher_yard(shop.root);
-	shop.raise_sign();
+	shop.root->get_node<Node3D>("Sign")->set_position({ 0, 2.34f, 0.56f }); // further up the roof than the others, or the beam would hide half of it
 	for (int k = 0; k < 4; k++)
 		Models::capsule(0.05f, 0.3f, "a1452f"_c, { -0.42f + 0.28f * k, 1.22f, 1.82f }, shop.root); // sausages
 }

@@ -266,7 +266,7 @@ void World::Own::scatter_props(float min_x, float max_x) {
 		hay_bales.add(bale);
 	}
 	put(Models::baked_mesh("scarecrow", Models::fn_node(Models::scarecrow), true, true), -7.75f, -19);
-	put(Models::baked_mesh("barrel", Models::fn_node(Models::barrel), true, true), -11, -13.5f);
+	put(Models::baked_mesh("barrel", Models::fn_node(Models::barrel), true, true), -11.5f, -11.8f); // beside the way to the tile behind it
 }
 
 // --- Marks

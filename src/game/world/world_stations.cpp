@@ -211,8 +211,11 @@ void World::build_dock(const Entry &entry) {
 	own->lay_road(x, kTruckRoad, dim(dirt_color(), 0.9f));
 
 	Array stars;
-	for (float dx : { -0.6f, 0.0f, 0.6f })
-		stars.push_back(stand(this, Models::star("455a64"_c), { x + dx, 2.6f, -7.15f }));
+	for (float dx : { -0.6f, 0.0f, 0.6f }) {
+		MeshInstance3D *star = stand(this, Models::star("455a64"_c), { x + dx, 2.6f, -7.15f });
+		star->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF); // on the roof behind they would look like more stars
+		stars.push_back(star);
+	}
 	dock->set_meta("stars", stars);
 }
 
