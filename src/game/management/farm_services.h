@@ -160,6 +160,7 @@ private:
 	void _light_shaders(std::span<const Vector3> glows, float strength);
 	std::vector<Lit> _lit;
 	std::vector<String> _lit_regions;
+	std::vector<float> _road_posts; // their x
 	OmniLight3D *_light = nullptr; // the one real light, at the lamp nearest to the farmer
 	Ref<StandardMaterial3D> _halo;
 	bool _shaders_lit = false;

@@ -196,13 +196,21 @@ void FarmServices::_add_belt_lamps(Lit &lit, Conveyor *belt) {
 
 void FarmServices::_add_road_posts(const Dictionary &region) {
 	constexpr LampKind kRoadLamp = { .bulb_z = 0, .bulb_radius = 0.09f, .halo_size = 0.9f, .range = 7, .glow_radius = 5.1f };
+	_lit_regions.push_back(region["id"]);
+	std::vector<float> places;
+	for (float side : { -1.0f, 1.0f })
+		if (const float x = float(region["x"]) + 11.3f * side; std::ranges::none_of(_road_posts, [x](float other) { return std::abs(other - x) < 2; }))
+			places.push_back(x); // where two regions meet, one post is enough
+	if (places.empty())
+		return;
+	_road_posts.insert(_road_posts.end(), places.begin(), places.end());
+
 	RoadLights *group = memnew(RoadLights);
 	group->region_id = region["id"];
 	world->add_child(group);
-	_lit_regions.push_back(group->region_id);
 	Lit &lit = _lit.emplace_back(Lit{ group });
-	for (float side : { -1.0f, 1.0f }) {
-		Node3D *post = Models::pivot(group, { float(region["x"]) + 11.3f * side, 0, 2.95f }, Vector3());
+	for (float post_x : places) {
+		Node3D *post = Models::pivot(group, { post_x, 0, 2.95f }, Vector3());
 		post->add_child(Models::baked_mesh("road_post", Models::fn_node(road_post_model), true, true));
 		for (float x : { -kPostArm, kPostArm })
 			_add_bulb(lit, Models::pivot(post, { x, 2.85f, 0 }, Vector3()), kRoadLamp);

@@ -103,14 +103,22 @@ TEST_F(Lamps, NewLandAndBeltsGetTheirsAndTheNearestSixteenGlow) {
 	calm_farm({ { "land_mill", 1 }, { "flour_mill", 1 } });
 	wait(3);
 	const size_t roads = find_all<RoadLights>().size();
-	for (const char *id : { "land_food", "bread_factory", "food_depot", "mayo_factory" })
+	for (const char *id : { "land_food", "bread_factory", "food_depot", "mayo_factory", "cookie_factory" })
 		raise(id, 1);
 	raise("bread_factory_belt", 2);
 	raise("mayo_factory_belt", 2);
+	raise("cookie_factory_belt", 2);
 	put_farmer({ 41, 0, -1 });
 	set_night(true);
 	shot("lamps_belts");
 	EXPECT_EQ(find_all<RoadLights>().size(), roads + 1);
+	std::vector<float> posts;
+	for (const RoadLights *road : find_all<RoadLights>())
+		for (int i = 0; i < road->get_child_count(); i++)
+			posts.push_back(Object::cast_to<Node3D>(road->get_child(i))->get_position().x);
+	std::ranges::sort(posts);
+	for (size_t i = 1; i < posts.size(); i++)
+		EXPECT_GT(posts[i] - posts[i - 1], 20) << "one stands where two regions meet";
 
 	for (Conveyor *belt : find_all<Conveyor>()) {
 		float length = 0;
