@@ -1,6 +1,7 @@
 #include "game/management/service_worker.h"
 
 #include "game/management/farm_services.h"
+#include "game/models/fittings.h"
 #include "game/models/particles.h"
 #include "game/models/service_models.h"
 #include "game/models/signs.h"
@@ -19,6 +20,7 @@ namespace {
 
 constexpr float kSpeed = 7.5f;
 constexpr float kRoad_z = 1.8f;
+constexpr float kLinesAt = 2.65f; // metres: how long his work still takes, and his level
 constexpr int kWaiting = -1; // instead of a count, until the medicine is bought
 constexpr double kQuarterTurn = Math_PI / 2;
 
@@ -112,9 +114,9 @@ void ServiceWorker::_ready() {
 	tool->set_position({ 0, -0.42f, 0 });
 	parts[ARM_R]->add_child(tool);
 
-	level_label = Models::label("", 30, "fff59d"_c, { 0, 2.45f, 0 }, this, true, 8);
+	level_label = add_line_overhead("", 30, "fff59d"_c, 8, kLinesAt, false, this);
 	refresh_badge();
-	count_label = Models::label("", 34, "ffffff"_c, { 0, 2.85f, 0 }, this, true, 10);
+	count_label = add_line_overhead("", 34, "ffffff"_c, 10, kLinesAt, true, this);
 	count_label->hide();
 
 	const Ref<SphereMesh> chip = Particles::ball(0.04f, 4);

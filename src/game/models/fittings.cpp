@@ -47,4 +47,10 @@ Label3D *add_level_sign(int font_size, int outline, const Vector3 &position, Nod
 	return sign;
 }
 
+Label3D *add_line_overhead(const String &text, int font_size, const Color &color, int outline, float height, bool upper, Node *parent) {
+	Label3D *line = Models::label(text, font_size, color, { 0, height, 0 }, parent, true, outline); // the same for both: from above, two heights fall into one
+	line->set_vertical_alignment(upper ? VERTICAL_ALIGNMENT_BOTTOM : VERTICAL_ALIGNMENT_TOP);
+	return line;
+}
+
 } // namespace godot

@@ -19,4 +19,7 @@ Label3D *add_name_sign(const String &text, const Color &color, const Vector3 &po
 // A station's level, without a text yet. It is hidden: the HUD shows the one nearest to the farmer.
 Label3D *add_level_sign(int font_size, int outline, const Vector3 &position, Node *parent);
 
+// One of two lines above somebody's head, which don't overlap, however steeply they are seen.
+Label3D *add_line_overhead(const String &text, int font_size, const Color &color, int outline, float height, bool upper, Node *parent);
+
 } // namespace godot

@@ -1,6 +1,7 @@
 #include "game/people/walker.h"
 
 #include "game/management/farm_schedule.h"
+#include "game/models/fittings.h"
 #include "game/models/models.h"
 #include "game/people/stack_carrier.h"
 #include "game/sound/sfx.h"
@@ -21,6 +22,7 @@ namespace {
 constexpr int64_t kJobsForLevel[] = { 0, 25, 75, 150, 250, 375, 525, 700, 900, 1125 };
 constexpr const char *kStaffSkins[] = { "f1c27d", "c68642", "e0ac69" };
 constexpr int kLayersShown = 4; // of a staff member's stack
+constexpr float kLinesAt = 2.7f; // metres: "x2" and the level
 constexpr float kStride = 1.9f; // metres that a detailed person covers in one cycle of the legs
 
 } // namespace
@@ -115,7 +117,7 @@ void Walker::set_cover(bool on) {
 	cover_speed = on ? 1.2f : 1.0f;
 	fit_capacity();
 	if (!cover_label)
-		cover_label = Models::label("x2", 40, "c5f542"_c, { 0, 2.85f, 0 }, this, true, 10);
+		cover_label = add_line_overhead("x2", 40, "c5f542"_c, 10, kLinesAt, true, this);
 	cover_label->set_visible(on);
 }
 
@@ -132,7 +134,7 @@ int64_t Walker::jobs_done() const {
 void Walker::make_staff(float spd, int cap) {
 	base_speed = spd;
 	base_capacity = cap;
-	level_label = Models::label("", 30, "fff59d"_c, { 0, 2.5f, 0 }, this, true, 8);
+	level_label = add_line_overhead("", 30, "fff59d"_c, 8, kLinesAt, false, this);
 	_staff_apply(false);
 }
 
