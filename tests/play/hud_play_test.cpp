@@ -14,6 +14,7 @@
 #include <godot_cpp/classes/camera3d.hpp>
 #include <godot_cpp/classes/image.hpp>
 #include <godot_cpp/classes/label.hpp>
+#include <godot_cpp/classes/label3d.hpp>
 #include <godot_cpp/classes/line_edit.hpp>
 #include <godot_cpp/classes/panel_container.hpp>
 #include <godot_cpp/classes/v_box_container.hpp>
@@ -197,15 +198,17 @@ TEST_F(HudPlay, TheButtonsStayWhereTheyAreWhenTheTasksOpen) {
 	}
 }
 
-TEST_F(HudPlay, ThePadsByTheFarmerShowTheirWords) {
+TEST_F(HudPlay, ThePadsByTheFarmerShowTheirWordsWhichFadeInAndOut) {
 	play({ "--stage=60" });
 	const Array words = tree->get_nodes_in_group("pad_label");
 	ASSERT_GT(words.size(), 4);
-	const Node3D *first = live_in<Node3D>(words.front()), *last = live_in<Node3D>(words.back());
+	const Label3D *first = live_in<Label3D>(words.front()), *last = live_in<Label3D>(words.back());
 	for (const auto &[here, there] : { std::pair(last, first), std::pair(first, last) }) {
 		put_farmer(on_ground(from_above(here->get_global_position())));
+		const auto is_half_seen = [](const Label3D *label) { return label->is_visible() && label->get_modulate().a > 0.2f && label->get_modulate().a < 0.8f; };
+		EXPECT_TRUE(wait_until([&] { return is_half_seen(here) && (there == first || is_half_seen(there)); }, 0.5));
 		wait(0.3);
-		EXPECT_TRUE(here->is_visible());
+		EXPECT_TRUE(here->is_visible() && here->get_modulate().a == 1 && here->get_outline_modulate().a == 1);
 		EXPECT_FALSE(there->is_visible());
 	}
 }

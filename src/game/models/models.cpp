@@ -8,7 +8,9 @@
 #include <godot_cpp/classes/box_mesh.hpp>
 #include <godot_cpp/classes/capsule_mesh.hpp>
 #include <godot_cpp/classes/cylinder_mesh.hpp>
+#include <godot_cpp/classes/method_tweener.hpp>
 #include <godot_cpp/classes/resource_loader.hpp>
+#include <godot_cpp/classes/scene_tree.hpp>
 #include <godot_cpp/classes/shader.hpp>
 #include <godot_cpp/classes/sphere_mesh.hpp>
 #include <godot_cpp/variant/typed_array.hpp>
@@ -22,6 +24,7 @@ namespace godot {
 namespace {
 
 constexpr float kLabelSeenTo = 24, kLabelMargin = 1.5f; // metres
+constexpr float kFade_s = 0.15f; // over before the nearest are looked for again
 
 // What stands in for a shader file that isn't there: colours in plain light.
 constexpr const char *kPlainShader = R"(shader_type spatial;
@@ -284,6 +287,22 @@ Label3D *Models::label(const String &text, int font_size, const Color &color, co
 	return label;
 }
 
+// By its colours: the engine's own fading by distance needs forward_plus.
+static void fade(Label3D *label, bool in) {
+	const auto step = [=](float k) {
+		const float alpha = in ? k : 1 - k;
+		label->set_modulate(Color(label->get_modulate(), alpha));
+		label->set_outline_modulate(Color(label->get_outline_modulate(), alpha));
+		label->set_visible(in || k < 1);
+	};
+	step(0.1f);
+	const Callable on_step = fn_call(label, [step](const Variant **progress, int) {
+		step(float(*progress[0]));
+		return Variant();
+	});
+	label->get_tree()->create_tween()->tween_method(on_step, 0.1, 1.0, kFade_s); // not the label's own: in a mortgaged region that would stand still
+}
+
 void Models::show_nearest(const Array &nodes, const Vector3 &point, float radius, int max_count, bool use_parent) {
 	struct Near {
 		float distance_squared;
@@ -304,9 +323,15 @@ void Models::show_nearest(const Array &nodes, const Vector3 &point, float radius
 	std::vector<bool> shown(all.size());
 	for (int i = 0; i < MIN(max_count, int(near.size())); i++)
 		shown[near[i].index] = true;
-	for (size_t i = 0; i < all.size(); i++)
-		if (all[i] && all[i]->is_visible() != shown[i])
+	for (size_t i = 0; i < all.size(); i++) {
+		if (!all[i] || all[i]->is_visible() == shown[i])
+			continue;
+		Label3D *label = Object::cast_to<Label3D>(all[i]);
+		if (!label || !label->is_inside_tree())
 			all[i]->set_visible(shown[i]);
+		else if (shown[i] || label->get_modulate().a >= 1) // else it is fading already, or will when the pause is over
+			fade(label, shown[i]);
+	}
 }
 
 } // namespace godot

@@ -336,7 +336,7 @@ void World::build_house() {
 	ring->set_material_override(paint);
 	ring->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
 	own->rest_ring = ring;
-	Models::label("REST", 60, Color(1, 1, 1), at + seat_offset() + Vector3(0, 0.05f, 0), this, false, 10);
+	Models::label("REST", 60, Color(1, 1, 1), at + seat_offset() + Vector3(0, 0.05f, 0), this, false, 10)->set_visibility_range_end(0);
 }
 
 void World::_seat_tick(float dt) {
