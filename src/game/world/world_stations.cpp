@@ -235,13 +235,15 @@ void World::_build_restaurant(const Entry &entry) {
 	stations[id + String("_kitchen_belt")] = belt;
 
 	MeshInstance3D *tables = Models::baked_mesh("table_" + roof.to_html(), Models::builder([roof] { return Models::patio_table(roof); }), true, false);
+	tables->set_material_override(Models::farm_material(false)); // without snow, in which the parasol would vanish
 	tables->set_meta("lawn", true);
 	stand(this, tables, { x - 3.2f, 0, 7.2f });
 }
 
 void World::build_depot(const Entry &entry) {
 	const Vector3 at = place_of(entry);
-	stand(this, Models::baked_mesh("depot", Models::fn_node(Models::depot), true, false), at);
+	MeshInstance3D *shelter = stand(this, Models::baked_mesh("depot", Models::fn_node(Models::depot), true, false), at);
+	shelter->set_material_override(Models::farm_material(false)); // without snow, in which the word on its awning would vanish
 	Pile *pile = add_pile(this, 5, 3, { 0.48f, 0.5f }, 0.38f, 120, at + Vector3(0, 0.14f, 0.1f));
 	const Ref<Zone> zone = add_zone(this, "give", pile, entry.id(), at, { 2.6f, 1.6f });
 	accept_each(zone, entry.kinds(), kDepotHoldsOfEach);
