@@ -13,6 +13,7 @@
 #include <godot_cpp/classes/property_tweener.hpp>
 
 #include <algorithm>
+#include <array>
 #include <numbers>
 #include <optional>
 #include <span>
@@ -25,6 +26,10 @@ namespace {
 constexpr float kPi = std::numbers::pi_v<float>;
 constexpr float kFleeceGrows_s = 30;
 constexpr float kRushSpeed = 2.2f, kGrazeSpeed = 0.16f;
+constexpr float kRush_s = 2; // to the grain; then they eat where they have got to
+constexpr int kTries = 20; // to find a place with room
+constexpr float kSqueezed = 0.03f, kSidestep = 0.5f; // metres that they stand in one another before they step aside, and their speed
+constexpr float kLook_s = 0.1f; // between looks for those who do
 
 // Where animals eat, before the yard is narrowed, and which way they look there
 struct EatingSpot {
@@ -42,9 +47,23 @@ struct Build {
 	float appetite; // chance that a walk leads to food
 	float step_rate, swing; // radians a second; radians
 	float nod; // easing rate of the head
+	float fore, hind, girth; // of the model: from its middle to the head and to the rump, and how broad they are
 };
-constexpr Build kCattle = { 1.9f, -0.6f, 1.3f, 0.42f, 3, 2.2f, 0.30f, 6.5f, 0.42f, 5 };
-constexpr Build kFowl = { 2.2f, -0.9f, 1.4f, 0.75f, 7, 1.2f, 0.45f, 15, 0.70f, 16 };
+constexpr Build kCattle = { 1.9f, -0.6f, 1.3f, 0.42f, 3, 2.2f, 0.30f, 6.5f, 0.42f, 5, 0.95f, 0.4f, 0.75f };
+constexpr Build kFowl = { 2.2f, -0.9f, 1.4f, 0.75f, 7, 1.2f, 0.45f, 15, 0.70f, 16, 0.25f, 0.15f, 0.5f };
+
+// The ground that an animal takes up: three places along its back, from the head to the rump
+using Body = std::array<Vector2, 3>;
+
+// The shortest offset to one from the other
+Vector2 between(const Body &one, const Body &other) {
+	Vector2 shortest(INFINITY, 0);
+	for (const Vector2 &a : one)
+		for (const Vector2 &b : other)
+			if ((a - b).length_squared() < shortest.length_squared())
+				shortest = a - b;
+	return shortest;
+}
 
 Node3D *grain_patch() {
 	Node3D *patch = memnew(Node3D);
@@ -82,6 +101,8 @@ private:
 		float phase = 0; // of its steps
 		float lying = 0; // 0 standing to 1 on the ground
 		float shorn_s = 0; // until its fleece is back
+		Body body;
+		Vector2 aside; // away from those who stand in it
 
 		void enter(State next, float seconds) {
 			state = next;
@@ -95,7 +116,20 @@ private:
 	void scatter_grain();
 	void linger(Animal &animal, float dt) const;
 	void decide(Animal &animal) const;
+	void choose_goal(Animal &animal) const;
 	bool walk(Animal &animal, float dt) const;
+	bool steps_to(Animal &animal, const Vector3 &place) const;
+
+	Vector3 in_yard(const Vector3 &place) const;
+	void put(Animal &animal, const Vector3 &at, float yaw) const;
+	Body body_at(const Vector3 &place, float yaw) const;
+	Body body_at_goal(const Animal &animal) const;
+	float overlap(const Body &one, const Body &other) const;
+	bool has_room(const Animal &animal, const Body &there) const;
+	bool bumps(const Animal &animal, const Body &next) const;
+	void draw_apart();
+	bool step_aside(Animal &animal, float dt) const;
+
 	void pose(Animal &animal, bool steps, double now, float dt) const;
 	Vector2 head_angles(const Animal &animal, double now) const;
 	void show_fleece(const Animal &sheep, bool grown) const;
@@ -106,7 +140,7 @@ private:
 	const float width, size; // factors on the yard and on an animal
 	std::span<const EatingSpot> eating_spots;
 	std::vector<Animal> herd;
-	float grain_s = random_between(6, 14);
+	float grain_s = random_between(6, 14), look_s = 0;
 };
 
 Herd::Herd(Producer &p_producer) :
@@ -130,9 +164,13 @@ Vector3 Herd::spot() const {
 Node3D *Herd::add_animal() {
 	Animal &animal = herd.emplace_back();
 	animal.model = Models::animal_crowd("rig_" + producer.kind, Producer::animal_builder(producer.kind));
-	animal.goal = spot();
-	animal.node = stand(animal.model, animal.goal);
+	animal.node = stand(animal.model, {});
 	animal.node->set_scale({ size, size, size });
+	const float yaw = animal.node->get_rotation().y;
+	int tries = kTries;
+	do
+		put(animal, spot(), yaw);
+	while (!has_room(animal, animal.body) && --tries > 0);
 	animal.left_s = random_between(0.3f, 2);
 	animal.phase = random_angle();
 	for (int i = 0; i < animal.model->get_child_count(); i++) {
@@ -155,12 +193,16 @@ void Herd::animate(float dt) {
 		grain_s = random_between(18, 32);
 		scatter_grain();
 	}
+	if ((look_s -= dt) <= 0) {
+		look_s = kLook_s;
+		draw_apart();
+	}
 	const double now = clock_s();
 	for (Animal &animal : herd) {
 		animal.left_s -= dt;
-		bool steps = false;
+		bool steps = step_aside(animal, dt);
 		if (animal.state == WALK)
-			steps = walk(animal, dt);
+			steps |= walk(animal, dt);
 		else
 			linger(animal, dt);
 		pose(animal, steps, now, dt);
@@ -182,17 +224,17 @@ void Herd::scatter_grain() {
 	for (Animal &animal : herd) {
 		if (animal.state == HELD)
 			continue;
-		animal.goal = middle + parts::on_ring(random_angle(), random_between(0.15f, 0.4f), 0);
+		animal.goal = middle + on_ground(from_above(animal.node->get_position() - middle)).limit_length(0.4f);
 		animal.face = yaw_along(middle - animal.goal);
 		animal.feeds = animal.rushes = true;
 		animal.drinks = animal.grazes = false;
-		animal.enter(WALK, 30);
+		animal.enter(WALK, kRush_s);
 	}
 }
 
 void Herd::linger(Animal &animal, float dt) const {
 	if (animal.face)
-		Models::set_yaw(animal.node, turned(animal.node->get_rotation().y, *animal.face, eased(3, dt)));
+		put(animal, animal.node->get_position(), turned(animal.node->get_rotation().y, *animal.face, eased(3, dt)));
 	if (animal.left_s > 0)
 		return;
 	if (animal.state == HELD)
@@ -203,16 +245,25 @@ void Herd::linger(Animal &animal, float dt) const {
 
 void Herd::decide(Animal &animal) const {
 	animal.feeds = animal.drinks = animal.grazes = false;
-	if (calves && animal.state != LIE && chance(0.3)) {
+	if (calves && animal.state != LIE && chance(0.3) && has_room(animal, animal.body)) {
 		animal.enter(LIE, random_between(7, 14));
 		return;
 	}
+	int tries = kTries;
+	do
+		choose_goal(animal);
+	while (!has_room(animal, body_at_goal(animal)) && --tries > 0);
+	animal.enter(WALK, 30);
+}
+
+void Herd::choose_goal(Animal &animal) const {
+	animal.drinks = animal.grazes = false;
 	animal.feeds = chance(build.appetite);
 	if (animal.feeds) {
 		const int number = random_index(eating_spots.size());
 		const EatingSpot &place = eating_spots[number];
 		animal.drinks = number == kDrinkingSpot;
-		animal.goal = { place.x * width + random_between(-0.12f, 0.12f), 0, place.z + random_between(-0.08f, 0.08f) };
+		animal.goal = in_yard({ place.x * width + random_between(-0.12f, 0.12f), 0, place.z + random_between(-0.08f, 0.08f) });
 		animal.face = place.yaw;
 	} else {
 		const Vector3 at = on_ground(from_above(animal.node->get_position())), way = spot() - at;
@@ -220,7 +271,6 @@ void Herd::decide(Animal &animal) const {
 		animal.face.reset();
 		animal.grazes = big && chance(0.55);
 	}
-	animal.enter(WALK, 30);
 }
 
 // True when it took a step: it first gets up, and turns to where it goes.
@@ -235,11 +285,104 @@ bool Herd::walk(Animal &animal, float dt) const {
 		return false;
 	}
 	const float heading = yaw_along(way), yaw = turned(animal.node->get_rotation().y, heading, eased(build.turn, dt));
-	Models::set_yaw(animal.node, yaw);
+	put(animal, at, yaw);
 	if (std::abs(angle_between(yaw, heading)) >= (animal.rushes ? 1.2f : 0.6f) || animal.lying >= 0.05f)
 		return false;
 	const float speed = animal.rushes ? kRushSpeed : (animal.grazes ? kGrazeSpeed : build.speed);
-	animal.node->set_position(at + way.limit_length(speed * dt));
+	if (steps_to(animal, at + way.limit_length(speed * dt)))
+		return true;
+	if (!animal.rushes) {
+		animal.feeds = animal.grazes = false;
+		animal.enter(IDLE, random_between(0.2f, 1));
+		return false;
+	}
+	const Vector3 across(-way.z, 0, way.x); // round those in front
+	for (const float side : { 2, -2 })
+		if (steps_to(animal, in_yard(at + (way + side * across).limit_length(speed * dt))))
+			return true;
+	if (animal.left_s <= 0) {
+		animal.rushes = false;
+		animal.face = heading;
+		animal.enter(EAT, random_between(4, 8));
+	}
+	return false;
+}
+
+// False if another one stands in its way.
+bool Herd::steps_to(Animal &animal, const Vector3 &place) const {
+	const float yaw = animal.node->get_rotation().y;
+	if (bumps(animal, body_at(place, yaw)))
+		return false;
+	put(animal, place, yaw);
+	return true;
+}
+
+// --- Room for each
+
+Vector3 Herd::in_yard(const Vector3 &place) const {
+	const float side = width * build.half_width;
+	return { std::clamp(place.x, -side, side), place.y, std::clamp(place.z, build.back_z, build.front_z) };
+}
+
+void Herd::put(Animal &animal, const Vector3 &at, float yaw) const {
+	animal.node->set_position(at);
+	Models::set_yaw(animal.node, yaw);
+	animal.body = body_at(at, yaw);
+}
+
+Body Herd::body_at(const Vector3 &place, float yaw) const {
+	const Vector2 at = from_above(place), back = size * Vector2(std::sin(yaw), std::cos(yaw));
+	return { at - build.fore * back, at + (build.hind - build.fore) / 2 * back, at + build.hind * back };
+}
+
+Body Herd::body_at_goal(const Animal &animal) const {
+	return body_at(animal.goal, animal.face.value_or(yaw_along(animal.goal - animal.node->get_position())));
+}
+
+// In metres; 0 or less when there is room between them
+float Herd::overlap(const Body &one, const Body &other) const {
+	const float reach = size * (build.fore + build.hind + build.girth);
+	if ((one[1] - other[1]).length_squared() > reach * reach)
+		return 0;
+	return size * build.girth - between(one, other).length();
+}
+
+// False if another one stands there, or is on its way there.
+bool Herd::has_room(const Animal &animal, const Body &there) const {
+	return std::ranges::none_of(herd, [&](const Animal &other) {
+		return &other != &animal && overlap(there, other.state == WALK ? body_at_goal(other) : other.body) > 0;
+	});
+}
+
+// True if it would come into another one, or farther into it.
+bool Herd::bumps(const Animal &animal, const Body &next) const {
+	return std::ranges::any_of(herd, [&](const Animal &other) {
+		const float after = &other == &animal ? 0 : overlap(next, other.body);
+		return after > 0 && after > overlap(animal.body, other.body);
+	});
+}
+
+// They may turn into one another, and then step aside.
+void Herd::draw_apart() {
+	for (Animal &animal : herd)
+		animal.aside = Vector2();
+	for (size_t i = 0; i < herd.size(); i++)
+		for (size_t k = 0; k < i; k++) {
+			Animal &one = herd[i], &other = herd[k];
+			const float depth = overlap(one.body, other.body);
+			if (depth < kSqueezed)
+				continue;
+			const Vector2 push = between(one.body, other.body).normalized() * depth;
+			one.aside += push;
+			other.aside -= push;
+		}
+}
+
+bool Herd::step_aside(Animal &animal, float dt) const {
+	if (animal.aside == Vector2() || animal.state == HELD || animal.state == LIE)
+		return false;
+	const Vector3 velocity = on_ground(3 * animal.aside).limit_length(kSidestep);
+	put(animal, in_yard(animal.node->get_position() + velocity * dt), animal.node->get_rotation().y);
 	return true;
 }
 

@@ -13,6 +13,7 @@
 #include <godot_cpp/classes/multi_mesh_instance3d.hpp>
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 namespace godot {
@@ -349,6 +350,29 @@ TEST_F(Producers, AnimalsMoveButStayInTheirYardAndComeDownAgain) {
 			for (const Node3D *animal : producer->animals)
 				EXPECT_FLOAT_EQ(animal->get_position().y, 0);
 		}
+		clear_away(producer);
+	}
+}
+
+TEST_F(Producers, AnimalsStandBesideOneAnotherAndNoneIsHemmedIn) {
+	for (const char *kind : { "egg", "milk", "calf", "hen", "wool" }) {
+		SCOPED_TRACE(kind);
+		Producer *producer = fed(kind, kTopLevel);
+		std::map<const Node3D *, Vector3> a_minute_ago;
+		int looks = 0, in_one_another = 0;
+		for (int s = 1; s <= 600; s++) {
+			step(1, 1.0 / 32);
+			for (const Node3D *one : producer->animals) {
+				const Vector3 at = one->get_position();
+				for (const Node3D *other : producer->animals)
+					in_one_another += other != one && ground_distance(at, other->get_position()) < 0.25f;
+				looks++;
+				if (s % 60 == 0) {
+					EXPECT_NE(std::exchange(a_minute_ago[one], at), at) << "after " << s << " s";
+				}
+			}
+		}
+		EXPECT_LT(in_one_another, looks / 100);
 		clear_away(producer);
 	}
 }
