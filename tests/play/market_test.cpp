@@ -34,12 +34,17 @@ TEST_F(MarketPlay, EachDealIsSoldOnceAndNewOnesComeInTime) {
 	open_market("DEALS");
 	EXPECT_TRUE(sees("NEW OFFERS IN 1:1"));
 	const Vector2 first = on_screen(row_button(TraderMarket::offer_text(market()->offers[0]))).get_center();
+	const auto renew_offers = [&] { // until the first is another: by chance it may come again
+		const String old = TraderMarket::offer_text(market()->offers[0]);
+		while (TraderMarket::offer_text(market()->offers[0]) == old)
+			market()->make_offers();
+	};
 	press(first);
-	market()->make_offers();
+	renew_offers();
 	release(first);
 	EXPECT_EQ(world()->money, 100'000) << "the deal under the finger is over";
 	wait(0.5);
-	market()->make_offers();
+	renew_offers();
 	frame();
 	tap(first);
 	EXPECT_EQ(world()->money, 100'000) << "nobody has read the new one";

@@ -148,7 +148,7 @@ TEST_F(MapPlay, NoCustomerAppearsOrVanishesAtFullSizeBeforeMyEyes) {
 				came++;
 			}
 			if (customer->mind->leaving && customer->stack->count() > 0) {
-				EXPECT_EQ(good_at(customer->stack->items, 0)->get_scale().x, now[id]);
+				EXPECT_FLOAT_EQ(good_at(customer->stack->items, 0)->get_scale().x, now[id]);
 			}
 		}
 		for (const auto &[id, size] : sizes)
