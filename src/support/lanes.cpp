@@ -1,5 +1,7 @@
 #include "support/lanes.h"
 
+#include "support/maths.h"
+
 #include <algorithm>
 
 namespace godot {
@@ -8,6 +10,59 @@ namespace {
 
 constexpr float kLongestDetour = 20;
 constexpr float kBehindWall = 1.5f; // a windmill's sails reach that far
+constexpr float kFromWalls = 0.5f; // too wide for the gap between a house and its own fence
+
+bool crosses(const Vector2 &from, const Vector2 &to, const Rect2 &building) {
+	const Vector2 offset = to - from, end = building.get_end();
+	float enters = 0, leaves = 1; // parts of the offset
+	for (int axis = 0; axis < 2; axis++) {
+		const float to_start = building.position[axis] - from[axis], to_end = end[axis] - from[axis];
+		if (offset[axis] == 0 && (to_start >= 0 || to_end <= 0))
+			return false;
+		if (offset[axis] != 0) {
+			enters = std::max(enters, std::min(to_start / offset[axis], to_end / offset[axis]));
+			leaves = std::min(leaves, std::max(to_start / offset[axis], to_end / offset[axis]));
+		}
+	}
+	return enters < leaves;
+}
+
+// From corner to corner, the most promising first; straight through if there is no other way.
+std::vector<Vector2> shortest_way(const Vector2 &from, const Vector2 &to, const std::vector<Rect2> &buildings) {
+	struct Corner {
+		Vector2 at;
+		float length = INFINITY, rest = 0; // of the way to here, and at least from here on
+		int before = 0;
+		bool settled = false;
+	};
+	std::vector<Corner> corners = { { .at = from, .length = 0 }, { .at = to } };
+	corners.reserve(2 + 4 * buildings.size());
+	for (const Rect2 &building : buildings) {
+		const Rect2 round = building.grow(0.01f);
+		const Vector2 end = round.get_end();
+		for (const Vector2 &at : { round.position, Vector2(end.x, round.position.y), end, Vector2(round.position.x, end.y) })
+			corners.push_back({ .at = at, .rest = at.distance_to(to) });
+	}
+
+	while (!corners[1].settled) {
+		const auto promise = [](const Corner &corner) { return corner.settled ? INFINITY : corner.length + corner.rest; };
+		const int here = int(std::ranges::min_element(corners, {}, promise) - corners.begin());
+		if (promise(corners[here]) == INFINITY)
+			return { to };
+		corners[here].settled = true;
+		for (Corner &next : corners) {
+			const float length = corners[here].length + corners[here].at.distance_to(next.at);
+			if (length < next.length && std::ranges::none_of(buildings, [&](const Rect2 &building) { return crosses(corners[here].at, next.at, building); })) {
+				next.length = length;
+				next.before = here;
+			}
+		}
+	}
+	std::vector<Vector2> way;
+	for (int i = 1; i != 0; i = corners[i].before)
+		way.insert(way.begin(), corners[i].at);
+	return way;
+}
 
 } // namespace
 
@@ -45,6 +100,35 @@ Vector3 corner_behind(const Vector3 &place, float road_z, float end_x, const std
 		return place;
 	const float z = std::max(place.z, wall_z - kBehindWall);
 	return Vector3(lane_to(x, z, road_z, buildings), 0, z);
+}
+
+// Few buildings are ever in the way: each is looked at only once a way has led through it.
+Array way_round(const Vector3 &from, const Vector3 &to, const std::vector<Rect2> &buildings) {
+	std::vector<Rect2> ahead, in_the_way;
+	for (const Rect2 &building : buildings) {
+		float room = kFromWalls; // less for one who stands at the wall
+		while (room >= 0 && (building.grow(room).has_point(from_above(from)) || building.grow(room).has_point(from_above(to))))
+			room -= 0.1f;
+		if (room >= 0)
+			ahead.push_back(building.grow(room));
+	}
+	std::vector<Vector2> way;
+	for (bool is_free = false; !is_free;) {
+		way = shortest_way(from_above(from), from_above(to), in_the_way);
+		is_free = true;
+		Vector2 at = from_above(from);
+		for (const Vector2 &corner : way) {
+			const auto met = std::partition(ahead.begin(), ahead.end(), [&](const Rect2 &area) { return !crosses(at, corner, area); });
+			is_free &= met == ahead.end();
+			in_the_way.insert(in_the_way.end(), met, ahead.end());
+			ahead.erase(met, ahead.end());
+			at = corner;
+		}
+	}
+	Array corners;
+	for (const Vector2 &corner : way)
+		corners.append(on_ground(corner));
+	return corners;
 }
 
 } // namespace godot

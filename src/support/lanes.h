@@ -1,5 +1,6 @@
 #pragma once
 
+#include <godot_cpp/variant/array.hpp>
 #include <godot_cpp/variant/rect2.hpp>
 #include <godot_cpp/variant/vector3.hpp>
 
@@ -7,7 +8,7 @@
 
 namespace godot {
 
-// Ways between the road and what lies behind the buildings beside it.
+// Ways past buildings. Staff keep to lanes between the road and what lies behind the buildings beside it.
 
 constexpr float kHalfLane = 0.7f; // wide enough for a crowd
 
@@ -17,5 +18,8 @@ float lane_to(float x, float north_z, float south_z, const std::vector<Rect2> &b
 // Where the way from a place to the road turns behind the buildings in between, to pass them on the side of `end_x`; the place
 // itself if there are none. One walks straight up to them, aside to this corner, and straight on to the road.
 Vector3 corner_behind(const Vector3 &place, float road_z, float end_x, const std::vector<Rect2> &buildings);
+
+// The shortest way round all buildings, as far as there is one: its corners and its end
+Array way_round(const Vector3 &from, const Vector3 &to, const std::vector<Rect2> &buildings);
 
 } // namespace godot

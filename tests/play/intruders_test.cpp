@@ -99,6 +99,32 @@ TEST_P(Intruders, ComeAreShownAndLeave) {
 
 INSTANTIATE_TEST_SUITE_P(Table, Intruders, testing::ValuesIn(kCases), testing::PrintToStringParamName());
 
+struct IntrudersWay : RaidsTest {
+	void expect_outside(const Vector3 &at, const char *who) const {
+		for (const Rect2 &building : world()->player->blockers)
+			EXPECT_FALSE(building.has_point(from_above(at))) << who << " at " << text(at);
+	}
+};
+
+TEST_F(IntrudersWay, AndThatOfTheGuardsLeadsRoundTheBuildings) {
+	for (const int guards : { 0, 2 }) {
+		quiet_farm({ { "coop_a", 3 }, { "coop_b", 3 }, { "coop_c", 1 }, { "land_dairy", 1 }, { "barn_a", 3 }, { "security", 1 }, { "guards", guards } });
+		put_farmer({ 0, 0, 14 });
+		wolves()->_attack();
+		security()->_spawn_thief();
+		events()->_spawn_fox();
+		EXPECT_TRUE(wait_until([&] {
+			for (const Label3D *mark : find_all<Label3D>(world()))
+				if (mark->get_parent() == world() && mark->get_text() == "!")
+					expect_outside(mark->get_position(), "an intruder");
+			for (const Guard *guard : find_all<Guard>())
+				expect_outside(guard->get_position(), "a guard");
+			return HasFailure() || (!wolves()->raid_on() && marks_shown() == 0);
+		}, 60));
+		EXPECT_NE(log().find(guards ? "WOLVES over: lost 0" : "WOLVES over: lost 1"), std::string::npos);
+	}
+}
+
 } // namespace
 
 } // namespace godot

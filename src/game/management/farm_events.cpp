@@ -153,14 +153,16 @@ void FarmEvents::_fox_tick(float dt) {
 	}
 	if (fox.state == Fox::STEALING)
 		_fox_steals(dt);
-	else if (fox.state == Fox::COMING && _fox_way().length() < 0.3f)
+	else if (fox.state == Fox::COMING && ground_distance(animal->get_position(), _fox_goal()) < 0.3f)
 		fox.state = Fox::STEALING;
 	if (raiders::meets_farmer(world, animal->get_position()))
 		chase_fox(String());
 
 	const double now_ms = clock_s() * 1000;
-	if (const Vector3 way = _fox_way(); way.length() > 0.05f)
+	if (fox.state != Fox::STEALING) {
+		const Vector3 way = fox.trail.next_leg(world, animal->get_position(), _fox_goal(), dt);
 		raiders::trot(animal, way, kFoxSpeeds[fox.state], std::abs(wave(now_ms / 70)) * 0.12f, dt);
+	}
 	raiders::bob_mark(fox.alert.get(), animal, 1.6f, now_ms / 120, fox.can_be_chased());
 
 	if (!fox.can_be_chased() && animal->get_position().z <= kFoxGone_z) {
@@ -184,13 +186,11 @@ void FarmEvents::_spawn_fox() {
 	Sfx::instance->play("fox");
 }
 
-Vector3 FarmEvents::_fox_way() const {
+Vector3 FarmEvents::_fox_goal() const {
 	const Vector3 at = fox.node->get_position();
 	if (!fox.can_be_chased())
-		return Vector3(fox.state == Fox::CHASED ? 2 : 0, 0, kFoxFlees_z - at.z);
-	if (fox.state == Fox::COMING && fox.coop)
-		return on_ground(from_above(fox.coop->zone->pos + Vector3(0.9f, 0, 0.6f) - at));
-	return Vector3();
+		return Vector3(at.x + (fox.state == Fox::CHASED ? 2 : 0), 0, kFoxFlees_z);
+	return fox.coop ? fox.coop->zone->pos + Vector3(0.9f, 0, 0.6f) : at;
 }
 
 // At an empty tray it waits a while for its first egg.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/management/raiders.h"
 #include "support/weak_node.h"
 
 #include <godot_cpp/classes/node.hpp>
@@ -41,7 +42,7 @@ private:
 	void _lay_golden_egg();
 	void _remove_egg();
 	void _fox_tick(float dt);
-	Vector3 _fox_way() const;
+	Vector3 _fox_goal() const;
 	void _fox_steals(float dt);
 	void _reward_chase(const String &by, const Vector3 &at);
 	void _vip_tick(float dt);
@@ -58,6 +59,7 @@ private:
 		WeakNode<Node3D> node;
 		WeakNode<Label3D> alert;
 		WeakNode<Producer> coop;
+		raiders::Trail trail = {};
 		State state = COMING;
 		float steal_t = 0; // since the last egg
 		float hungry_t = 0; // seconds at the tray without an egg

@@ -14,6 +14,7 @@
 #include "game/world/world.h"
 #include "support/clock.h"
 #include "support/counted.h"
+#include "support/lanes.h"
 #include "support/lasting.h"
 #include "support/maths.h"
 #include "support/random.h"
@@ -72,7 +73,7 @@ void FarmSecurity::_spawn_thief() {
 	man->speed = kSneak;
 	const float x = std::clamp(target.x + random_between(-4, 4), post.x0 + 2, post.x1 - 2);
 	man->set_position({ x, 0, kEntry_z });
-	man->walk_by({ { x, 0, -31.2f }, { target.x, 0, std::min(target.z, -20.0f) }, target });
+	man->walk_to(way_round(man->get_position(), target, world->player->blockers));
 	thief = { .node = man, .mark = raiders::mark(world), .post = chosen, .house = house, .target = target };
 	thief.mark->set_position({ x, 2.6f, kEntry_z });
 
@@ -121,7 +122,8 @@ void FarmSecurity::_thief_steals(float dt) {
 
 void FarmSecurity::_thief_runs(float speed) {
 	thief.node->speed = speed;
-	thief.node->walk_by({ { thief.node->get_position().x, 0, kExit_z } });
+	const Vector3 at = thief.node->get_position();
+	thief.node->walk_to(way_round(at, { at.x, 0, kExit_z }, world->player->blockers));
 }
 
 void FarmSecurity::_thief_escapes() {

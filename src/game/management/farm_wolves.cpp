@@ -24,7 +24,7 @@ namespace {
 
 constexpr int kRegionsForAnotherWolf[] = { 4, 7, 11, 15 };
 constexpr float kSpeeds[] = { 4.3f, 1.6f, 6.5f, 4.3f }; // by a wolf's state
-constexpr float kProwl_s = 8;
+constexpr float kProwl_s = 8, kProwls_m = 0.4f; // round its spot, inside the fence
 constexpr float kFlees_z = -38, kGone_z = -37;
 
 bool keeps_animals(const Producer *house) {
@@ -131,13 +131,13 @@ void FarmWolves::_step_wolf(Wolf &wolf, float dt) {
 	}
 	if (wolf.state == Wolf::PROWLING)
 		_prowl(wolf, dt);
-	else if (wolf.state == Wolf::APPROACHING && _way_of(wolf).length() < 0.5f)
+	else if (wolf.state == Wolf::APPROACHING && ground_distance(wolf.node->get_position(), wolf.target->get_position() + wolf.off) < 0.5f)
 		wolf.state = Wolf::PROWLING;
 
 	Node3D *animal = wolf.node.get();
 	if (raiders::meets_farmer(world, animal->get_position()))
 		chase_off(wolf, WORD("farmer"));
-	if (const Vector3 way = _way_of(wolf); way.length() > 0.01f)
+	if (const Vector3 way = _way_of(wolf, dt); way.length() > 0.01f)
 		raiders::trot(animal, way, kSpeeds[wolf.state], std::abs(wave(14 * clock + wolf.phase)) * 0.1f, dt);
 	raiders::bob_mark(wolf.alert.get(), animal, 1.5f, 8 * clock, wolf.threatens());
 }
@@ -166,13 +166,12 @@ void FarmWolves::_prowl(Wolf &wolf, float dt) {
 	Sfx::instance->play("fox_steal");
 }
 
-Vector3 FarmWolves::_way_of(const Wolf &wolf) const {
+Vector3 FarmWolves::_way_of(Wolf &wolf, float dt) const {
 	const Vector3 at = wolf.node->get_position();
-	if (wolf.state == Wolf::APPROACHING)
-		return wolf.target->get_position() + wolf.off - at;
+	const Vector3 goal = wolf.threatens() ? wolf.target->get_position() + wolf.off : Vector3(at.x, 0, kFlees_z);
 	if (wolf.state == Wolf::PROWLING)
-		return Vector3(std::sin(2 * clock + wolf.phase), 0, std::cos(2 * clock + wolf.phase)) * 0.6f;
-	return Vector3(0, 0, kFlees_z - at.z);
+		return goal + Vector3(std::sin(2 * clock + wolf.phase), 0, std::cos(2 * clock + wolf.phase)) * kProwls_m - at;
+	return wolf.trail.next_leg(world, at, goal, dt);
 }
 
 // --- The defence

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/management/raiders.h"
 #include "support/weak_node.h"
 
 #include <godot_cpp/classes/node.hpp>
@@ -31,6 +32,7 @@ public:
 		WeakNode<Label3D> alert;
 		WeakNode<Producer> target;
 		Vector3 off; // its own spot, from the target
+		raiders::Trail trail = {};
 		float phase = 0; // of its circling and trotting
 		State state = APPROACHING;
 		float t = 0; // seconds of prowling
@@ -70,7 +72,7 @@ private:
 	void _step_wolf(Wolf &wolf, float dt);
 	void _retarget(Wolf &wolf) const;
 	void _prowl(Wolf &wolf, float dt);
-	Vector3 _way_of(const Wolf &wolf) const;
+	Vector3 _way_of(Wolf &wolf, float dt) const;
 	void _assign_guards();
 	void _raid_over();
 

@@ -2,8 +2,10 @@
 
 #include "game/management/farm_security.h"
 #include "game/management/farm_wolves.h"
+#include "game/people/player.h"
 #include "game/sky/farm_sky.h"
 #include "game/world/world.h"
+#include "support/lanes.h"
 #include "support/lasting.h"
 #include "support/random.h"
 
@@ -52,6 +54,10 @@ Vector3 Guard::home() const {
 	return _by_post(0, -31);
 }
 
+void Guard::_walk_round(const Vector3 &to) {
+	walk_to(way_round(get_position(), to, security->world->player->blockers));
+}
+
 void Guard::_wake_up() {
 	if (!asleep)
 		return;
@@ -70,9 +76,7 @@ bool Guard::_hunt_wolf(float dt) {
 	_wake_up();
 	speed = kAfterWolf;
 	const Vector3 at = wolf->node->get_position();
-	if (arrived() || at.distance_to(path.back()) > 1)
-		walk_by({ at });
-	step_path(dt);
+	_chase(at, dt);
 	if (get_position().distance_to(at) < kStaffReach)
 		pack->chase_off(*wolf, WORD("guard"));
 	return true;
@@ -83,11 +87,16 @@ bool Guard::_hunt_thief(float dt) {
 	if (!at.is_finite())
 		return false;
 	speed = kAfterThief;
-	walk_by({ at });
-	step_path(dt);
+	_chase(at, dt);
 	if (get_position().distance_to(at) < kStaffReach)
 		security->chase_thief(WORD("guard"));
 	return true;
+}
+
+void Guard::_chase(const Vector3 &intruder, float dt) {
+	if (arrived() || intruder.distance_to(path.back()) > 1)
+		_walk_round(intruder);
+	step_path(dt);
 }
 
 // --- Quiet hours
@@ -96,7 +105,7 @@ void Guard::_patrol(float dt) {
 	if ((wander_t -= dt) <= 0 && arrived()) {
 		wander_t = random_between(2, 5);
 		const float aside = random_between(-7, 7);
-		walk_by({ _by_post(aside, FarmSecurity::kBooth_z + random_between(0.8f, 2)) });
+		_walk_round(_by_post(aside, FarmSecurity::kBooth_z + random_between(0.8f, 2)));
 	}
 	step_path(dt);
 }
@@ -120,7 +129,7 @@ void Guard::_go_to_bed(float dt) {
 // A walk that he has begun is finished first.
 void Guard::_head_for(const Vector3 &spot, float dt) {
 	if (arrived() && get_position().distance_to(spot) > kThere)
-		walk_by({ spot });
+		_walk_round(spot);
 	step_path(dt);
 }
 

@@ -33,6 +33,7 @@ protected:
 
 private:
 	Vector3 _by_post(float dx, float z) const;
+	void _walk_round(const Vector3 &to); // the buildings
 	void _wake_up();
 	bool _hunt_wolf(float dt); // false: there is none for him
 	bool _hunt_thief(float dt);
@@ -40,6 +41,7 @@ private:
 	void _keep_watch(float dt);
 	void _go_to_bed(float dt);
 	void _head_for(const Vector3 &spot, float dt);
+	void _chase(const Vector3 &intruder, float dt);
 
 	float wander_t = 0; // until the next stroll
 };
