@@ -197,7 +197,7 @@ TEST_F(MapPlay, ALoadIsSeenOnEveryFarm) {
 	for (int i = 0; i < 6; i++)
 		world()->player->stack->add(Item::spawn("egg", farmer_at()));
 	for (int slot = 0; slot < SharedMap::kSlots; slot++) {
-		put_farmer(SharedMap::slot_origin(slot) + Vector3(-4, 0, 6));
+		put_farmer(SharedMap::slot_origin(slot) + Vector3(-4, 0, 8)); // before a stall
 		world()->snap_camera();
 		wait(1.5);
 		const double with_load = draw_calls();

@@ -204,8 +204,19 @@ void Player::walk(float dt) {
 	const Vector3 from = get_position();
 	Vector3 at = from;
 	const int strides = int(velocity.length() * dt / kElbowRoom) + 1; // in a long frame a single one would take him through a fence
-	for (int i = 0; i < strides; i++)
-		at = kept_out_of_buildings(at, kept_on_land(at, at + velocity * (dt / strides)));
+	const float stride_s = dt / strides;
+	for (int i = 0; i < strides; i++) {
+		const Vector3 next = kept_on_land(at, at + velocity * stride_s);
+		if (!building_at(next)) {
+			at = next;
+		} else if (!building_at(at)) {
+			at = kept_out_of_buildings(at, next);
+		} else { // it was just built over him
+			const Vector3 way_out = open_place(at) - at;
+			velocity = way_out.normalized() * speed * speed_factor;
+			at += way_out.limit_length(velocity.length() * stride_s);
+		}
+	}
 	set_position(at);
 	pace = ground_distance(from, at) / std::max(dt, 0.001f);
 	if (at_home(from))
@@ -296,10 +307,6 @@ std::optional<Rect2> Player::building_at(const Vector3 &p) const {
 }
 
 Vector3 Player::kept_out_of_buildings(const Vector3 &from, Vector3 to) const {
-	if (!building_at(to))
-		return to;
-	if (building_at(from)) // which was just built over him
-		return open_place(from);
 	for (int wall = 0; wall < 2; wall++) // two meet in a corner
 		if (const std::optional<Rect2> building = building_at(to))
 			to = pushed_out_of(*building, to);

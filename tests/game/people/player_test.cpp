@@ -149,11 +149,18 @@ TEST_F(Farmer, WalksRoundBuildingsAndStepsOutBeforeThoseThatAreBuiltOverHer) {
 	expect_walks({
 			{ "against a wall", { -6, 0.5f }, { 1, 0 }, { -3, 0.5f } },
 			{ "into the corner of two", { -3, 3.2f }, { 0.6f, -0.6f }, { -1.5f, 2 } },
-			{ "built over her", { 0.2f, 1.8f }, {}, { 0.2f, 3 } },
-			{ "who stood at its back", { 2, -1.9f }, {}, { 2, 2 } },
+			{ "built over her", { 0.2f, 1.8f }, {}, { 0.2f, 3.3f } },
+			{ "who stood at its back", { 2, -1.9f }, {}, { 2, 2.3f } },
 			{ "whatever she does", { 0, 0 }, { 0, -1 }, { 0, 3 } },
-			{ "where her land ends before its front", { 6, 10.8f }, {}, { 6, 9.65f } },
+			{ "where her land ends before its front", { 6, 10.8f }, {}, { 6, 9.4f } },
 	}, 2);
+
+	farmer->set_position({ 0, 0, 0 });
+	for (int i = 0; i < 20; i++) {
+		const Vector3 before = farmer->get_position();
+		step(0.05, 0.05);
+		EXPECT_LE(ground_distance(before, farmer->get_position()), 0.31f) << "she walks, and doesn't leap";
+	}
 }
 
 TEST_F(Farmer, WalksThroughNoFenceHoweverLongAFrameTakes) {
