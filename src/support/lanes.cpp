@@ -89,14 +89,17 @@ float lane_to(float x, float north_z, float south_z, const std::vector<Rect2> &b
 
 Vector3 corner_behind(const Vector3 &place, float road_z, float end_x, const std::vector<Rect2> &buildings) {
 	float x = place.x, wall_z = road_z;
+	bool is_free = true;
 	for (const Rect2 &building : buildings) {
 		const float west = building.position.x, east = building.get_end().x, north = building.position.y;
-		if (place.x <= west || place.x >= east || place.z >= north || north >= road_z)
+		if (place.x <= west - kHalfLane || place.x >= east + kHalfLane || place.z >= north || north >= road_z)
 			continue;
-		x = end_x < place.x ? std::min(x, west) : std::max(x, east);
+		is_free = false;
+		if (place.x > west && place.x < east)
+			x = end_x < place.x ? std::min(x, west) : std::max(x, east);
 		wall_z = std::min(wall_z, north);
 	}
-	if (x == place.x)
+	if (is_free)
 		return place;
 	const float z = std::max(place.z, wall_z - kBehindWall);
 	return Vector3(lane_to(x, z, road_z, buildings), 0, z);

@@ -15,8 +15,9 @@ constexpr float kHalfLane = 0.7f; // wide enough for a crowd
 // The x nearest to `x` at which one can walk past all buildings between two lines, and that can be reached along the northern one
 float lane_to(float x, float north_z, float south_z, const std::vector<Rect2> &buildings);
 
-// Where the way from a place to the road turns behind the buildings in between, to pass them on the side of `end_x`; the place
-// itself if there are none. One walks straight up to them, aside to this corner, and straight on to the road.
+// Where the way from a place to the road turns behind the buildings in between, to pass them on the side of `end_x`, or behind
+// those that it would brush against; the place itself if there are none. One walks straight up to them, aside to this corner,
+// and straight on to the road.
 Vector3 corner_behind(const Vector3 &place, float road_z, float end_x, const std::vector<Rect2> &buildings);
 
 // The shortest way round all buildings, as far as there is one: its corners and its end
