@@ -30,7 +30,7 @@ constexpr int kAbreast = 7; // on the road, which is 2.2 m wide
 constexpr float kApart = 0.28f;
 constexpr float kPasses_s = 0.05f; // per worker of a crowd on its way in
 constexpr float kBeforeHouse = 2, kBetweenRows = -12.8f;
-constexpr float kSeen = 4; // metres outside the view
+constexpr float kSeen = 4, kBody = 1; // metres outside the view
 constexpr float kLongestWalk = 28; // metres of road; a longer walk becomes a hop
 constexpr float kHopPace = 6, kShortestHop_s = 1.5f, kLongestHop_s = 6;
 constexpr int kLabelledLevel = 2;
@@ -196,6 +196,10 @@ bool FarmSchedule::_travel_step(Walker *w, DayPlan &plan, float dt) {
 	w->step_path(dt);
 	if (!w->arrived() || !plan.hop)
 		return w->arrived();
+	if (World::in_view(w->get_position(), kBody)) { // the farmer has come along
+		route_to(w, plan, plan.dest, Array::make(w->get_position()), plan.entry);
+		return false;
+	}
 	w->hide();
 	plan.hop = false;
 	plan.hidden_s = std::clamp(w->get_position().distance_to(plan.dest) / (w->speed * kHopPace), kShortestHop_s, kLongestHop_s);
@@ -236,10 +240,17 @@ void FarmSchedule::_release_place(Walker *w, DayPlan &plan) {
 void FarmSchedule::_head_back(Walker *w, DayPlan &plan) {
 	_release_place(w, plan);
 	const Vector3 at = w->get_position();
+	const Array way_back = way_to_work(plan.job_spot, at.x, plan, *world);
 	Array exit = plan.state == State::STAYING ? plan.entry.duplicate() : way_to_work(at, plan.job_spot.x, plan, *world);
 	exit.reverse();
 	plan.state = State::RETURNING;
-	route_to(w, plan, plan.job_spot, exit, way_to_work(plan.job_spot, at.x, plan, *world));
+	if (plan.hidden_s > 0) { // called back in the middle of a hop: he comes out of it at the other end
+		w->hide();
+		plan.dest = plan.job_spot;
+		plan.entry = way_back;
+	} else {
+		route_to(w, plan, plan.job_spot, exit, way_back);
+	}
 }
 
 void FarmSchedule::_resume_work(Walker *w, DayPlan &plan) {

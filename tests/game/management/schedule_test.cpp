@@ -229,6 +229,18 @@ TEST_F(Schedule, ACrowdFillsTheRoadAndComesFromBeyondTheView) {
 	EXPECT_LE(south, 2.3f);
 }
 
+TEST_F(Schedule, NobodyVanishesBeforeAFarmerWhoWalksAlong) {
+	open({ { "worker_homes", 1 }, { "canteen", 1 } });
+	const Hand *hand = hire("a#1", { 60, 0, -6 });
+	put_farmer({ 60, 0, 0 });
+	set_time(kLunchTime);
+	EXPECT_TRUE(work_until([&] {
+		put_farmer({ hand->get_position().x + 5, 0, 0 });
+		EXPECT_TRUE(hand->is_visible()) << text(hand->get_position());
+		return HasFailure() || plan(hand).state == State::STAYING;
+	}, 40));
+}
+
 TEST_F(Schedule, ABusyWorkerIsGivenTimeToFinishAndThenSentOff) {
 	const struct {
 		int team;
