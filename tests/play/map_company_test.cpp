@@ -63,6 +63,18 @@ TEST_F(LanMap, AFriendsPurchaseShowsOnHisPlotAndOneCanWalkThere) {
 	});
 }
 
+TEST_F(LanMap, AFriendWhoRunsAgainstAWallIsSeenStandingThere) {
+	Copy &ann = host("Ann", {}, "map"), &bob = join("Bob", ann);
+	ann.run(steer, Vector2(0, -1));
+	wait(0.5);
+	float furthest = 0;
+	for (int i = 0; i < 160; i++, wait(frame_s)) {
+		const float seen_z = bob.run([](FarmPlay &game) { return game.world()->ghosts.at(kHostPeer)->get_position(); }).z;
+		furthest = std::max(furthest, ann.run(farmer).z - seen_z);
+	}
+	EXPECT_LT(furthest, 0.1f);
+}
+
 TEST_F(LanMap, ATruckIsStillUnderWayAfterAReload) {
 	frame_s = 0.1;
 	Copy &ann = host("Ann", { "--money=5000" }, "map", "city"), &bob = join("Bob", ann);

@@ -17,6 +17,7 @@
 #include <godot_cpp/classes/json.hpp>
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 namespace godot {
@@ -25,6 +26,7 @@ namespace {
 
 constexpr float kPositionEvery_s = 0.05f;
 constexpr int kKeepAliveTicks = 10;
+constexpr int kStopsSent = 2; // the first of them may get lost
 constexpr float kLeastMove_m = 0.02f;
 constexpr size_t kMostSamples = 10;
 
@@ -106,11 +108,16 @@ void Net::_pos_tick(float dt) {
 	if (!shown || !shown->player)
 		return;
 	std::optional<PositionRecord> mine;
-	const Vector3 at = shown->player->get_position();
-	if (--told.keep_alive <= 0 || at.distance_squared_to(told.position) > kLeastMove_m * kLeastMove_m) {
+	const Vector3 at = shown->player->get_position(), way = at - told.position;
+	told.still = way.length_squared() > kLeastMove_m * kLeastMove_m ? 0 : told.still + 1;
+	if (--told.keep_alive <= 0 || told.still <= kStopsSent) {
 		told.keep_alive = kKeepAliveTicks;
 		told.position = at;
 		mine = record_of(my_id(), shown->player);
+		if (std::abs(way.x) < kLeastMove_m) // he may run against a wall, or along it, and would be seen inside
+			mine->sample.vx = 0;
+		if (std::abs(way.z) < kLeastMove_m)
+			mine->sample.vz = 0;
 	}
 	if (is_host()) {
 		_relay_pos(mine);

@@ -44,6 +44,7 @@ struct Told {
 	Vector3 position = nowhere();
 	float position_s = 0; // until the next look at it
 	int keep_alive = 0; // after this many more looks it is sent even if it is the same
+	int still = 0; // looks in a row at which it was the same
 	String status; // as JSON
 	float status_s = 0, resend_s = 0;
 	int progress = 0; // of the home farm, when it last ran
