@@ -119,6 +119,24 @@ TEST_F(LanVisit, FriendsSeeEachOtherWalkAndTheGuestComesHomeAsHeLeft) {
 	EXPECT_EQ(text(belongings(bob)), text(before));
 }
 
+TEST_F(LanVisit, TwoGuestsStandAndFollowSideBySide) {
+	Copy &ann = host("Ann", { "--stage=14" }), &bob = join("Bob", ann), &cem = join("Cem", ann);
+	for (Copy *guest : { &bob, &cem }) {
+		ask_to_visit(*guest, ann);
+		await_farm(*guest, true);
+	}
+	const auto gap = [&] { return place_of(bob).distance_to(place_of(cem)); };
+	EXPECT_GT(gap(), 1.5f);
+	ann.shot("two_guests");
+	for (Copy *guest : { &bob, &cem })
+		guest->tap("FOLLOW");
+	for (const Vector2 &way : { Vector2(-1, 0), Vector2(0, 1), Vector2(1, 0), Vector2() }) {
+		ann.run([](FarmPlay &, Vector2 steer) { World::forced_move = steer; }, way);
+		wait(1.5);
+		EXPECT_GT(gap(), 0.9f) << text(way);
+	}
+}
+
 TEST_F(LanVisit, AfterTheGuardsNoTheGuestIsSentHomeAndStaysOut) {
 	Copy &ann = host("Ann"), &bob = join("Bob", ann);
 	hire_guard(ann);

@@ -18,6 +18,7 @@
 #include "support/timer.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace godot {
 
@@ -27,6 +28,8 @@ constexpr const char *kNotConnected = "THIS PLAYER IS NOT CONNECTED";
 const Vector3 kBeside(1.2f, 0, 1.2f); // where the farmer arrives, relative to the friend
 const Vector3 kAtHeel(0.8f, 0, 1.6f); // where he follows, in the frame of the friend's body
 constexpr float kLostSight = 12; // metres: a follower who is further behind jumps
+constexpr float kElbowRoom = 1; // metres between friends
+constexpr int kRows = 3; // of places beside a friend: the later ones count where closed land pushes a whole row onto one point
 
 // Whether a member's farmer stands on the farm of `owner`, or anywhere on the map that is shown
 bool is_here(int peer, int owner, bool on_map) {
@@ -37,6 +40,47 @@ bool is_here(int peer, int owner, bool on_map) {
 		return true;
 	const int viewed = net->member(peer).viewed_farm;
 	return (viewed != 0 ? viewed : peer) == owner;
+}
+
+// Several with one friend stand side by side: to his right and left in turn, each further out. `first` is the first one's place.
+Vector3 nth_place(int n, const Vector3 &first) {
+	const int column = n % Net::kMostPlayers, row = n / Net::kMostPlayers;
+	return first * Vector3((column % 2 == 0 ? 1 : -1) * (column / 2 * 2 + 1), 1, row + 1);
+}
+
+bool is_taken(const World *farm, const Vector3 &place) {
+	return std::ranges::any_of(farm->ghosts, [&](const auto &entry) { return ground_distance(entry.second->get_position(), place) < kElbowRoom; });
+}
+
+// Rather further out than where a wall or closed land would push the farmer away
+Vector3 free_place_beside(const World *farm, const Vector3 &friend_at) {
+	const Player *farmer = farm->player;
+	std::optional<Vector3> makeshift;
+	for (int n = 0; n < kRows * Net::kMostPlayers; n++) {
+		const Vector3 wanted = friend_at + nth_place(n, kBeside), place = farmer->open_place(farmer->reachable(wanted));
+		if (is_taken(farm, place))
+			continue;
+		if (place == wanted)
+			return place;
+		if (!makeshift)
+			makeshift = place;
+	}
+	return makeshift.value_or(friend_at + kBeside);
+}
+
+// Those near a friend may all follow him. They keep the order of their colours, which every copy knows.
+Vector3 place_at_heel(const World *farm, const Ghost *followed) {
+	const Net *net = Net::instance;
+	const int my_color = net->member(net->my_id()).color;
+	const int before_me = int(std::ranges::count_if(farm->ghosts, [&](const auto &entry) {
+		const auto &[peer, ghost] = entry;
+		return ghost != followed && net->member(peer).color < my_color && ground_distance(ghost->get_position(), followed->get_position()) < kLostSight;
+	}));
+	Vector3 place = followed->get_position() + followed->model->get_basis().xform(nth_place(before_me, kAtHeel));
+	for (const auto &[peer, ghost] : farm->ghosts) // one of them may just stand there
+		if (const Vector3 other = ghost->get_position(); ghost != followed && ground_distance(other, place) < kElbowRoom)
+			place = other + (place - other).normalized() * kElbowRoom;
+	return place;
 }
 
 } // namespace
@@ -143,8 +187,8 @@ void World::go_to_friend(int peer) {
 		hud->toast(kNotConnected, Hud::REFUSAL);
 		return;
 	}
-	const Vector3 beside = ghost->get_position() + kBeside, place = player->reachable(beside);
-	const bool is_with = ground_distance(place, beside) <= kLostSight;
+	const Vector3 place = free_place_beside(this, ghost->get_position());
+	const bool is_with = ground_distance(place, ghost->get_position()) <= kLostSight;
 	teleport(place, vformat(is_with ? "YOU ARE WITH %s" : "AS NEAR AS YOU CAN GET TO %s", Net::instance->name_of(peer)));
 }
 
@@ -161,7 +205,7 @@ Vector2 World::_follow_steer() {
 	const Ghost *ghost = ghost_of(follow_target());
 	if (!ghost)
 		return Vector2();
-	const Vector2 target = from_above(player->reachable(ghost->get_position() + ghost->model->get_basis().xform(kAtHeel)));
+	const Vector2 target = from_above(player->reachable(place_at_heel(this, ghost)));
 	const Vector2 way = target - from_above(player->get_position());
 	const float distance = way.length();
 	if (distance <= kLostSight)
@@ -179,10 +223,9 @@ void World::visit_setup() {
 	guide_mark->hide();
 	const String worn = read_text(Save::instance->farm_state(), "outfit");
 	player->set_look(Wardrobe::look(Wardrobe::outfits().has(worn) ? worn : String("farmer")));
-	if (is_here(visited_peer, visited_peer, false)) {
-		const PositionSample &friend_at = Net::instance->samples_of(visited_peer).back();
-		player->stand_at(Vector3(friend_at.x, 0, friend_at.z) + kBeside);
-	}
+	_sync_ghosts(0); // other guests may be here already
+	const Ghost *host = ghost_of(visited_peer);
+	player->stand_at(free_place_beside(this, host ? host->get_position() : player->get_position() - kBeside));
 	snap_camera();
 	own->place_camera();
 }

@@ -222,6 +222,35 @@ TEST_F(LanGhosts, BadgeAndPictureGlowWhileTheFriendTalks) {
 
 struct LanFollowing : Company {};
 
+TEST_F(LanFollowing, WhoGoesToAFriendStandsInNobody) {
+	const auto put_at = [&](const char *name, const Vector3 &place) {
+		const bool on_map = world()->shared_map->on;
+		const Vector3 at = place - (on_map ? SharedMap::plot_offset(peer(name).id()) : Vector3());
+		return put(name, at.x, at.z, on_map ? 0 : kHostPeer);
+	};
+	const auto all_go_to_ann = [&](const Vector3 &anns) {
+		SCOPED_TRACE(text(anns));
+		const Ghost *ann = put_at("Ann", anns);
+		std::vector<Vector3> taken = { anns };
+		for (const char *name : { "Bob", "Cem", "" }) {
+			world()->go_to_friend(ann->peer);
+			for (const Vector3 &other : taken)
+				EXPECT_GT(ground_distance(farmer_at(), other), 0.95f);
+			taken.push_back(farmer_at());
+			if (*name)
+				put_at(name, farmer_at());
+		}
+	};
+	host_with({ "Ann", "Bob", "Cem" });
+	const Rect2 land = world()->player->home_area;
+	for (const Vector2 &place : { Vector2(0, 2), land.position, land.get_end(), from_above(World::house_pos()) })
+		all_go_to_ann(on_ground(place));
+	Net::instance->leave();
+	host_with({ "Ann", "Bob", "Cem" }, "map");
+	for (const Vector2 &place : { Vector2(480, 2), Vector2(200, -40), Vector2(-90, -10) }) // at hers, and on my closed land
+		all_go_to_ann(on_ground(place));
+}
+
 TEST_F(LanFollowing, AFollowerMoreThanTwelveMetresBehindJumps) {
 	host_with({ "Ann" }, "map");
 	put("Ann", 0, 20, 0);
