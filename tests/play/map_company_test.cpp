@@ -97,6 +97,8 @@ TEST_F(LanMap, ALostHostKeepsHerFarmAndHerName) {
 	Copy &ann = host("Ann", { "--stage=30" }, "map", "volcano"), &bob = join("Bob", ann), &cem = join("Cem", ann, { "--stage=5" });
 	ASSERT_TRUE(wait_until([&] { return bob.run(solids_in, 0) > 2 && cem.run(solids_in, 1) > 0; }, 4));
 	const int anns = bob.run(solids_in, 0), bobs = cem.run(solids_in, 1);
+	wait(0.5);
+	cem.run([](FarmPlay &game, int peer) { game.world()->go_to_friend(peer); }, bob.id());
 	ann.kill();
 	ASSERT_TRUE(wait_until([&] { return bob.state() == NetState::HOSTING && cem.state() == NetState::JOINED; }, 40));
 	wait(3);
@@ -108,6 +110,7 @@ TEST_F(LanMap, ALostHostKeepsHerFarmAndHerName) {
 	}
 	EXPECT_FALSE(bob.run([](FarmPlay &game) { return plot_in(game, 0) != nullptr; })) << "his own farm lies there";
 	EXPECT_EQ(text(cem.run(name_on, 0)), "Bob");
+	EXPECT_LT(cem.run([](FarmPlay &game) { return ground_distance(game.farmer_at(), game.world()->ghosts.at(kHostPeer)->get_position()); }), 3) << "his farm took him along";
 	EXPECT_EQ(cem.run(solids_in, 0), bobs);
 	frame_s = 0.25;
 	EXPECT_TRUE(wait_until([&] { return cem.run(solids_in, 1) == 0; }, 70)) << "until she is given up";
@@ -183,10 +186,7 @@ TEST_F(LanMapPeers, AFarmerPutBackOnHisLandHasHisPetsAndBuysNothing) {
 		wait(1);
 	};
 	world()->money = 500;
-	go_to_ann();
-	seat(host, 1, 0, 2);
-	expect_back("the map was laid anew");
-	put_farmer(tile->get_position());
+	world()->teleport(tile->get_position(), "HOME");
 	host.stand_at(0, 0);
 	wait(0.5);
 	world()->follow_friend(kHostPeer);
@@ -216,3 +216,27 @@ TEST_F(LanMapPeers, AFollowerWhoStopsOnAPriceTileBuysNothing) {
 }
 
 } // namespace godot
+TEST_F(LanMapPeers, AFarmThatMovesToAnotherPlotTakesAlongWhoeverStandsOnIt) {
+	MadeUpPeer &host = join_host("Ann", { "Cem" }, "map");
+	const auto expect_at = [&](const Vector3 &place, const char *where) {
+		for (int i = 0; i < 10; i++, frame()) // not even for a moment elsewhere
+			EXPECT_LT(ground_distance(farmer_at(), place), 3) << where;
+	};
+	host.stand_at(10, 0);
+	wait(0.5);
+	world()->go_to_friend(kHostPeer);
+	world()->start_follow(kHostPeer);
+	wait(0.5);
+	seat(host, 1, 0, 2);
+	expect_at(Vector3(490, 0, 0), "with Ann, on her farm");
+	EXPECT_TRUE(world()->following);
+	world()->set_following(false);
+
+	world()->teleport(Vector3(372, 0, 42), "CROSSING");
+	seat(host, 0, 1, 2);
+	expect_at(Vector3(-108, 0, 42), "on the middle crossing");
+	put_farmer(Vector3(-6, 0, 1));
+	seat(host, 1, 2, 0);
+	expect_at(Vector3(-6, 0, 1), "at home");
+}
+

@@ -226,6 +226,14 @@ bool SharedMap::Plot::stands_for(int p_member, bool p_mine) const {
 	return node && member == p_member && mine == p_mine && token == Net::instance->token_of(member);
 }
 
+// On which plot that is, from the map's origin; -1 on the roads
+int SharedMap::_slot_at(const Vector3 &place) {
+	for (int slot = 0; slot < kSlots; slot++)
+		if (home_rect().has_point(from_above(place - slot_origin(slot))))
+			return slot;
+	return -1;
+}
+
 // Builds only what has changed, which is usually nothing.
 void SharedMap::_rebuild() {
 	if (!world || world->visiting || !is_inside_tree())
@@ -235,6 +243,11 @@ void SharedMap::_rebuild() {
 	const bool was_on = on;
 	if (!was_on)
 		_switch_on();
+
+	const bool is_out = was_on && !world->player->at_home();
+	const Vector3 root_before = root->get_position();
+	const int slot_here = _slot_at(world->player->get_position() - root_before);
+	const String farm_here = is_out && slot_here >= 0 ? plots[slot_here].token : String();
 
 	const Dictionary members = slots();
 	const int mine = my_slot();
@@ -246,8 +259,11 @@ void SharedMap::_rebuild() {
 		}
 	if (moved) {
 		root->set_position(-slot_origin(mine)); // the player's own plot lies on his farm
-		_fit_player();
 		_push_solids();
+		Vector3 shift = root->get_position() - root_before; // of the map under the farmer
+		if (const auto farm = std::ranges::find(plots, farm_here, &Plot::token); !farm_here.is_empty() && farm != plots.end())
+			shift += slot_origin(int(farm - plots.begin())) - slot_origin(slot_here); // a farm takes along whoever stands on it
+		_fit_player(is_out ? shift : Vector3());
 	}
 	_build_surroundings();
 	if (!was_on)
@@ -325,13 +341,15 @@ void SharedMap::_on_plot(int member) {
 			shown->refresh(summary);
 }
 
-void SharedMap::_fit_player() {
+void SharedMap::_fit_player(const Vector3 &shift) {
 	Player *farmer = world->player;
 	const Rect2 up_to_the_kerb = map_rect().grow(kRoadWidth - 1);
 	farmer->roam_area = Rect2(up_to_the_kerb.position - from_above(slot_origin(my_slot())), up_to_the_kerb.size);
 	farmer->roam_hole = home_rect();
-	if (const Vector3 here = farmer->get_position(); farmer->reachable(here) != here) { // a new slot moves the map under him
-		world->bring_farmer(here);
+	if (shift != Vector3())
+		world->_sync_ghosts(1); // now, or he would follow a friend back to where that one was
+	if (const Vector3 place = farmer->get_position() + shift; shift != Vector3() || farmer->reachable(place) != place) {
+		world->bring_farmer(place);
 		world->snap_camera();
 	}
 }

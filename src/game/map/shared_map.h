@@ -108,7 +108,8 @@ private:
 	void _lay_paths(float length);
 	void _build_plot(int slot, int member, bool mine);
 	void _on_plot(int member);
-	void _fit_player();
+	static int _slot_at(const Vector3 &place);
+	void _fit_player(const Vector3 &shift);
 	void _show_outskirts(bool shown);
 	bool _owns(int slot, int region) const;
 	std::array<float, kSlots> _find_land_ends() const;

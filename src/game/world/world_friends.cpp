@@ -28,6 +28,7 @@ constexpr const char *kNotConnected = "THIS PLAYER IS NOT CONNECTED";
 const Vector3 kBeside(1.2f, 0, 1.2f); // where the farmer arrives, relative to the friend
 const Vector3 kAtHeel(0.8f, 0, 1.6f); // where he follows, in the frame of the friend's body
 constexpr float kLostSight = 12; // metres: a follower who is further behind jumps
+constexpr double kFresh_s = 1; // he is heard twice a second
 constexpr float kElbowRoom = 1; // metres between friends
 constexpr int kRows = 3; // of places beside a friend: the later ones count where closed land pushes a whole row onto one point
 
@@ -122,7 +123,10 @@ void World::Own::show_ghost(const NetMember &member, const Vector3 &offset) {
 		ghost->peer = member.id;
 		ghost->world = world;
 	}
-	ghost->offset = offset;
+	if (ghost->offset != offset) { // his farm has moved to another plot
+		ghost->set_position(ghost->get_position() + offset - ghost->offset);
+		ghost->offset = offset;
+	}
 	if (!ghost->is_inside_tree())
 		world->add_child(ghost);
 	if (ghost->rev != member.rev) {
@@ -210,7 +214,12 @@ Vector2 World::_follow_steer() {
 	const float distance = way.length();
 	if (distance <= kLostSight)
 		return distance < 0.25f ? Vector2() : way / distance * std::clamp(0.8f * distance, 0.2f, 1.0f);
-	bring_farmer(on_ground(target));
+	// A farm on the shared map may have moved with both on it: then his figure is there only after he has been heard again.
+	const std::vector<PositionSample> &news = Net::instance->samples_of(ghost->peer);
+	if (news.empty() || Net::now_s() - news.back().t > kFresh_s)
+		return Vector2();
+	if (ground_distance(Vector3(news.back().x, 0, news.back().z) + ghost->offset, player->get_position()) > kLostSight / 2)
+		bring_farmer(on_ground(target));
 	return Vector2();
 }
 
