@@ -116,6 +116,23 @@ TEST_F(LanMap, ALostHostKeepsHerFarmAndHerName) {
 	EXPECT_TRUE(wait_until([&] { return cem.run(solids_in, 1) == 0; }, 70)) << "until she is given up";
 }
 
+TEST_F(LanMap, AfterTheHostsRestartEveryoneKeepsHisPlot) {
+	frame_s = 0.1;
+	Copy &ann = host("Ann", {}, "map"), &bob = join("Bob", ann), &cem = join("Cem", ann);
+	ann.kill();
+	bob.is_frozen = true; // so that the other is back first
+	ann.start();
+	ASSERT_TRUE(wait_until([&] { return cem.state() == NetState::RECONNECTING; }, 12));
+	ASSERT_TRUE(wait_until([&] { return cem.state() == NetState::JOINED; }, 12));
+	bob.is_frozen = false;
+	ASSERT_TRUE(wait_until([&] { return bob.state() == NetState::RECONNECTING; }, 12));
+	ASSERT_TRUE(wait_until([&] { return bob.state() == NetState::JOINED; }, 20));
+	const auto my_slot = [](FarmPlay &) { return SharedMap::my_slot(); };
+	EXPECT_EQ(ann.run(my_slot), 0);
+	EXPECT_EQ(bob.run(my_slot), 1);
+	EXPECT_EQ(cem.run(my_slot), 2);
+}
+
 struct LanMapPeers : CompanyPlay {
 	// Sends a roster that gives the host, the game and a third member these plots
 	void seat(MadeUpPeer &host, const Variant &hosts, const Variant &mine, const Variant &cems) {

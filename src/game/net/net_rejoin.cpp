@@ -34,6 +34,7 @@ void Net::_save_last() {
 			{ "mode", mode },
 			{ "theme", theme },
 			{ "farm", save->farm_id(-1) },
+			{ "slot", slot_of(my_id()) },
 			{ "phone", Hotspot::instance && Hotspot::instance->active() },
 	});
 	save->net_last.merge(_ties_record());

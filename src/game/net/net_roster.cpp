@@ -80,7 +80,7 @@ void Net::_got_join_req(int from, const Dictionary &d) {
 	if (members.has(from) || door.accepted.contains(from))
 		return;
 	const String name = clean_chat(read_text(d, "n", "PLAYER", kLongestPeerName)); // a stranger's, and soon on the screen
-	const JoinRequest request = { from, name, token_in(d), read_text(d, "ip", String(), kLongestToken), read_flag(d, "seals") };
+	const JoinRequest request = { from, name, token_in(d), read_text(d, "ip", String(), kLongestToken), read_flag(d, "seals"), read_int(d, "slot", -1, -1, kMapFarms - 1) };
 	if (const String why = _refusal(request, read_int(d, "proto")); !why.is_empty()) {
 		_turn_down(from, why, why == kRemovedText ? ties.seal(removal(request.token, from)) : String());
 		return;
@@ -171,8 +171,8 @@ void Net::_accept(const JoinRequest &request) {
 		_disconnect(old_id);
 	}
 	NetMember &joiner = members.add(peer, request.token, _free_color());
-	if (mode == mode_map() && joiner.slot < 0)
-		joiner.slot = free_slot();
+	if (mode == mode_map() && joiner.slot < 0) // a host who was restarted has forgotten who lived where
+		joiner.slot = request.slot >= 0 && !map_slots().has(request.slot) ? request.slot : free_slot();
 	joiner.name = request.name;
 	joiner.ip = request.ip;
 	joiner.away = false;
@@ -295,7 +295,7 @@ void Net::_on_connected() {
 	else
 		state = NetState::ASKING;
 	Save *save = Save::instance;
-	_send(kHostPeer, "join_req", dictionary_of({ { "n", save->name }, { "proto", kProtocol }, { "tok", save->net_token() }, { "sess", session_id }, { "re", again }, { "ip", local_ip() }, { "seals", true } }));
+	_send(kHostPeer, "join_req", dictionary_of({ { "n", save->name }, { "proto", kProtocol }, { "tok", save->net_token() }, { "sess", session_id }, { "re", again }, { "ip", local_ip() }, { "seals", true }, { "slot", again ? read_int(save->net_last, "slot", -1) : -1 } }));
 	if (!again)
 		_changed();
 }

@@ -149,7 +149,7 @@ TEST_F(LanTogether, TheGameGoesOnWhenTheHostIsKilledAndWhenAllAre) {
 		EXPECT_NE(copy->state(), NetState::OFF) << copy->name << " has forgotten the session";
 		wait(5);
 	}
-	expect_roster({ &bob, &cat, &dan }, "Bob@0 Cat@1 Dan@2", 20);
+	expect_roster({ &bob, &cat, &dan }, "Bob@0 Cat@2 Dan@3", 20);
 }
 
 TEST_F(LanTogether, APlayerRemovedByTheLostHostHasToAskTheNextOne) {

@@ -247,6 +247,20 @@ TEST_F(LanSession, APlaceOnTheMapIsKeptForAMinute) {
 	EXPECT_EQ(net().slot_of(bring_in("Eve").id()), 2);
 }
 
+TEST_F(LanSession, AHostWhoForgotThePlacesGivesThemBackUnlessTheyAreTaken) {
+	host_with({}, "map");
+	const auto slot_given = [&](const char *name, int wanted) {
+		MadeUpPeer &guest = stranger(name);
+		guest.ask_to_join({ { "slot", wanted } });
+		settle();
+		net().accept_join(guest.id());
+		return net().slot_of(guest.id());
+	};
+	EXPECT_EQ(slot_given("Ann", 2), 2);
+	EXPECT_EQ(slot_given("Mal", 2), 1);
+	EXPECT_EQ(slot_given("Eve", 0), 3);
+}
+
 TEST_F(LanSession, AStrangerGainsNothingByTheIdOfAnAbsentMember) {
 	host_with({ "Ann", "Bob" });
 	const int ann = peer("Ann").id();
