@@ -13,6 +13,11 @@ void Net::set_muted(int peer, bool on) {
 	if (!is_host() || !who || peer == my_id())
 		return;
 	who->muted = on;
+	if (on)
+		door.muted.insert(who->token);
+	else
+		door.muted.erase(who->token);
+	_write_last();
 	_push_feed(vformat(on ? "%s WAS MUTED BY THE HOST" : "%s CAN TALK AGAIN", who->name));
 	_send_roster();
 	_changed();

@@ -255,10 +255,12 @@ void Net::_take_over() {
 	door.known.clear();
 	for (NetMember &row : members) {
 		door.know(row.token);
-		if (row.id == kHostPeer)
+		if (row.id == kHostPeer) {
 			row.away = row.muted = false; // nobody is left who could let me talk again
-		else
+			door.muted.erase(row.token);
+		} else {
 			_keep_place(row);
+		}
 	}
 	if (mode == mode_map())
 		_take_first_slot();

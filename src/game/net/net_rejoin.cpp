@@ -17,6 +17,14 @@ namespace {
 constexpr int64_t kUnaskedWithin_s = 300, kOfferedWithin_s = 7200;
 constexpr double kRejoinWindow_s = 60;
 constexpr float kFirstRejoinTry_s = 0.2f;
+constexpr int kMostMuted = 64;
+
+Array list_of(const auto &texts) {
+	Array list;
+	for (const String &text : texts)
+		list.append(text);
+	return list;
+}
 
 } // namespace
 
@@ -40,7 +48,7 @@ void Net::_save_last() {
 	save->net_last.merge(_ties_record());
 }
 
-// For what the next run can't do without: who belongs to the session, and whether I host it.
+// For what the next run can't do without: who belongs to the session, whom I muted, and whether I host it.
 void Net::_write_last() {
 	_save_last();
 	Save::instance->write_file();
@@ -50,23 +58,22 @@ void Net::_forget_last() {
 	Save::instance->net_last = Dictionary();
 }
 
-// How members find each other again: this is in the profile and in every roster.
+// What has to outlive a host, in the profile and in every roster: how members find each other again, and whom he has muted
 Dictionary Net::_ties_record() const {
-	Array addresses, outs;
-	for (const String &address : ties.addresses)
-		addresses.append(address);
-	for (const String &who : ties.shunned)
-		outs.append(who);
-	return dictionary_of({ { "toks", door.seen_list() }, { "adds", addresses }, { "outs", outs }, { "key", ties.key } });
+	return dictionary_of({ { "toks", door.seen_list() }, { "adds", list_of(ties.addresses) }, { "outs", list_of(ties.shunned) },
+			{ "key", ties.key }, { "muted", list_of(door.muted) } });
 }
 
 bool Net::_recall_ties(const Dictionary &record) {
-	const Array addresses = read_array(record, "adds"), outs = read_array(record, "outs");
+	const Array addresses = read_array(record, "adds"), outs = read_array(record, "outs"), muted = read_array(record, "muted");
 	for (int i = 0; i < addresses.size(); i++)
 		ties.met_at(as_text(addresses[i], String(), kLongestToken));
 	for (int i = 0; i < outs.size(); i++) // besides those whom I know of: this host may have been away when they were removed
 		ties.shun(as_text(outs[i], String(), kLongestToken));
 	ties.key = read_text(record, "key", String(), kLongestToken);
+	door.muted.clear();
+	for (int i = 0; i < muted.size() && i < kMostMuted; i++)
+		door.muted.insert(as_text(muted[i], String(), kLongestToken));
 	return door.take_seen_list(read_array(record, "toks"));
 }
 

@@ -176,6 +176,7 @@ void Net::_accept(const JoinRequest &request) {
 	joiner.name = request.name;
 	joiner.ip = request.ip;
 	joiner.away = false;
+	joiner.muted |= !request.token.is_empty() && door.muted.contains(request.token);
 	door.grace.erase(peer);
 	std::erase(door.passers_by, peer);
 	door.byes.erase(peer);

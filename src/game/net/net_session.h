@@ -31,6 +31,7 @@ struct Door {
 	std::set<String> known; // tokens that come in without a question
 	std::vector<String> seen; // who belongs to the session, on every copy: they are let in if they also know its id
 	std::map<String, double> declined; // by token: until when a copy that reconnects by itself isn't asked about again
+	std::set<String> muted; // by the host. They stay so when they leave and come back, or when another takes over.
 	std::set<String> banned; // these outlive the session
 };
 

@@ -279,6 +279,7 @@ void Net::_reset() {
 	door.known.clear();
 	door.seen.clear();
 	door.declined.clear();
+	door.muted.clear();
 	ties = {};
 	successor = 0;
 	successor_address = "";

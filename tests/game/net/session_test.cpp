@@ -261,6 +261,27 @@ TEST_F(LanSession, AHostWhoForgotThePlacesGivesThemBackUnlessTheyAreTaken) {
 	EXPECT_EQ(slot_given("Eve", 0), 3);
 }
 
+TEST_F(LanSession, WhoeverTheHostMutedStaysSoWhenHeLeavesAndWhenTheHostIsRestarted) {
+	host_with({ "Mal" });
+	const auto is_muted_again = [&] {
+		peer("Mal").send("bye");
+		settle();
+		peer("Mal").close();
+		settle();
+		EXPECT_EQ(net().members.size(), 1);
+		return net().is_muted(bring_in("Mal").id());
+	};
+	net().set_muted(peer("Mal").id(), true);
+	EXPECT_TRUE(is_muted_again());
+	EXPECT_TRUE(is_muted_again());
+	peer("Mal").close();
+	play_again();
+	ASSERT_TRUE(wait_until([] { return net().is_host(); }, 5));
+	EXPECT_TRUE(net().is_muted(bring_in("Mal").id()));
+	net().set_muted(peer("Mal").id(), false);
+	EXPECT_FALSE(is_muted_again());
+}
+
 TEST_F(LanSession, AStrangerGainsNothingByTheIdOfAnAbsentMember) {
 	host_with({ "Ann", "Bob" });
 	const int ann = peer("Ann").id();
