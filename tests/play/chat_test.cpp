@@ -41,8 +41,8 @@ struct LanChat : RoomPlay {
 		return heard;
 	}
 	// Stores a line directly, past the host's limit on how fast one may write
-	void arrives(const String &words, const String &to = String()) {
-		net()->_store_chat({ vformat("line%d", ++lines), friends[0]->token, "Salma", "", words, "", 0, to }, true);
+	void arrives(const String &words, const String &to = String(), double said_s = 0) { // late, if it says when it was said
+		net()->_store_chat({ vformat("line%d", ++lines), friends[0]->token, "Salma", "", words, "", 0, to, said_s, said_s > 0 }, true);
 	}
 	int lines = 0;
 };
@@ -200,6 +200,12 @@ TEST_F(LanChat, NewLinesAreAppendedUntilTheOldestIsDropped) {
 	EXPECT_EQ(team()->shown_lines(), 100);
 	EXPECT_FALSE(sees("old 0"));
 	EXPECT_TRUE(shows_whole("one more"));
+	arrives("late", "", 2);
+	arrives("before it", "", 1);
+	wait(0.15);
+	EXPECT_TRUE(shows_whole("before it"));
+	arrives("one more");
+	wait(0.15);
 	root->set_size(kWide);
 	wait(0.15);
 	EXPECT_TRUE(shows_whole("one more"));

@@ -216,23 +216,6 @@ TEST_F(LanMapPeers, AFarmerPutBackOnHisLandHasHisPetsAndBuysNothing) {
 	expect_back("the session has ended");
 }
 
-TEST_F(LanMapPeers, AFollowerWhoStopsOnAPriceTileBuysNothing) {
-	play_farm({ { "coop_a", 20 }, { "coop_b", 20 }, { "stall_egg2", 1 } }, { { "money", 500 } });
-	MadeUpPeer &host = join_host("Ann", {}, "map");
-	const UnlockTile *tile = world()->tile_of("land_dairy");
-	const Vector3 place = tile->get_position(), anns = place - SharedMap::plot_offset(kHostPeer);
-	put_farmer(place + Vector3(4, 0, 0));
-	host.stand_at(anns.x - 5, anns.z - 1.6f);
-	wait(0.5);
-	world()->start_follow(kHostPeer);
-	ASSERT_TRUE(wait_until([&] { return farmer_at().x < place.x + 0.5f; }, 3));
-	world()->set_following(false);
-	wait(1);
-	EXPECT_LT(ground_distance(farmer_at(), place), 1.3f);
-	EXPECT_EQ(tile->paid, 0);
-}
-
-} // namespace godot
 TEST_F(LanMapPeers, AFarmThatMovesToAnotherPlotTakesAlongWhoeverStandsOnIt) {
 	MadeUpPeer &host = join_host("Ann", { "Cem" }, "map");
 	const auto expect_at = [&](const Vector3 &place, const char *where) {
@@ -257,3 +240,20 @@ TEST_F(LanMapPeers, AFarmThatMovesToAnotherPlotTakesAlongWhoeverStandsOnIt) {
 	expect_at(Vector3(-6, 0, 1), "at home");
 }
 
+TEST_F(LanMapPeers, AFollowerWhoStopsOnAPriceTileBuysNothing) {
+	play_farm({ { "coop_a", 20 }, { "coop_b", 20 }, { "stall_egg2", 1 } }, { { "money", 500 } });
+	MadeUpPeer &host = join_host("Ann", {}, "map");
+	const UnlockTile *tile = world()->tile_of("land_dairy");
+	const Vector3 place = tile->get_position(), anns = place - SharedMap::plot_offset(kHostPeer);
+	put_farmer(place + Vector3(4, 0, 0));
+	host.stand_at(anns.x - 5, anns.z - 1.6f);
+	wait(0.5);
+	world()->start_follow(kHostPeer);
+	ASSERT_TRUE(wait_until([&] { return farmer_at().x < place.x + 0.5f; }, 3));
+	world()->set_following(false);
+	wait(1);
+	EXPECT_LT(ground_distance(farmer_at(), place), 1.3f);
+	EXPECT_EQ(tile->paid, 0);
+}
+
+} // namespace godot

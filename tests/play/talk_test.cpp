@@ -111,6 +111,29 @@ TEST_F(LanFriends, WhatWasSaidOverADeadLinkIsSaidAgain) {
 	EXPECT_EQ(chat_of(cy), "Cy:0, Cy>PSST, Ann:HELLO?, " + said + "1");
 }
 
+// The host is lost while three talk. One of them takes over.
+TEST_F(LanFriends, WhatSeveralSaidOverADeadLinkIsReadInThatOrder) {
+	own_addresses = true;
+	Copy &ann = host("Ann"), &bob = join("Bob", ann), &cy = join("Cy", ann), &di = join("Di", ann);
+	EXPECT_EQ(say(ann, "BYE"), "");
+	wait(1);
+	ann.kill();
+	wait(0.5);
+	std::string said = "Ann:BYE, ";
+	for (int round = 0; round < 2; round++)
+		for (Copy *speaker : { &cy, &bob, &di }) {
+			EXPECT_EQ(say(*speaker, itos(round)), "");
+			said += speaker->name + ":" + std::to_string(round) + ", ";
+			wait(1.1);
+		}
+	ASSERT_TRUE(wait_until([&] { return bob.state() == NetState::HOSTING; }, 30));
+	for (Copy *copy : { &cy, &di })
+		ASSERT_TRUE(wait_until([&] { return copy->state() == NetState::JOINED; }, 20));
+	wait(1);
+	for (Copy *copy : { &bob, &cy, &di })
+		EXPECT_EQ(chat_of(*copy), said + "5") << copy->name;
+}
+
 TEST_F(LanFriends, ARestartedHostMixesUpNoMessages) {
 	Copy &ann = host("Ann"), &bob = join("Bob", ann), &cy = join("Cy", ann);
 	for (Copy *speaker : { &bob, &cy, &ann, &bob, &cy }) {

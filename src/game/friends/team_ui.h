@@ -10,6 +10,7 @@
 #include <memory>
 #include <optional>
 #include <set>
+#include <vector>
 
 namespace godot {
 
@@ -106,15 +107,14 @@ private:
 		Label *status_label = nullptr, *empty_label = nullptr;
 		ScrollContainer *scroller = nullptr;
 		VBoxContainer *list = nullptr;
-		size_t shown = 0; // lines in the list
-		String last_id; // of the last line in the list
+		std::vector<String> shown; // the ids of the lines in the list
 	};
 	std::unique_ptr<ChatPage> chat; // while it is open
 	String draft;
 
 	// ---- Its lines, as bubbles and as toasts (team_ui_lines.cpp) ----
 public:
-	int shown_lines() const { return chat ? int(chat->shown) : -1; }
+	int shown_lines() const { return chat ? int(chat->shown.size()) : -1; }
 	static bool _is_rtl(const String &text);
 	static String _clock(int64_t at); // "23:59", local time
 

@@ -153,17 +153,19 @@ Control *TeamUI::_message_list() {
 void TeamUI::_fill_messages() {
 	VBoxContainer *list = chat->list;
 	const std::vector<ChatLine> lines = Net::instance->chat_lines(chat->key);
-	const bool only_grew = chat->shown > 0 && lines.size() >= chat->shown && lines[chat->shown - 1].id == chat->last_id;
-	for (; !only_grew && chat->shown > 0; chat->shown--) {
+	const auto is_row_of = [](const String &id, const ChatLine &line) { return id == line.id; };
+	const bool only_grew = !chat->shown.empty() && lines.size() >= chat->shown.size() && std::equal(chat->shown.begin(), chat->shown.end(), lines.begin(), is_row_of);
+	for (; !only_grew && !chat->shown.empty(); chat->shown.pop_back()) {
 		Node *row = list->get_child(-1);
 		list->remove_child(row);
 		row->queue_free();
 	}
-	if (only_grew && lines.size() == chat->shown) // news of another conversation doesn't take the reader away from an old line
+	if (only_grew && lines.size() == chat->shown.size()) // news of another conversation doesn't take the reader away from an old line
 		return;
-	for (; chat->shown < lines.size(); chat->shown++)
-		list->add_child(message_row(lines[chat->shown]));
-	chat->last_id = lines.empty() ? String() : lines.back().id;
+	for (size_t i = chat->shown.size(); i < lines.size(); i++) {
+		list->add_child(message_row(lines[i]));
+		chat->shown.push_back(lines[i].id);
+	}
 	chat->empty_label->set_visible(lines.empty());
 	_to_bottom();
 }

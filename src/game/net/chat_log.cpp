@@ -13,11 +13,13 @@ constexpr size_t kMostLines = 100;
 constexpr int kLongestId = 40, kLongestKey = 32, kLongestAvatar = 24;
 constexpr int64_t kEndOfCalendar = 253'402'300'799; // of the year 9999
 constexpr double kLineEvery_s = 1.2;
+constexpr double kLongestAgo_s = 86'400;
 
 } // namespace
 
 ChatLine ChatLine::from_dict(const Dictionary &d) {
 	const String preset = read_text(d, "p");
+	const double ago_s = read_number(d, "ago", 0, 0, kLongestAgo_s); // clocks differ
 	return {
 		.id = read_text(d, "id", String(), kLongestId),
 		.token = read_text(d, "k", String(), kLongestKey),
@@ -27,11 +29,20 @@ ChatLine ChatLine::from_dict(const Dictionary &d) {
 		.preset = Net::chat_presets().has(preset) ? preset : String(),
 		.at = read_int64(d, "at", 0, 0, kEndOfCalendar),
 		.to = read_text(d, "to", String(), kLongestKey),
+		.said_s = ago_s > 0 ? Net::now_s() - ago_s : 0,
+		.late = ago_s > 0,
 	};
 }
 
 Dictionary ChatLine::to_dict() const {
-	return dictionary_of({ { "id", id }, { "k", token }, { "n", name }, { "t", text }, { "p", preset }, { "at", at }, { "av", avatar }, { "to", to } });
+	return dictionary_of({ { "id", id }, { "k", token }, { "n", name }, { "t", text }, { "p", preset }, { "at", at }, { "av", avatar }, { "to", to },
+			{ "ago", late ? Net::now_s() - said_s : 0 } });
+}
+
+bool ChatLine::is_of_one_talk_with(const ChatLine &other) const {
+	if (!is_private() || !other.is_private())
+		return is_private() == other.is_private();
+	return (token == other.token && to == other.to) || (token == other.to && to == other.token);
 }
 
 bool ChatLog::has(const String &id) const {
@@ -39,10 +50,23 @@ bool ChatLog::has(const String &id) const {
 }
 
 void ChatLog::add(const ChatLine &line, bool unread) {
-	lines.push_back(line);
+	put(line);
 	if (unread)
 		(line.is_private() ? private_unread[line.token] : team_unread)++;
 	keep_newest();
+}
+
+void ChatLog::put(const ChatLine &line) {
+	auto place = lines.end();
+	for (auto other = lines.end(); line.late && other != lines.begin();) {
+		--other;
+		if (!other->late || !other->is_of_one_talk_with(line))
+			continue;
+		if (other->said_s <= line.said_s)
+			break;
+		place = other;
+	}
+	lines.insert(place, line);
 }
 
 // Lines that are gone don't count as unread.

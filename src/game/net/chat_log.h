@@ -9,13 +9,14 @@
 
 namespace godot {
 
-// One line of the chat. It is sent, and passed on by `Net`'s signal chat_received, as { id, k, n, t, p, at, av, to }.
+// One line of the chat. It is sent, and passed on by `Net`'s signal chat_received, as { id, k, n, t, p, at, av, to, ago }.
 struct ChatLine {
 	static constexpr int kLongestText = 200;
 
 	static ChatLine from_dict(const Dictionary &d); // cut and cleaned
 	Dictionary to_dict() const;
 	bool is_private() const { return !to.is_empty(); }
+	bool is_of_one_talk_with(const ChatLine &other) const;
 	bool says_nothing() const { return text.is_empty() && preset.is_empty(); }
 
 	String id;
@@ -24,7 +25,9 @@ struct ChatLine {
 	String preset; // a key of `Net::chat_presets`, or empty
 	int64_t at = 0; // Unix time
 	String to; // the reader's token; empty for the whole team
-	double said_s = 0; // by `Net::now_s`; 0 for others' lines, and for mine from an earlier run
+	double said_s = 0; // by `Net::now_s`; 0 for others' lines, unless they are late, and for mine from an earlier run
+	bool late = false; // said over a dead link, so that nobody heard it before the break was over
+	bool heard = false; // its only reader has confirmed it
 };
 
 // The newest lines of all conversations of a session, and how many of them are unread.
@@ -34,7 +37,8 @@ struct ChatLog {
 
 	bool has(const String &id) const;
 	void add(const ChatLine &line, bool unread);
-	void keep_newest(); // call it after putting lines in without add()
+	void put(const ChatLine &line); // last; but late lines stay in the order in which they were said
+	void keep_newest(); // call it after put()
 	int unread_of(const String &token) const; // empty: the team's
 	bool allows(int peer, double now, int at_once = kLinesAtOnce); // and counts the line: `at_once` of them, then one every 1.2 s
 

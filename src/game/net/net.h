@@ -213,11 +213,14 @@ private:
 	void _tell_host(const ChatLine &line);
 	void _got_chat(int from, const Dictionary &d);
 	void _host_chat(int from, const Dictionary &d);
+	void _confirm(int writer, const String &id);
+	void _got_chat_ok(int from, const Dictionary &d);
 	bool _is_news(const ChatLine &line) const;
 	void _send_chat_hist(int peer);
 	void _got_chat_hist(int from, const Dictionary &d);
 	void _repeat_unheard(const ChatLog &history);
 	void _repeat_private(int reader);
+	void _mark_unheard();
 	int chat_count = 0; // of my lines, for their ids
 
 	// Photos

@@ -12,6 +12,7 @@
 #include <godot_cpp/variant/utility_functions.hpp>
 
 #include <algorithm>
+#include <span>
 #include <utility>
 
 namespace godot {
@@ -21,7 +22,6 @@ namespace {
 constexpr int64_t kLongestTyped = 400;
 constexpr int64_t kHistoryLines = 50;
 constexpr double kRepeatedFor_s = 180; // no reconnect takes longer
-constexpr double kOnItsWay_s = 2; // if its reader was last seen this soon after a line was said, it may still have been lost
 constexpr double kTestReplyAfter_s = 0.3;
 
 // Includes those that change the writing direction of everything after them
@@ -32,6 +32,11 @@ bool is_control(char32_t c) {
 // What I said in an earlier run isn't repeated.
 double repeated_since() {
 	return std::max(0.0, Net::now_s() - kRepeatedFor_s);
+}
+
+// A host takes no more at once.
+std::span<ChatLine *> newest(std::vector<ChatLine *> &lines) {
+	return std::span(lines).last(std::min<size_t>(lines.size(), ChatLog::kLateLines));
 }
 
 } // namespace
@@ -87,16 +92,34 @@ String Net::send_chat(const String &text, const String &preset, const String &to
 }
 
 void Net::_tell_host(const ChatLine &line) {
-	_send(kHostPeer, "chat", dictionary_of({ { "id", line.id }, { "t", line.text }, { "p", line.preset }, { "to", line.to } }));
+	_send(kHostPeer, "chat", dictionary_of({ { "id", line.id }, { "t", line.text }, { "p", line.preset }, { "to", line.to }, { "ago", line.late ? now_s() - line.said_s : 0 } }));
 }
 
 // --- Receiving
 
 void Net::_got_chat(int from, const Dictionary &d) {
-	if (is_host())
+	if (is_host()) {
 		_host_chat(from, d);
-	else if (const ChatLine line = ChatLine::from_dict(d); from == kHostPeer && _is_news(line))
+		return;
+	}
+	const ChatLine line = ChatLine::from_dict(d);
+	if (from != kHostPeer)
+		return;
+	if (line.to == Save::instance->net_token())
+		_confirm(peer_by_token(line.token), line.id);
+	if (_is_news(line))
 		_store_chat(line, true);
+}
+
+// Else the writer repeats it when I have been away.
+void Net::_confirm(int writer, const String &id) {
+	_send(writer, "chat_ok", dictionary_of({ { "id", id } }));
+}
+
+void Net::_got_chat_ok(int from, const Dictionary &d) {
+	const String id = read_text(d, "id");
+	for (ChatLine &line : chat.lines)
+		line.heard |= line.id == id && line.to == token_of(from);
 }
 
 void Net::_host_chat(int from, const Dictionary &d) {
@@ -107,11 +130,13 @@ void Net::_host_chat(int from, const Dictionary &d) {
 	line.name = name_of(from);
 	line.avatar = member(from).avatar;
 	line.at = unix_now();
+	const int reader = peer_by_token(line.to);
+	if (reader == kHostPeer)
+		_confirm(from, line.id);
 	if (line.id.is_empty() || chat.has(line.id) || line.says_nothing())
 		return;
 
 	if (line.is_private()) {
-		const int reader = peer_by_token(line.to);
 		if (reader == kHostPeer)
 			_store_chat(line, true);
 		else if (reader != 0 && reader != from)
@@ -181,6 +206,8 @@ void Net::_got_chat_hist(int from, const Dictionary &d) {
 			missed += line.at >= missed_since && line.token != Save::instance->net_token();
 		}
 	std::ranges::stable_sort(chat.lines, {}, &ChatLine::at);
+	for (const ChatLine &line : std::exchange(chat.lines, {}))
+		chat.put(line);
 	chat.keep_newest(); // not earlier: a line that was dropped would be added again
 	if (!is_newcomer)
 		chat.team_unread += missed;
@@ -202,30 +229,39 @@ void Net::_repeat_unheard(const ChatLog &history) {
 		has_forgotten &= !is_known;
 		if (is_mine && is_known)
 			unheard.clear();
-		else if (line.said_s > repeated_since())
+		else if (is_mine && line.said_s > repeated_since())
 			unheard.push_back(&line);
 		else if (!is_mine && has_forgotten)
 			std::erase_if(unheard, [this](const ChatLine *mine) { return mine->said_s < chat.host_seen_s; });
 	}
-	for (size_t i = unheard.size() - std::min<size_t>(unheard.size(), ChatLog::kLateLines); i < unheard.size(); i++) { // he takes no more at once
-		unheard[i]->at = std::max(unheard[i]->at, next);
+	for (ChatLine *line : newest(unheard)) {
+		line->at = std::max(line->at, next);
+		line->late = true;
 		chat.allows(my_id(), now_s()); // he counts them, too
-		_tell_host(*unheard[i]);
+		_tell_host(*line);
 	}
 }
 
-// A line to a single friend is in no history. One that I said after I last saw him may be lost, with his link or with mine.
-// If he has it, he drops it.
+// When I take over from a lost host. What I have said since I last saw him is late, too: the others read it in my history.
+void Net::_mark_unheard() {
+	for (ChatLine &line : chat.lines)
+		line.late |= line.said_s > last_seen(kHostPeer);
+}
+
+// A line to a single friend is in no history. Until he confirms it, it may be lost with his link or with mine. If he has it, he
+// drops it.
 void Net::_repeat_private(int reader) {
-	const double since = std::max(repeated_since(), last_seen(reader) - kOnItsWay_s);
-	for (const ChatLine &line : chat.lines) {
-		if (!line.is_private() || line.to != token_of(reader) || line.said_s <= since)
-			continue;
+	std::vector<ChatLine *> unheard;
+	for (ChatLine &line : chat.lines)
+		if (line.is_private() && line.to == token_of(reader) && !line.heard && line.said_s > repeated_since())
+			unheard.push_back(&line);
+	for (ChatLine *line : newest(unheard)) {
+		line->late = true;
 		if (is_host()) {
-			_send(reader, "chat", line.to_dict());
+			_send(reader, "chat", line->to_dict());
 		} else {
 			chat.allows(my_id(), now_s());
-			_tell_host(line);
+			_tell_host(*line);
 		}
 	}
 }

@@ -64,6 +64,7 @@ const Net::MessageType *Net::_message_type(const String &name) {
 		{ "fwd",       GUEST,  NOW,  &Net::_got_fwd },
 		{ "via",       HOST,   NOW,  &Net::_got_via },
 
+		{ "chat_ok",   MEMBER, SOON, &Net::_got_chat_ok },
 		{ "act",       MEMBER, SOON, &Net::_got_act },
 		{ "hold",      MEMBER, SOON, &Net::_got_hold },
 		{ "farm_req",  MEMBER, SOON, &Net::_got_farm_req },

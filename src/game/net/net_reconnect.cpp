@@ -240,6 +240,7 @@ void Net::_take_over() {
 	UtilityFunctions::print("NET taking over as host");
 	test_log("became host");
 	_close_peer(false);
+	_mark_unheard();
 	const String whose = host_name;
 	const bool is_last_turn = own_id == 0 && !reconnect.hosted;
 	if (!_start_server()) {

@@ -202,8 +202,7 @@ void Net::_accept(const JoinRequest &request) {
 		_write_last();
 
 	_tell_arrival(request.name, back);
-	if (back)
-		_repeat_private(peer);
+	_repeat_private(peer);
 	test_log(vformat("accepted %s back=%s", request.name, back));
 	_changed();
 }
@@ -399,8 +398,7 @@ void Net::_tell_changes(const MemberTable &before) {
 		if (now.away || (!is_new && !then->away && then->id == now.id))
 			continue;
 		_tell_arrival(now.name, !is_new);
-		if (!is_new)
-			_repeat_private(now.id);
+		_repeat_private(now.id); // even if he seems new: a host who was restarted lists only those who are back
 	}
 }
 

@@ -294,8 +294,8 @@ TEST_F(LanTalk, AfterABreakTheHostsOrderHoldsAndHeIsToldWhatHeNeverHeard) {
 	settle();
 	net()->send_chat("HEARD", "", "");
 	net()->send_chat("PRIVATE", "", host.token);
-	wait(2.1); // or it might have been on its way when he was last seen
-	host.stand_at(0, 0);
+	settle();
+	host.send("chat_ok", { { "id", host.last("chat")["id"] } }); // or it might have been lost on its way
 	Dictionary reply = line(2, host.token);
 	reply["to"] = Save::instance->net_token();
 	host.send("chat", reply);
@@ -347,6 +347,21 @@ TEST_F(LanTalk, AHostWhoWasCutOffIsToldWhatWasSaidMeanwhile) {
 	}
 }
 
+TEST_F(LanTalk, APrivateLineIsRepeatedUntilItsReaderConfirmsIt) {
+	host_with({ "Ann" });
+	net()->send_chat("PSST", "", "tokenAnn");
+	for (const bool is_confirmed : { false, false, true }) {
+		wait(4);
+		peer("Ann").stand_at(0, 0); // after a short break positions come through again, before her link is given up
+		if (is_confirmed)
+			peer("Ann").send("chat_ok", { { "id", peer("Ann").last("chat")["id"] } });
+		settle();
+		peer("Ann").close();
+		settle();
+		EXPECT_EQ(bring_in("Ann").got("chat"), !is_confirmed);
+	}
+}
+
 TEST_F(LanTalk, AFullChatStaysAsItIsWhenItsHistoryComesAgain) {
 	MadeUpPeer &host = join_host("Ann");
 	for (int i = 1; i <= 100; i++) {
@@ -389,6 +404,32 @@ TEST(ChatLog, WhatIsDroppedIsNoLongerUnread) {
 	EXPECT_EQ(log.unread_of("Bob"), 1);
 	say("Ann");
 	EXPECT_TRUE(log.private_unread.empty());
+}
+
+TEST(ChatLog, LateLinesComeLastInTheOrderInWhichTheyWereSaid) {
+	ChatLog log;
+	const auto say = [&log](const char *words, double said_s, const char *writer = "Ann", const char *to = "") {
+		ChatLine line;
+		line.text = words;
+		line.token = writer;
+		line.to = to;
+		line.said_s = said_s;
+		line.late = said_s > 0;
+		log.add(line, true);
+	};
+	say("live", 0);
+	say("3", 3);
+	say("5", 5);
+	say("to me: 4", 4, "Ann", "me");
+	say("4", 4);
+	say("to Ann: 2", 2, "me", "Ann");
+	say("live again", 0);
+	say("2", 2);
+	say("6", 6);
+	std::string order;
+	for (const ChatLine &line : log.lines)
+		order += text(line.text) + ", ";
+	EXPECT_EQ(order, "live, 2, 3, 4, 5, to Ann: 2, to me: 4, live again, 6, ");
 }
 
 // Its lines have two clocks' times: mine, and those of the host before me.

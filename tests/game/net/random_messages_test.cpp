@@ -60,7 +60,7 @@ struct LanNoise : HostilePlay {
 				{ "farm", d({ { "f", "{\"money\":5}" } }) },
 				{ any_of<const char *>({ "farm_req", "fol_ask", "fol_ok", "fol_no", "plot_req", "" }), answer },
 				{ "offer", d({ { "id", id }, { "side", below(2) ? "buy" : "sell" }, { "kind", kind }, { "n", 2 }, { "price", 10 } }) },
-				{ any_of<const char *>({ "accept", "go", "gift_ok" }), answer },
+				{ any_of<const char *>({ "accept", "go", "gift_ok", "chat_ok" }), answer },
 				{ any_of<const char *>({ "decline", "fail", "busy", "cancel", "gone", "gift_no" }), answer },
 				{ "gift", d({ { "id", id }, { "kind", kind }, { "n", 2 } }) },
 				{ "ship_seen", d({ { "id", id }, { "from", below(4) }, { "to", below(4) }, { "left", 5.0 } }) },
