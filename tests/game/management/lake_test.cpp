@@ -35,6 +35,13 @@ TEST_F(Lake, LiesBehindTheOwnedLandAndIsRebuiltOnlyWhenThatGrows) {
 	EXPECT_NEAR(sand(water).get_end().x, float(last["x"]) + 13.5f, 0.01f);
 }
 
+TEST_F(Lake, IsThereWhenTheCameraFliesOverNewLand) {
+	play();
+	wait(3.5);
+	world()->open_region("mill", false);
+	EXPECT_NEAR(sand(world()->water).get_end().x, FarmData::region_x("mill") + 13.5f, 0.01f);
+}
+
 TEST_F(Lake, TheGroundReachesAsFarAsTheCameraSees) {
 	play({ "--maxfarm" });
 	Save::instance->zoom = 2;
