@@ -107,8 +107,11 @@ Vector3 corner_behind(const Vector3 &place, float road_z, float end_x, const std
 
 // Few buildings are ever in the way: each is looked at only once a way has led through it.
 Array way_round(const Vector3 &from, const Vector3 &to, const std::vector<Rect2> &buildings) {
+	const Rect2 surroundings = Rect2(from_above(from), Vector2()).expand(from_above(to)).grow(kLongestDetour);
 	std::vector<Rect2> ahead, in_the_way;
 	for (const Rect2 &building : buildings) {
+		if (!surroundings.intersects(building))
+			continue;
 		float room = kFromWalls; // less for one who stands at the wall
 		while (room >= 0 && (building.grow(room).has_point(from_above(from)) || building.grow(room).has_point(from_above(to))))
 			room -= 0.1f;
