@@ -1,13 +1,10 @@
 #include "game/management/water_worker.h"
 
-#include "game/people/player.h"
 #include "game/people/stack_carrier.h"
 #include "game/sound/sfx.h"
 #include "game/stations/item.h"
-#include "game/world/world.h"
 #include "support/countdown.h"
 #include "support/joints.h"
-#include "support/lanes.h"
 #include "support/lasting.h"
 #include "support/maths.h"
 
@@ -146,14 +143,12 @@ void WaterWorker::_release() {
 }
 
 void WaterWorker::_walk(const Vector3 &dest) {
-	const auto lane_before = [](const Vector3 &end) { return end.z < kShoreZ ? Vector3(end.x, 0, kShoreLaneZ) : end; };
-	const Vector3 at = get_position(), from = lane_before(at), to = lane_before(dest);
-	Array way = way_round(from, to, farm->world->player->blockers);
-	if (from != at)
-		way.push_front(from);
-	if (to != dest)
-		way.append(dest);
-	walk_to(way);
+	const Vector3 at = get_position();
+	path.clear();
+	for (const Vector3 &end : { at, dest })
+		if (end.z < kShoreZ)
+			path.append(Vector3(end.x, 0, kShoreLaneZ));
+	path.append(Vector3(dest.x, 0, dest.z));
 }
 
 void WaterWorker::_keep_footing() {
