@@ -1,4 +1,5 @@
 #include "support/fixture.h"
+#include "support/lanes.h"
 #include "support/records.h"
 #include "support/switches.h"
 #include "support/timer.h"
@@ -48,6 +49,13 @@ TEST_F(Helpers, SwitchesGiveTheirFirstOrLastValue) {
 	EXPECT_FALSE(given.last("--money="));
 	EXPECT_FALSE(given.has("--play"));
 	EXPECT_TRUE(given.has("--save="));
+}
+
+TEST_F(Helpers, TheWayToTheRoadLeadsRoundAYardNotBetweenItsHouseAndFence) {
+	const std::vector<Rect2> yard = { Rect2(-1.3f, -11.3f, 2.6f, 2), Rect2(-2.5f, -11.3f, 0.2f, 4.8f), Rect2(2.3f, -11.3f, 0.2f, 4.8f) };
+	for (float x : { -1.8f, 0.0f, 1.8f, 2.8f })
+		EXPECT_GT(std::abs(corner_behind({ x, 0, -14 }, 1.2f, 10, yard).x), 3.1f) << x;
+	EXPECT_EQ(corner_behind({ 4, 0, -14 }, 1.2f, 10, yard), Vector3(4, 0, -14));
 }
 
 TEST_F(Helpers, ALoopOverWeakNodesMayFreeAndAddSome) {
