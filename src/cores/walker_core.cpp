@@ -1,6 +1,7 @@
 #include "cores/core_util.h"
 #include "cores/farm_items.h"
 #include "cores/quorvel.h"
+#include "cores/vehicle.h"
 
 #include <godot_cpp/classes/time.hpp>
 
@@ -159,6 +160,8 @@ bool WalkerCore::core_step(float dt) {
 			wanted = offset.normalized() * _pace();
 		}
 	}
+	if (!Vehicle::all.empty() && Vehicle::comes_by(get_global_position(), wanted))
+		wanted = Vector3();
 	velocity += (wanted - velocity) * eased(10, dt);
 
 	const bool still = path.is_empty() && velocity.length_squared() < 0.0004f;

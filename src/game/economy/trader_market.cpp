@@ -84,6 +84,7 @@ String TraderMarket::region_title(const String &region) {
 void TraderMarket::_process(double delta) {
 	if ((_refresh_t -= delta) <= 0)
 		make_offers();
+	_drive_vans(float(delta));
 }
 
 int TraderMarket::refresh_in() const {

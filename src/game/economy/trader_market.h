@@ -1,12 +1,14 @@
 #pragma once
 
 #include "game/data/entry.h"
+#include "game/people/van_trip.h"
 
 #include <godot_cpp/classes/node.hpp>
 #include <godot_cpp/core/class_db.hpp>
 #include <godot_cpp/variant/array.hpp>
 #include <godot_cpp/variant/dictionary.hpp>
 
+#include <memory>
 #include <span>
 #include <vector>
 
@@ -125,6 +127,7 @@ private:
 	Zone *_place_in_need(const String &good, const String &place) const;
 	void _send(const String &good, int n, const String &place = String());
 	void _deliver(const String &good, int n, Zone *zone);
+	void _drive_vans(float dt);
 	int64_t _asked_for_one(const String &good) const;
 	void _cash_in(int64_t amount);
 
@@ -132,6 +135,7 @@ private:
 	void _add_tool(const String &tool);
 
 	double _refresh_t = 0;
+	std::vector<std::unique_ptr<VanTrip>> _vans; // on the road
 };
 
 } // namespace godot

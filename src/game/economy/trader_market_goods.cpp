@@ -24,10 +24,7 @@
 #include "support/random.h"
 #include "support/records.h"
 
-#include <godot_cpp/classes/callback_tweener.hpp>
-#include <godot_cpp/classes/interval_tweener.hpp>
 #include <godot_cpp/classes/mesh_instance3d.hpp>
-#include <godot_cpp/classes/property_tweener.hpp>
 
 #include <algorithm>
 #include <cmath>
@@ -36,9 +33,7 @@ namespace godot {
 
 namespace {
 
-constexpr double kDrive_s = 1.8, kStop_s = 1.6;
 constexpr float kOwnPads = 8; // metres from a station, at most
-constexpr float kApproach = 24; // metres from its stop at which the van appears and vanishes
 
 int base_price(const String &good) {
 	return read_int(FarmData::prices(), good, 1, 1);
@@ -152,19 +147,22 @@ void TraderMarket::_send(const String &good, int n, const String &place) {
 
 // The goods belong to the pile at once, and so are in the next save. The van is only for show.
 void TraderMarket::_deliver(const String &good, int n, Zone *zone) {
-	const Vector3 stop = SupplyVan::stop_for(zone), approach(kApproach, 0, 0);
+	const Vector3 stop = VanTrip::stop_for(zone->pos);
 	for (int i = 0; i < n; i++)
 		zone->pile->add(Item::spawn(good, stop + Vector3(random_between(-0.4f, 0.4f), 1.2f, 0)), 2.2f + 0.03f * float(i));
 
 	Node3D *van = SupplyVan::model();
 	world->add_child(van);
-	van->set_global_position(stop - approach);
-	const Ref<Tween> trip = van->create_tween();
-	trip->tween_property(van, "global_position", stop, kDrive_s)->set_trans(Tween::TRANS_QUAD)->set_ease(Tween::EASE_OUT);
-	trip->tween_callback(fn(van, [stop] { Sfx::instance->play_at("toot", stop, 0); }));
-	trip->tween_interval(kStop_s);
-	trip->tween_property(van, "global_position", stop + approach, kDrive_s)->set_trans(Tween::TRANS_QUAD)->set_ease(Tween::EASE_IN);
-	free_after(trip, van);
+	_vans.push_back(std::make_unique<VanTrip>(van, stop, [stop] { Sfx::instance->play_at("toot", stop, 0); }));
+}
+
+void TraderMarket::_drive_vans(float dt) {
+	std::erase_if(_vans, [dt](const std::unique_ptr<VanTrip> &trip) {
+		const bool drives = trip->step(dt);
+		if (!drives && trip->van())
+			trip->van()->queue_free();
+		return !drives;
+	});
 }
 
 // --- Selling

@@ -1,5 +1,6 @@
 #include "game/people/player.h"
 
+#include "cores/vehicle.h"
 #include "game/models/models.h"
 #include "game/people/stack_carrier.h"
 #include "game/stations/money_stack.h"
@@ -217,12 +218,22 @@ void Player::walk(float dt) {
 			at += way_out.limit_length(velocity.length() * stride_s);
 		}
 	}
+	at = kept_out_of_traffic(from, at);
 	set_position(at);
 	pace = ground_distance(from, at) / std::max(dt, 0.001f);
 	if (at_home(from))
 		last_home = get_position();
 	face(velocity, dt);
 	animate(dt);
+}
+
+// Along a van he can walk on, as along a wall.
+Vector3 Player::kept_out_of_traffic(const Vector3 &from, const Vector3 &to) const {
+	if (!Vehicle::all.empty())
+		for (const Vector3 &p : { to, Vector3(to.x, to.y, from.z), Vector3(from.x, to.y, to.z), from })
+			if (!Vehicle::comes_by(from, p - from, true) && !building_at(p))
+				return p;
+	return to;
 }
 
 bool Player::at_home(const Vector3 &p) const {

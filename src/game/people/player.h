@@ -62,6 +62,7 @@ private:
 	Vector3 kept_on_land(const Vector3 &from, const Vector3 &to) const;
 	std::optional<Rect2> building_at(const Vector3 &p) const;
 	Vector3 kept_out_of_buildings(const Vector3 &from, Vector3 to) const;
+	Vector3 kept_out_of_traffic(const Vector3 &from, const Vector3 &to) const;
 	void show_when_full(float dt);
 
 	float seat_y = 0;

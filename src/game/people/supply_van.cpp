@@ -5,35 +5,17 @@
 #include "game/sound/sfx.h"
 #include "game/stations/item.h"
 #include "game/world/farm_now.h"
-#include "support/fn_callable.h"
 #include "support/random.h"
-
-#include <godot_cpp/classes/callback_tweener.hpp>
-#include <godot_cpp/classes/interval_tweener.hpp>
-#include <godot_cpp/classes/property_tweener.hpp>
-#include <godot_cpp/classes/tween.hpp>
 
 #include <algorithm>
 
 namespace godot {
-
-namespace {
-
-constexpr float kRoadZ = 1.6f;
-constexpr float kApproach = 22; // metres from the stop at which it appears and vanishes
-constexpr float kDrive_s = 1.6f, kStop_s = 1.4f;
-
-} // namespace
 
 MeshInstance3D *SupplyVan::model() {
 	MeshInstance3D *truck = Models::baked_mesh("supply_van", Models::builder([] { return Models::truck("43a047"_c); }), true, false);
 	Models::set_yaw_deg(truck, -90);
 	truck->set_scale({ 0.8f, 0.8f, 0.8f });
 	return truck;
-}
-
-Vector3 SupplyVan::stop_for(const ZoneCore *place) {
-	return Vector3(place->pos.x, 0, kRoadZ);
 }
 
 void SupplyVan::_ready() {
@@ -55,35 +37,23 @@ float SupplyVan::interval() const {
 }
 
 void SupplyVan::_process(double delta) {
+	if (_trip && !_trip->step(float(delta)))
+		_trip.reset();
 	const float dt = Quorvel::view_dt(this, delta, 8, 0.25f);
-	if (dt == 0 || busy)
+	if (dt == 0)
 		return;
 	_t -= dt;
-	if (_t > 0)
+	if (_t > 0 || (_trip && !_trip->is_held_up()))
 		return;
 	if (zone.is_null() || !zone->has_room_for_any(kinds)) {
 		_t = 1;
 		return;
 	}
-	_t = std::max(0.0f, interval() * (FarmNow::night ? 2 : 1) - (2 * kDrive_s + kStop_s)); // it doesn't count down on the road
-	_drive_by();
-}
-
-void SupplyVan::_drive_by() {
-	const Vector3 stop = stop_for(zone.ptr()), approach(kApproach, 0, 0);
-	busy = true;
-	van->set_global_position(stop - approach);
-	van->show();
-
-	const Ref<Tween> trip = create_tween();
-	trip->tween_property(van, "global_position", stop, kDrive_s)->set_trans(Tween::TRANS_QUAD)->set_ease(Tween::EASE_OUT);
-	trip->tween_callback(fn(this, [this] { _unload(); }));
-	trip->tween_interval(kStop_s);
-	trip->tween_property(van, "global_position", stop + approach, kDrive_s)->set_trans(Tween::TRANS_QUAD)->set_ease(Tween::EASE_IN);
-	trip->tween_callback(fn(this, [this] {
-		van->hide();
-		busy = false;
-	}));
+	_t += interval() * (FarmNow::night ? 2 : 1);
+	if (_trip)
+		_unload(); // from where it waits: the farmer may stand in its way for hours
+	else
+		_trip = std::make_unique<VanTrip>(van, VanTrip::stop_for(zone->pos), [this] { _unload(); });
 }
 
 void SupplyVan::_unload() {

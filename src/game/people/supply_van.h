@@ -1,9 +1,12 @@
 #pragma once
 
 #include "cores/farm_items.h"
+#include "game/people/van_trip.h"
 
 #include <godot_cpp/classes/node3d.hpp>
 #include <godot_cpp/core/class_db.hpp>
+
+#include <memory>
 
 namespace godot {
 
@@ -14,7 +17,6 @@ class SupplyVan : public Node3D {
 
 public:
 	static MeshInstance3D *model(); // as it drives along the road
-	static Vector3 stop_for(const ZoneCore *place);
 
 	void _ready() override;
 	void _process(double delta) override;
@@ -27,16 +29,14 @@ public:
 	Ref<ZoneCore> zone; // its room decides what is brought
 	Array kinds;
 	int level = 1;
-	bool busy = false; // on the road
 	MeshInstance3D *van = nullptr;
 
 protected:
 	static void _bind_methods() {}
 
 private:
-	void _drive_by();
-
 	float _t = 3; // seconds until it looks for room again
+	std::unique_ptr<VanTrip> _trip; // none while it isn't on the road
 };
 
 } // namespace godot

@@ -41,6 +41,13 @@ struct Vehicles : StationsTest {
 		supply->apply_capacity();
 		return put(supply);
 	}
+	Camera3D *look_at_road(float x) {
+		Camera3D *camera = put(memnew(Camera3D), { x, 14, 9 });
+		camera->set_rotation({ -1, 0, 0 });
+		camera->make_current();
+		look_here();
+		return camera;
+	}
 };
 
 TEST_F(Vehicles, TheHarvesterDrivesItsRowsAtEveryLevelSeenOrNot) {
@@ -179,13 +186,52 @@ TEST_F(Vehicles, TheVanComesByItsLevelAndHalfAsOftenAtNight) {
 		ASSERT_TRUE(wait_until([&] { return supply->pile->count() > 0; }, 1));
 		EXPECT_EQ(supply->pile->count_kind("flour"), one.each);
 		EXPECT_EQ(supply->pile->count_kind("egg"), one.each);
-		EXPECT_TRUE(supply->van->get_global_position().is_equal_approx({ 30, 0, 1.6f }));
+		EXPECT_TRUE(supply->van->get_global_position().is_equal_approx({ 30, 0, -0.55f }));
 		step(one.every_s - 0.4);
 		EXPECT_EQ(supply->pile->count(), 2 * one.each) << one.level;
 		step(0.9);
 		EXPECT_EQ(supply->pile->count(), 4 * one.each) << one.level;
 		memdelete(supply);
 	}
+}
+
+TEST_F(Vehicles, NobodySeesTheVanAppearOrVanish) {
+	for (const float x : { 30.0f, 22.0f, 40.0f, 52.0f, 8.0f }) {
+		Camera3D *camera = look_at_road(x);
+		SupplyVan *supply = van(1);
+		bool was_there = false;
+		int changes = 0;
+		for (int i = 0; i < 60 * 15; i++) {
+			const Vector3 before = supply->van->get_global_position();
+			frame();
+			if (supply->van->is_visible() == was_there)
+				continue;
+			was_there = !was_there;
+			changes++;
+			EXPECT_FALSE(camera->is_position_in_frustum(was_there ? supply->van->get_global_position() : before)) << "seen from " << x;
+		}
+		EXPECT_EQ(changes, 2);
+		memdelete(supply);
+		memdelete(camera);
+	}
+}
+
+TEST_F(Vehicles, TheVanWaitsForWhoeverStandsInItsWayAndStillUnloads) {
+	look_at_road(30);
+	SupplyVan *supply = van(10);
+	const Vector3 in_its_way(27, 0, -0.5f), beside_it(24, 0, -2);
+	for (int i = 0; i < 60 * 20; i++) {
+		frame();
+		Vehicle::comes_by(in_its_way, Vector3());
+		if (supply->van->is_visible()) {
+			ASSERT_LT(supply->van->get_global_position().x, 25.2f);
+		}
+	}
+	EXPECT_FALSE(Vehicle::comes_by(beside_it, Vector3(0, 0, 1))) << "he would stop everybody else, too";
+	EXPECT_GT(supply->pile->count(), 0);
+	ASSERT_TRUE(wait_until([&] { return supply->van->get_global_position().x == 30; }, 4));
+	EXPECT_TRUE(Vehicle::comes_by(Vector3(30, 0, -2), Vector3(0, 0, 1)));
+	EXPECT_FALSE(Vehicle::comes_by(Vector3(30, 0, -2), Vector3(0, 0, -1)));
 }
 
 TEST_F(Vehicles, TheVanBringsOnlyWhatThereIsRoomFor) {
