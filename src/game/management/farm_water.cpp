@@ -7,6 +7,7 @@
 #include "game/management/water_worker.h"
 #include "game/models/models.h"
 #include "game/models/signs.h"
+#include "game/people/player.h"
 #include "game/profile/save.h"
 #include "game/stations/ahwa.h"
 #include "game/stations/crop_field.h"
@@ -15,6 +16,7 @@
 #include "game/world/world.h"
 #include "support/color.h"
 #include "support/countdown.h"
+#include "support/lanes.h"
 #include "support/lasting.h"
 #include "support/maths.h"
 #include "support/records.h"
@@ -25,6 +27,7 @@
 #include <godot_cpp/variant/utility_functions.hpp>
 
 #include <algorithm>
+#include <utility>
 
 namespace godot {
 
@@ -358,6 +361,18 @@ Vector3 FarmWater::idle_spot(int worker) const {
 		return Vector3(0, 0, -32);
 	const int place = worker / int(jetties.size());
 	return Vector3(jetties[worker % jetties.size()] - 1.6f + 1.1f * (place % 4), 0, -32.2f - 0.9f * (place / 4));
+}
+
+Array FarmWater::corners_between(const Vector3 &from, const Vector3 &to) {
+	const std::vector<Rect2> &buildings = world->player->blockers;
+	if (std::exchange(_buildings, buildings.size()) != buildings.size())
+		_corners.clear();
+	const auto [found, is_new] = _corners.try_emplace({ int(from.x), int(from.z), int(to.x), int(to.z) });
+	if (is_new) {
+		found->second = way_round(from, to, buildings);
+		found->second.pop_back(); // the end itself
+	}
+	return found->second;
 }
 
 } // namespace godot

@@ -5,7 +5,10 @@
 #include <godot_cpp/classes/mesh.hpp>
 #include <godot_cpp/classes/node.hpp>
 #include <godot_cpp/core/class_db.hpp>
+#include <godot_cpp/variant/array.hpp>
 
+#include <array>
+#include <map>
 #include <memory>
 #include <vector>
 
@@ -69,6 +72,7 @@ public:
 	Tank best_tank(const Vector3 &from) const; // null when none needs water
 	Vector3 fill_spot(float x) const; // on the nearest jetty
 	Vector3 idle_spot(int worker) const;
+	Array corners_between(const Vector3 &from, const Vector3 &to); // of the way round the buildings
 
 	// --- Lake and tanks as they are seen (farm_water_models.cpp) ---
 	static Node3D *tank_model();
@@ -98,6 +102,9 @@ private:
 	void _log() const;
 
 	void _show_tanks();
+
+	std::map<std::array<int, 4>, Array> _corners; // by the x and z of both ends: workers walk the same ways all day
+	size_t _buildings = 0; // how many there were when these were found
 
 	Ref<Mesh> tank_mesh;
 	Node3D *tank_view = nullptr; // all tanks

@@ -143,12 +143,15 @@ void WaterWorker::_release() {
 }
 
 void WaterWorker::_walk(const Vector3 &dest) {
-	const Vector3 at = get_position();
+	const auto lane_before = [](const Vector3 &end) { return end.z < kShoreZ ? Vector3(end.x, 0, kShoreLaneZ) : end; };
+	const Vector3 at = get_position(), from = lane_before(at), to = lane_before(dest);
 	path.clear();
-	for (const Vector3 &end : { at, dest })
-		if (end.z < kShoreZ)
-			path.append(Vector3(end.x, 0, kShoreLaneZ));
-	path.append(Vector3(dest.x, 0, dest.z));
+	if (from != at)
+		path.append(from);
+	path.append_array(farm->corners_between(from, to));
+	if (to != dest)
+		path.append(to);
+	path.append(on_ground(from_above(dest)));
 }
 
 void WaterWorker::_keep_footing() {
