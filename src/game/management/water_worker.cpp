@@ -15,8 +15,9 @@ namespace godot {
 
 namespace {
 
-constexpr float kShoreZ = -33.7f; // beyond it nobody walks sideways,
-constexpr float kShoreLaneZ = -33.2f; // but straight to or from this lane
+constexpr float kNextDoor = 12; // metres along the farm; from farther on they come along the shore
+constexpr float kLakesideZ = -32; // beyond it they walk sideways only
+constexpr float kShoreLaneZ = -33.2f; // along this lane, which no building reaches
 constexpr float kIdleThink_s = 2, kFill_s = 0.22f, kPour_s = 0.18f;
 constexpr float kStoop = -0.5f; // radians
 
@@ -143,14 +144,20 @@ void WaterWorker::_release() {
 }
 
 void WaterWorker::_walk(const Vector3 &dest) {
-	const auto lane_before = [](const Vector3 &end) { return end.z < kShoreZ ? Vector3(end.x, 0, kShoreLaneZ) : end; };
-	const Vector3 at = get_position(), from = lane_before(at), to = lane_before(dest);
+	const Vector3 at = get_position();
+	const auto is_by_lake = [](const Vector3 &place) { return place.z < kLakesideZ; };
+	const auto on_shore = [](const Vector3 &place) { return Vector3(place.x, 0, kShoreLaneZ); };
 	path.clear();
-	if (from != at)
-		path.append(from);
-	path.append_array(farm->corners_between(from, to));
-	if (to != dest)
-		path.append(to);
+	if (!is_by_lake(at) && !is_by_lake(dest) && std::abs(at.x - dest.x) < kNextDoor) {
+		path.append_array(farm->corners_between(at, dest));
+	} else {
+		if (!is_by_lake(at))
+			path.append_array(farm->corners_between(at, on_shore(at)));
+		path.append(on_shore(at));
+		path.append(on_shore(dest));
+		if (!is_by_lake(dest))
+			path.append_array(farm->corners_between(on_shore(dest), dest));
+	}
 	path.append(on_ground(from_above(dest)));
 }
 
