@@ -307,7 +307,7 @@ void World::_build_guide() {
 	MeshInstance3D *shaft = Models::box({ 0.32f, 0.6f, 0.32f }, "29b6f6"_c, { 0, 0.82f, 0 }, guide_arrow, true);
 	shaft->set_rotation_degrees(Vector3(0, 45, 0));
 	for (MeshInstance3D *part : { point, shaft })
-		part->set_material_override(Models::material("4fc3f7"_c, 0.3f, false));
+		part->set_material_override(Models::material("4fc3f7"_c, 0.9f, false)); // dull, or its sides would flash in the sun as it turns
 
 	guide_mark = memnew(Node3D);
 	flat_arrow(0.06f, "01579b"_c, 1, guide_mark);
