@@ -32,6 +32,22 @@ void fragment() {
 	ALBEDO = OUTPUT_IS_SRGB ? COLOR.rgb : pow(COLOR.rgb, vec3(2.2));
 })";
 
+// By its colours: the engine's own fading by distance needs forward_plus.
+void fade(Label3D *label, bool in) {
+	const auto step = [=](float k) {
+		const float alpha = in ? k : 1 - k;
+		label->set_modulate(Color(label->get_modulate(), alpha));
+		label->set_outline_modulate(Color(label->get_outline_modulate(), alpha));
+		label->set_visible(in || k < 1);
+	};
+	step(0.1f);
+	const Callable on_step = fn_call(label, [step](const Variant **progress, int) {
+		step(float(*progress[0]));
+		return Variant();
+	});
+	label->get_tree()->create_tween()->tween_method(on_step, 0.1, 1.0, kFade_s); // not the label's own: in a mortgaged region that would stand still
+}
+
 } // namespace
 
 Models::Caches &Models::caches() {
@@ -285,22 +301,6 @@ Label3D *Models::label(const String &text, int font_size, const Color &color, co
 	}
 	parent->add_child(label);
 	return label;
-}
-
-// By its colours: the engine's own fading by distance needs forward_plus.
-static void fade(Label3D *label, bool in) {
-	const auto step = [=](float k) {
-		const float alpha = in ? k : 1 - k;
-		label->set_modulate(Color(label->get_modulate(), alpha));
-		label->set_outline_modulate(Color(label->get_outline_modulate(), alpha));
-		label->set_visible(in || k < 1);
-	};
-	step(0.1f);
-	const Callable on_step = fn_call(label, [step](const Variant **progress, int) {
-		step(float(*progress[0]));
-		return Variant();
-	});
-	label->get_tree()->create_tween()->tween_method(on_step, 0.1, 1.0, kFade_s); // not the label's own: in a mortgaged region that would stand still
 }
 
 void Models::show_nearest(const Array &nodes, const Vector3 &point, float radius, int max_count, bool use_parent) {
