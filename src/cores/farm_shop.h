@@ -47,7 +47,6 @@ public:
 
 private:
 	void _harvest();
-	void _pick_on();
 	void _unload(float step);
 	Vector3 _before_field() const;
 

@@ -35,7 +35,7 @@ void WorkerBrain::think(float dt) {
 	}
 	if (can_break() && _front != field->front) { // a tractor has come: he leaves its part
 		_front = field->front;
-		_pick_on();
+		enter_field();
 	}
 	if (state == TO_CROP && walker->arrived())
 		state = HARVEST; // begins in the next frame
@@ -65,12 +65,8 @@ void WorkerBrain::_harvest() {
 		state = TO_PALLET;
 		walker->walk_by({ _before_field(), spot });
 	} else if (walker->arrived()) {
-		_pick_on();
+		walker->walk_by({ field->random_alive(walker->get_position(), 2.5f) });
 	}
-}
-
-void WorkerBrain::_pick_on() {
-	walker->walk_by({ field->random_alive(walker->get_position(), 2.5f) });
 }
 
 void WorkerBrain::_unload(float step) {

@@ -11,6 +11,15 @@ namespace godot {
 namespace {
 
 struct Staff : StationsTest {
+	Worker *hire_for(CropField *field) {
+		Worker *worker = memnew(Worker);
+		worker->field = field;
+		worker->pallet = put(memnew(Pile), { 4, 0, 0 });
+		worker->drop_point = Vector3(3, 0, 0);
+		worker->product = "corn";
+		worker->staff_id = "corn#1_0";
+		return put(worker);
+	}
 	Hauler *hire(const String &staff_id, const String &target = "", const Vector3 &at = Vector3()) {
 		Hauler *hauler = memnew(Hauler);
 		hauler->staff_id = staff_id;
@@ -64,7 +73,13 @@ TEST_F(Staff, LevelUpOnceAndKeepBonusAndCover) {
 
 TEST_F(Staff, DressForWhereTheyCarryTo) {
 	const std::pair<const char *, const char *> roles[] = {
-		{ "@feed", "feed" }, { "@feed2", "machine" }, { "", "machine" }, { "truck_b", "loader" }, { "dock_mill", "loader" }, { "docks", "machine" }, { "stall_egg", "seller" },
+		{ "@feed", "feed" },
+		{ "@feed2", "machine" },
+		{ "", "machine" },
+		{ "truck_b", "loader" },
+		{ "dock_mill", "loader" },
+		{ "docks", "machine" },
+		{ "stall_egg", "seller" },
 	};
 	float x = 0;
 	for (const auto &[target, role] : roles) {
@@ -78,13 +93,7 @@ TEST_F(Staff, DressForWhereTheyCarryTo) {
 TEST_F(Staff, AFieldWorkerFillsThePalletAndTakesNoBreakOnTheWay) {
 	CropField *field = put(memnew(CropField));
 	field->setup("corn", Rect2(-3, -6, 6, 4));
-	Worker *worker = memnew(Worker);
-	worker->field = field;
-	worker->pallet = put(memnew(Pile), { 4, 0, 0 });
-	worker->drop_point = Vector3(3, 0, 0);
-	worker->product = "corn";
-	worker->staff_id = "corn#1_0";
-	put(worker);
+	Worker *worker = hire_for(field);
 	EXPECT_TRUE(worker->can_break());
 	EXPECT_FALSE(worker->quiet()) << "the field is full";
 
@@ -98,6 +107,23 @@ TEST_F(Staff, AFieldWorkerFillsThePalletAndTakesNoBreakOnTheWay) {
 
 	field->collect_at({ 0, 0, -4 }, 10);
 	EXPECT_TRUE(worker->quiet());
+}
+
+// As on every loaded farm: the tractor comes when they have been hired, but haven't reached the field yet.
+TEST_F(Staff, FieldWorkersSpreadOverTheirPartBesideATractor) {
+	CropField *field = put(memnew(CropField));
+	field->setup("corn", Rect2(0, -12, 10, 10));
+	std::vector<Worker *> hands;
+	for (int i = 0; i < 8; i++)
+		hands.push_back(hire_for(field));
+	field->front = 5;
+	float west = Math_INF, east = -Math_INF;
+	for (const Worker *hand : hands) {
+		ASSERT_TRUE(wait_until([&] { return hand->mind->state != WorkerBrain::TO_CROP; }, 10));
+		west = std::min(west, hand->get_position().x);
+		east = std::max(east, hand->get_position().x);
+	}
+	EXPECT_GT(east - west, 5);
 }
 
 } // namespace godot
