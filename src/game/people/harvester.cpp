@@ -32,10 +32,10 @@ void Harvester::_ready() {
 	_build_model();
 	if (!field)
 		return;
+	field->front = kHandsFront;
+	_sets_off_s = kHandsLeave_s;
 	_plan_rows();
-	_sets_off_s = field->front > 0 ? kHandsLeave_s : 0;
-	const Vector2 far_corner(field->rect.get_end().x, field->rect.position.y);
-	set_position(_off_the_fence(on_ground(field->front > 0 ? far_corner : field->rect.get_end() + Vector2(1.5f, 2)), _yaw()));
+	set_position(_off_the_fence({ field->rect.get_end().x, 0, field->rect.position.y }, _yaw()));
 }
 
 void Harvester::_build_model() {
@@ -68,7 +68,7 @@ Vector3 Harvester::_off_the_fence(const Vector3 &place, float yaw) const {
 	const Vector2 room(kReelAhead * along_x + kReelAside * along_z, kReelAhead * along_z + kReelAside * along_x);
 	const Rect2 fenced = field->rect.grow(kMargin);
 	const float west = fenced.position.x + room.x, east = std::max(west, fenced.get_end().x - room.x);
-	const float north = fenced.position.y + room.y, south = field->front > 0 ? std::max(north, field->tractor_part().get_end().y - room.y) : float(Math_INF);
+	const float north = fenced.position.y + room.y, south = std::max(north, field->tractor_part().get_end().y - room.y);
 	return Vector3(std::clamp(place.x, west, east), place.y, std::clamp(place.z, north, south));
 }
 

@@ -296,7 +296,6 @@ void harvester(Step &s) {
 	tractor->per = CropField::kPlantsAGood;
 	tractor->color = s.entry.color();
 	tractor->farmer = s.world.player;
-	field->front = Harvester::kHandsFront; // its workers were hired before
 	s.add_station(tractor);
 	s.news = s.title + "!";
 }

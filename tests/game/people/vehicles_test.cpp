@@ -10,10 +10,9 @@ namespace godot {
 
 struct Vehicles : StationsTest {
 	Node3D *farmer = nullptr;
-	Harvester *harvester(int level, const Rect2 &ground = Rect2(10, -12, 7, 6), float front = 0) {
+	Harvester *harvester(int level, const Rect2 &ground = Rect2(10, -17, 7, 10)) {
 		CropField *field = put(memnew(CropField));
 		field->setup("wheat", ground);
-		field->front = front;
 		Harvester *tractor = memnew(Harvester);
 		tractor->field = field;
 		tractor->pallet = put(memnew(Pile), { 12, 0, -4 });
@@ -55,7 +54,7 @@ TEST_F(Vehicles, TheHarvesterDrivesItsRowsAtEveryLevelSeenOrNot) {
 		for (int level = 1; level <= 20; level += seen ? 19 : 1) {
 			SCOPED_TRACE("level " + std::to_string(level) + (seen ? ", seen" : ", unseen"));
 			seen ? look_here() : look_away();
-			Harvester *tractor = harvester(level, Rect2(10, -14, 8, 8));
+			Harvester *tractor = harvester(level, Rect2(10, -14, 8, 13.6f));
 			ASSERT_EQ(tractor->waypoints.size(), 10u);
 			for (int row_end = 1; row_end <= 21; row_end++)
 				ASSERT_TRUE(wait_until([&] { return tractor->next == row_end % 10; }, 7)) << row_end;
@@ -68,7 +67,7 @@ TEST_F(Vehicles, TheHarvesterDrivesItsRowsAtEveryLevelSeenOrNot) {
 // On three sides the fence stands 0.6 m from the field.
 TEST_F(Vehicles, TheReelStaysInsideTheFieldsFence) {
 	for (const int level : { 1, 20 }) {
-		Harvester *tractor = harvester(level, Rect2(10, -17, 7, 10));
+		Harvester *tractor = harvester(level);
 		for (int i = 0; i < 60 * 60; i++) {
 			frame();
 			for (const float side : { -1.1f, 1.1f }) {
@@ -84,7 +83,7 @@ TEST_F(Vehicles, TheReelStaysInsideTheFieldsFence) {
 
 TEST_F(Vehicles, TheHarvesterAndTheHandsKeepToTheirPartsOfTheField) {
 	for (const int level : { 1, 20 }) {
-		Harvester *tractor = harvester(level, Rect2(10, -17, 7, 10), Harvester::kHandsFront);
+		Harvester *tractor = harvester(level);
 		const float border = -7 - Harvester::kHandsFront;
 		for (int i = 0; i < 60 * 60; i++) {
 			frame();
@@ -104,7 +103,7 @@ TEST_F(Vehicles, TheHarvesterStopsForTheFarmerAndMowsElsewhere) {
 	for (const int level : { 1, 20 })
 		for (const Vector3 &place : { Vector3(13, 0, -16), Vector3(14, 0, -15), Vector3(16, 0, -14.5f), Vector3(18.5f, 0, -16), Vector3(15, 0, -13) }) {
 			farmer->set_position({ 15, 0, 1 });
-			Harvester *tractor = harvester(level, Rect2(10, -17, 10, 10), Harvester::kHandsFront);
+			Harvester *tractor = harvester(level, Rect2(10, -17, 10, 10));
 			step(4);
 			while (ground_distance(tractor->get_position(), place) < 3.5f)
 				frame();
@@ -128,10 +127,10 @@ TEST_F(Vehicles, EveryThreePlantsAreAGoodAndAFullPalletLosesNone) {
 	field->grow_mult = 0;
 	tractor->pallet->max_items = 5;
 	step(3);
-	strip("harvester", { .at = { 13.5f, 0, -9 }, .distance = 14, .from = { 0, 0.9f, 1 } }, 8, 0.8);
+	strip("harvester", { .at = { 13.5f, 0, -14 }, .distance = 14, .from = { 0, 0.9f, 1 } }, 8, 0.8);
 	step(10);
 	const int plants = field->cells() - field->_alive_count;
-	EXPECT_GT(plants, field->cells() * 3 / 4);
+	EXPECT_GT(plants, field->cells() / 3);
 	EXPECT_EQ(tractor->pallet->count(), 5);
 	EXPECT_EQ(tractor->loaded, 10);
 	EXPECT_EQ(3 * 15 + tractor->cut, plants);
@@ -168,7 +167,7 @@ TEST_F(Vehicles, AHarvesterWithoutRowsStandsStill) {
 	lost->set_level(2);
 	step(1);
 	EXPECT_EQ(lost->get_position(), Vector3());
-	EXPECT_TRUE(cramped->get_position().is_equal_approx({ 4.2f, 0, 3.4f })) << "before the field";
+	EXPECT_TRUE(cramped->get_position().is_equal_approx({ 4.2f, 0, 1.4f }));
 }
 
 TEST_F(Vehicles, TheVanComesByItsLevelAndHalfAsOftenAtNight) {
