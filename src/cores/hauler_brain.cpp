@@ -153,9 +153,9 @@ void HaulerBrain::think(float dt) {
 
 Vector3 HaulerBrain::take_spot(const Vector3 &place) {
 	std::erase_if(spots, [this](const Spot &spot) { return spot.owner == this; });
-	const auto is_free = [this](const Vector3 &at) {
+	const auto is_free = [&](const Vector3 &at) {
 		return std::ranges::none_of(spots, [&](const Spot &spot) { return ground_distance(spot.at, at) < kOneBody; }) &&
-				(!buildings || std::ranges::none_of(*buildings, [&](const Rect2 &building) { return building.grow(kShoulder).has_point(from_above(at)); }));
+				(at == place || !buildings || std::ranges::none_of(*buildings, [&](const Rect2 &building) { return building.grow(kShoulder).has_point(from_above(at)); }));
 	};
 	const auto first_free = [&] {
 		for (const float behind : { 0.0f, 0.5f, -0.5f })

@@ -12,6 +12,7 @@ namespace {
 constexpr float kNearView = 8; // metres outside the view within which people are still updated every frame
 constexpr float kSeen = 4; // and within which they are turned and animated
 constexpr float kReached = 0.15f; // a path point this near is dropped
+constexpr float kTurned = 0.002f; // radians; who looks that nearly where he should needs no turning
 constexpr float kFarStep_s = 0.1f;
 constexpr double kFarVisit_s = 0.3; // between two visits of a far walker
 constexpr uint64_t kFarBudget_us = 2500; // per frame, for all of them
@@ -213,7 +214,10 @@ void WalkerCore::face(const Vector3 &dir, float dt) {
 	if (!model || dir.length_squared() <= 0.0004f)
 		return;
 	Vector3 rotation = model->get_rotation();
-	rotation.y = turned(rotation.y, yaw_along(dir), eased(14, dt));
+	const float left = angle_between(rotation.y, yaw_along(dir));
+	if (std::abs(left) < kTurned)
+		return;
+	rotation.y += left * eased(14, dt);
 	model->set_rotation(rotation);
 }
 

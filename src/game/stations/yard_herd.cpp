@@ -233,8 +233,9 @@ void Herd::scatter_grain() {
 }
 
 void Herd::linger(Animal &animal, float dt) const {
-	if (animal.face)
-		put(animal, animal.node->get_position(), turned(animal.node->get_rotation().y, *animal.face, eased(3, dt)));
+	const float yaw = animal.node->get_rotation().y;
+	if (animal.face && std::abs(angle_between(yaw, *animal.face)) > 0.01f)
+		put(animal, animal.node->get_position(), turned(yaw, *animal.face, eased(3, dt)));
 	if (animal.left_s > 0)
 		return;
 	if (animal.state == HELD)
@@ -310,10 +311,11 @@ bool Herd::walk(Animal &animal, float dt) const {
 
 // False if another one stands in its way.
 bool Herd::steps_to(Animal &animal, const Vector3 &place) const {
-	const float yaw = animal.node->get_rotation().y;
-	if (bumps(animal, body_at(place, yaw)))
+	const Body there = body_at(place, animal.node->get_rotation().y);
+	if (bumps(animal, there))
 		return false;
-	put(animal, place, yaw);
+	animal.node->set_position(place);
+	animal.body = there;
 	return true;
 }
 
