@@ -152,10 +152,10 @@ void HaulerBrain::think(float dt) {
 }
 
 Vector3 HaulerBrain::take_spot(const Vector3 &place) {
-	std::erase_if(spots, [this](const Spot &spot) { return spot.owner == this; });
 	const auto is_free = [&](const Vector3 &at) {
-		return std::ranges::none_of(spots, [&](const Spot &spot) { return ground_distance(spot.at, at) < kOneBody; }) &&
-				(at == place || !buildings || std::ranges::none_of(*buildings, [&](const Rect2 &building) { return building.grow(kShoulder).has_point(from_above(at)); }));
+		const auto stands_there = [&](const Spot &spot) { return std::abs(spot.at.x - at.x) < kOneBody && ground_distance(spot.at, at) < kOneBody && spot.owner != this; };
+		const auto is_wall = [&](const Rect2 &building) { return building.grow(kShoulder).has_point(from_above(at)); };
+		return std::ranges::none_of(spots, stands_there) && (at == place || !buildings || std::ranges::none_of(*buildings, is_wall));
 	};
 	const auto first_free = [&] {
 		for (const float behind : { 0.0f, 0.5f, -0.5f })
@@ -164,8 +164,12 @@ Vector3 HaulerBrain::take_spot(const Vector3 &place) {
 					return at;
 		return place;
 	};
-	spots.push_back({ this, first_free() });
-	return spots.back().at;
+	const Vector3 at = first_free();
+	if (const auto mine = std::ranges::find(spots, this, &Spot::owner); mine != spots.end())
+		mine->at = at;
+	else
+		spots.push_back({ this, at });
+	return at;
 }
 
 // Straight to the road line, along it, and straight to the zone, past buildings on the side that is on the way. From the field
