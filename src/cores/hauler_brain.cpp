@@ -159,7 +159,7 @@ Vector3 HaulerBrain::take_spot(const Vector3 &place) {
 	};
 	const auto first_free = [&] {
 		for (const float behind : { 0.0f, 0.5f, -0.5f })
-			for (const float beside : { 0.0f, 0.6f, -0.6f })
+			for (const float beside : { 0.0f, 0.6f, -0.6f, 1.2f, -1.2f })
 				if (const Vector3 at = place + Vector3(beside, 0, behind); is_free(at))
 					return at;
 		return place;
