@@ -151,6 +151,8 @@ void TraderMarket::_deliver(const String &good, int n, Zone *zone) {
 	for (int i = 0; i < n; i++)
 		zone->pile->add(Item::spawn(good, stop + Vector3(random_between(-0.4f, 0.4f), 1.2f, 0)), 2.2f + 0.03f * float(i));
 
+	if (std::ranges::any_of(_vans, [&](const std::unique_ptr<VanTrip> &trip) { return trip->is_coming_to(stop); }))
+		return; // it brings these, too
 	Node3D *van = SupplyVan::model();
 	world->add_child(van);
 	_vans.push_back(std::make_unique<VanTrip>(van, stop, [stop] { Sfx::instance->play_at("toot", stop, 0); }));

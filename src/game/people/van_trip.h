@@ -18,6 +18,7 @@ public:
 	bool step(float dt); // false once the van has gone
 	Node3D *van() const { return _vehicle.body.get(); }
 	bool is_held_up() const { return _held_s > 1; }
+	bool is_coming_to(const Vector3 &stop) const { return _stage == COMES && _stop == stop; }
 
 private:
 	enum Stage { COMES, STANDS, LEAVES };
