@@ -102,7 +102,7 @@ TEST_F(MarketPlay, PacksComeByVanAndNoneIsLostWithARestart) {
 	shot("market_van");
 	wait(4);
 	shot("market_delivered");
-	EXPECT_EQ(world()->get_child_count(), children) << "the vans have left";
+	EXPECT_TRUE(wait_until([&] { return world()->get_child_count() == children; }, 3)) << "the vans have left";
 
 	play_again();
 	EXPECT_NEAR(market()->held_count("egg"), eggs + 120, 2);

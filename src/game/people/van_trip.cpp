@@ -103,8 +103,11 @@ void VanTrip::_look_ahead(float x, float dt) {
 		_held_s = 0;
 		return;
 	}
-	Vehicle::all.push_back(&_vehicle);
 	_vehicle.nose_x = x + kHalfLength;
+	for (const Vehicle *other : Vehicle::all)
+		if (other->nose_x > _vehicle.nose_x && other->body && other->body->can_process()) // or it is frozen with its land
+			_vehicle.next_x = std::min(_vehicle.next_x, other->nose_x - 2 * kHalfLength);
+	Vehicle::all.push_back(&_vehicle);
 	_pace = std::clamp((_vehicle.next_x - _vehicle.nose_x - kDistance) / kSight, 0.0f, 1.0f);
 	_vehicle.next_x = INFINITY;
 	_held_s = _pace < 0.1f && _stage != STANDS ? _held_s + dt : 0;

@@ -233,6 +233,20 @@ TEST_F(Vehicles, TheVanWaitsForWhoeverStandsInItsWayAndStillUnloads) {
 	EXPECT_FALSE(Vehicle::comes_by(Vector3(30, 0, -2), Vector3(0, 0, -1)));
 }
 
+TEST_F(Vehicles, AVanWaitsBehindTheOneBeforeIt) {
+	look_at_road(30);
+	const SupplyVan *first = van(1);
+	step(1);
+	const SupplyVan *second = van(1);
+	for (int i = 0; i < 60 * 8; i++) {
+		frame();
+		if (first->van->is_visible() && second->van->is_visible()) {
+			ASSERT_GT(first->van->get_global_position().x - second->van->get_global_position().x, 3.6f);
+		}
+	}
+	EXPECT_GT(second->pile->count(), 0);
+}
+
 TEST_F(Vehicles, TheVanBringsOnlyWhatThereIsRoomFor) {
 	SupplyVan *supply = van(1);
 	fill(supply->pile, "flour", 21);
