@@ -72,8 +72,8 @@ Vector3 Harvester::_off_the_fence(const Vector3 &place, float yaw) const {
 	return Vector3(std::clamp(place.x, west, east), place.y, std::clamp(place.z, north, south));
 }
 
-void Harvester::set_level(int l) {
-	level = l;
+void Harvester::set_level(int p_level) {
+	level = p_level;
 	speed = 2.8f * (1 + 0.05f * (level - 1));
 	if (field)
 		field->grow_mult = 1 + 0.15f * (level - 1);

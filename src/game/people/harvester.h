@@ -20,7 +20,7 @@ class Harvester : public Node3D {
 public:
 	void _ready() override;
 	void _process(double delta) override;
-	void set_level(int l); // also lets the field grow faster and the pallet hold more
+	void set_level(int p_level); // also lets the field grow faster and the pallet hold more
 	void _ship();
 
 	static constexpr float kHandsFront = 5.6f; // metres of a field that it leaves to the hands
