@@ -29,7 +29,7 @@ public:
 	float half() const { return tile_scale * (lvl < 1 ? 1.68f : 1.3f); } // of the ground on which it sells: as far as its frame swells, or its plate
 	int64_t remaining() const { return price - paid; }
 	Entry entry() const { return d; }
-	bool sells_land() const { return entry().kind() == WORD("land"); }
+	bool sells_land() const { return read_text(d, KEY("kind")) == WORD("land"); } // not by entry(): it is asked all the time
 	void on_stand(World *world, float dt);
 	void on_leave();
 	void set_held(bool on); // held, it takes no money until the farmer has stepped off it, and says so
