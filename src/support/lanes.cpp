@@ -2,6 +2,8 @@
 
 #include "support/maths.h"
 
+#include <godot_cpp/variant/variant.hpp>
+
 #include <algorithm>
 
 namespace godot {
