@@ -1,7 +1,7 @@
 // The PROBLEMS button, and the panel with the advisor's alerts.
 
-#include "game/economy/trader_market.h"
 #include "game/data/goods.h"
+#include "game/economy/trader_market.h"
 #include "game/hud/hud_own.h"
 #include "game/hud/lang.h"
 #include "game/hud/ui.h"

@@ -151,9 +151,9 @@ void World::Own::build_ground(float min_x, float max_x) {
 		Color color;
 		bool dirt;
 	} roads[] = {
-		{ -1, 2.2f, 0.02f, FarmData::kRoadZ, dirt_color(), true },
-		{ -1, 1.4f, 0.018f, 4.6f, dirt_color().lightened(0.05f), true }, // behind the stalls
-		{ 6, 2.6f, 0.03f, 21, "9e9e9e"_c, false }, // the customers', over the ends of their paths
+		{ -1, 2.2f, 0.02f,  FarmData::kRoadZ, dirt_color(),                  true },
+		{ -1, 1.4f, 0.018f, 4.6f,             dirt_color().lightened(0.05f), true }, // behind the stalls
+		{ 6,  2.6f, 0.03f,  21,               "9e9e9e"_c,                    false }, // the customers', over the ends of their paths
 	};
 	for (const auto &road : roads)
 		SharedMap::in_two_at_plots_end(min_x - road.overhang, max_x + road.overhang, [&](float from, float to) {
