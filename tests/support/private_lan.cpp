@@ -29,6 +29,12 @@ void run_in(int network, const std::string &script) {
 	EXPECT_EQ(system(("set -e; PATH=$PATH:/usr/sbin:/sbin; " + script).c_str()), 0) << script;
 }
 
+constexpr int kNetworkNumber = 10; // the bridge's; the machines follow
+
+int number_of(const std::string &address) {
+	return std::stoi(address.substr(address.rfind('.') + 1));
+}
+
 } // namespace
 
 PrivateLan::~PrivateLan() {
@@ -44,19 +50,30 @@ int PrivateLan::new_network() {
 PrivateLan::Machine PrivateLan::add_machine() {
 	if (networks.empty())
 		run_in(new_network(), "ip link add name switch up type bridge");
-	const std::string number = std::to_string(10 + networks.size()), port = "port" + number;
+	const std::string number = std::to_string(kNetworkNumber + networks.size());
 	const Machine machine{ new_network(), network + "." + number };
 	const std::string place = "/proc/" + std::to_string(getpid()) + "/fd/" + std::to_string(machine.network);
-	run_in(networks[0], "ip link add name " + port + " master switch up type veth peer name eth0 netns " + place);
-	const bool has_router = !network.starts_with("169.254.");
-	run_in(machine.network, "ip link set lo up; ip address add " + machine.address + (has_router ? "/24" : "/16") + " broadcast + dev eth0; ip link set eth0 up");
-	if (has_router)
-		run_in(machine.network, "ip route add default dev eth0");
-	if (!passes_broadcasts)
-		run_in(machine.network, "ip route add blackhole 255.255.255.255; ip route del table local broadcast " + network + ".255 dev eth0; ip route add blackhole " + network + ".255");
-	// a port wakes in real time, while the copies' clock races
-	run_in(networks[0], "for try in $(seq 200); do bridge link show dev " + port + " | grep -q forwarding && exit; sleep 0.02; done; exit 1");
+	run_in(networks[0], "ip link add name port" + number + " master switch up type veth peer name eth0 netns " + place);
+	run_in(machine.network, "ip link set lo up; ip address add " + machine.address + (has_router() ? "/24" : "/16") + " broadcast + dev eth0");
+	plug_in(machine.address);
 	return machine;
+}
+
+void PrivateLan::unplug(const std::string &address) {
+	run_in(networks[number_of(address) - kNetworkNumber], "ip link set eth0 down");
+}
+
+void PrivateLan::plug_in(const std::string &address) {
+	const int number = number_of(address);
+	std::string script = "ip link set eth0 up";
+	if (has_router())
+		script += "; ip route add default dev eth0";
+	if (!passes_broadcasts)
+		script += "; ip route replace blackhole 255.255.255.255; ip route del table local broadcast " + network + ".255 dev eth0; ip route replace blackhole " + network + ".255";
+	run_in(networks[number - kNetworkNumber], script);
+	// A port wakes in real time, while the copies' clock races. What they send before is lost, and the system looks for the
+	// receiver again only after a second.
+	run_in(networks[0], "for try in $(seq 200); do bridge link show dev port" + std::to_string(number) + " | grep -q forwarding && exit; sleep 0.02; done; exit 1");
 }
 
 } // namespace godot

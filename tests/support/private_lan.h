@@ -20,14 +20,19 @@ public:
 
 	Machine add_machine(); // 192.168.77.11, .12, …
 
+	// As when a phone's Wi-Fi goes off, and on again.
+	void unplug(const std::string &address);
+	void plug_in(const std::string &address);
+
 	// Set before the first machine
 	std::string network = "192.168.77"; // 169.254.…: a cable without DHCP, and so without a way to anywhere else
 	bool passes_broadcasts = true;
 
 private:
 	int new_network();
+	bool has_router() const { return !network.starts_with("169.254."); }
 
-	std::vector<int> networks; // the bridge's first
+	std::vector<int> networks; // the bridge's first, then by the machines' numbers
 };
 
 } // namespace godot

@@ -262,10 +262,10 @@ TEST_F(LanTogether, TheHostHandsOverAndStaysAndTheNextHandsOverAndGoes) {
 TEST_F(LanTogether, AHostWhoseNetworkWasGoneForAMomentGathersHisFriendsAgain) {
 	own_addresses = true;
 	Copy &ann = host("Ann"), &bob = join("Bob", ann), &cat = join("Cat", ann);
-	ann.run([](FarmPlay &) { EXPECT_EQ(system("PATH=$PATH:/usr/sbin:/sbin; ip link set eth0 down"), 0); });
+	lan.unplug(ann.address);
 	wait(2);
 	EXPECT_EQ(ann.state(), NetState::RECONNECTING);
-	ann.run([](FarmPlay &) { EXPECT_EQ(system("PATH=$PATH:/usr/sbin:/sbin; ip link set eth0 up"), 0); });
+	lan.plug_in(ann.address);
 	expect_roster({ &ann, &bob, &cat }, "Ann Bob Cat", 20);
 	EXPECT_EQ(ann.state(), NetState::HOSTING);
 }
