@@ -7,6 +7,7 @@
 #include <concepts>
 #include <cstddef>
 #include <cstdint>
+#include <cstring>
 #include <functional>
 #include <string_view>
 
@@ -92,7 +93,8 @@ public:
 	PackedByteArray to_utf8_buffer() const;
 	PackedByteArray hex_decode() const;
 
-	bool operator==(const String &other) const { return data == other.data || (length() == other.length() && _view() == other._view()); }
+	// the standard view compares character by character, to find the lower one
+	bool operator==(const String &other) const { return data == other.data || (length() == other.length() && std::memcmp(ptr(), other.ptr(), size_t(length()) * sizeof(char32_t)) == 0); }
 	bool operator==(const StringName &other) const;
 	bool operator==(const char *latin1) const;
 	bool operator==(const char32_t *text) const { return _view() == text; }
