@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/management/day_plan.h"
+#include "support/text_hash.h"
 
 #include <godot_cpp/classes/node.hpp>
 #include <godot_cpp/core/class_db.hpp>
@@ -107,7 +108,7 @@ private:
 	void _resume_work(Walker *w, DayPlan &plan);
 
 	std::unordered_map<uint64_t, DayPlan, IdHash> _staff; // by instance id; freed workers are dropped when the teams are rebuilt
-	std::map<String, Team> _teams;
+	std::unordered_map<String, Team, TextHash> _teams; // by job
 	bool _teams_dirty = false; // somebody is in no team yet
 	std::map<String, RestBonus> _saved_bonuses; // by staff id, until that worker turns up
 

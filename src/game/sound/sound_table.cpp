@@ -1,6 +1,7 @@
 #include "game/sound/sound_table.h"
 
 #include "support/lasting.h"
+#include "support/text_hash.h"
 
 #include <unordered_map>
 
@@ -130,9 +131,6 @@ constexpr LegacyId legacy_ids[] = {
 	{ "quest",    "jingle_mission" },
 };
 
-struct TextHash {
-	size_t operator()(const String &text) const { return size_t(text.hash()); }
-};
 using SoundsById = std::unordered_map<String, const Sound *, TextHash>;
 
 SoundsById sounds_by_id() {
