@@ -17,6 +17,7 @@ constexpr int32_t kFeedReserve = 20; // goods left for the troughs while they ar
 constexpr uint64_t kStallIsWaiting_ms = 90000; // since a trip with hens to it was last planned
 constexpr float kNextDoor = 3; // metres along the road; farther on, a neighbour's trays are in the way
 constexpr float kOneBody = 0.3f; // metres; two who stand nearer look like one
+constexpr float kAside = 1.2f; // metres that somebody who waits for goods stands beside them at most
 constexpr float kShoulder = 0.25f; // metres from a wall to the middle of somebody beside it
 
 // Where a hauler waits, or is on his way to
@@ -152,20 +153,27 @@ void HaulerBrain::think(float dt) {
 }
 
 Vector3 HaulerBrain::take_spot(const Vector3 &place) {
+	std::vector<Vector3> taken; // around that place
+	Spot *mine = nullptr;
+	for (Spot &spot : spots)
+		if (spot.owner == this)
+			mine = &spot;
+		else if (std::abs(spot.at.x - place.x) < kAside + kOneBody)
+			taken.push_back(spot.at);
 	const auto is_free = [&](const Vector3 &at) {
-		const auto stands_there = [&](const Spot &spot) { return std::abs(spot.at.x - at.x) < kOneBody && ground_distance(spot.at, at) < kOneBody && spot.owner != this; };
+		const auto stands_there = [&](const Vector3 &other) { return ground_distance(other, at) < kOneBody; };
 		const auto is_wall = [&](const Rect2 &building) { return building.grow(kShoulder).has_point(from_above(at)); };
-		return std::ranges::none_of(spots, stands_there) && (at == place || !buildings || std::ranges::none_of(*buildings, is_wall));
+		return std::ranges::none_of(taken, stands_there) && (at == place || !buildings || std::ranges::none_of(*buildings, is_wall));
 	};
 	const auto first_free = [&] {
 		for (const float behind : { 0.0f, 0.5f, -0.5f })
-			for (const float beside : { 0.0f, 0.6f, -0.6f, 1.2f, -1.2f })
+			for (const float beside : { 0.0f, kAside / 2, -kAside / 2, kAside, -kAside })
 				if (const Vector3 at = place + Vector3(beside, 0, behind); is_free(at))
 					return at;
 		return place;
 	};
 	const Vector3 at = first_free();
-	if (const auto mine = std::ranges::find(spots, this, &Spot::owner); mine != spots.end())
+	if (mine)
 		mine->at = at;
 	else
 		spots.push_back({ this, at });
