@@ -8,18 +8,26 @@
 
 namespace godot {
 
+constexpr float kPosed = 0.0005f; // radians or metres; nobody sees that so little is left
+
 // Turns a joint about one axis. Not every rig has every joint, so it may be null.
 inline void bend(Node3D *joint, Vector3::Axis axis, float angle, float part = 1) {
 	if (!joint)
 		return;
 	Vector3 rotation = joint->get_rotation();
-	rotation[axis] += (angle - rotation[axis]) * part;
+	const float left = angle - rotation[axis];
+	if (std::abs(left) < kPosed)
+		return;
+	rotation[axis] += left * part;
 	joint->set_rotation(rotation);
 }
 
 inline void lift(Node3D *node, float height, float part = 1) {
 	Vector3 at = node->get_position();
-	at.y += (height - at.y) * part;
+	const float left = height - at.y;
+	if (std::abs(left) < kPosed)
+		return;
+	at.y += left * part;
 	node->set_position(at);
 }
 

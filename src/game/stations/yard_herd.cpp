@@ -55,6 +55,12 @@ constexpr Build kFowl = { 2.2f, -0.9f, 1.4f, 0.75f, 7, 1.2f, 0.45f, 15, 0.70f, 1
 // The ground that an animal takes up: three places along its back, from the head to the rump
 using Body = std::array<Vector2, 3>;
 
+Body moved(Body body, const Vector2 &offset) {
+	for (Vector2 &place : body)
+		place += offset;
+	return body;
+}
+
 // The shortest offset to one from the other
 Vector2 between(const Body &one, const Body &other) {
 	Vector2 shortest(INFINITY, 0);
@@ -112,6 +118,12 @@ private:
 		}
 	};
 
+	struct Frame {
+		double now;
+		float dt;
+		float legs, body, nod, look; // how much of the way that is left to their pose they go now
+	};
+
 	Vector3 spot() const;
 	void scatter_grain();
 	void linger(Animal &animal, float dt) const;
@@ -121,16 +133,18 @@ private:
 	bool steps_to(Animal &animal, const Vector3 &place) const;
 
 	Vector3 in_yard(const Vector3 &place) const;
-	void put(Animal &animal, const Vector3 &at, float yaw) const;
+	void turn(Animal &animal, float yaw) const;
+	void put(Animal &animal, const Vector3 &at) const;
 	Body body_at(const Vector3 &place, float yaw) const;
 	Body body_at_goal(const Animal &animal) const;
+	bool is_near(const Body &one, const Body &other) const { return (one[1] - other[1]).length_squared() < reach * reach; }
 	float overlap(const Body &one, const Body &other) const;
 	bool has_room(const Animal &animal, const Body &there) const;
 	bool bumps(const Animal &animal, const Body &next) const;
 	void draw_apart();
 	bool step_aside(Animal &animal, float dt) const;
 
-	void pose(Animal &animal, bool steps, double now, float dt) const;
+	void pose(Animal &animal, bool steps, const Frame &frame) const;
 	Vector2 head_angles(const Animal &animal, double now) const;
 	void show_fleece(const Animal &sheep, bool grown) const;
 
@@ -138,6 +152,7 @@ private:
 	const bool big, calves;
 	const Build &build;
 	const float width, size; // factors on the yard and on an animal
+	const float reach; // metres; two whose middles are farther apart can't touch
 	std::span<const EatingSpot> eating_spots;
 	std::vector<Animal> herd;
 	float grain_s = random_between(6, 14), look_s = 0;
@@ -150,6 +165,7 @@ Herd::Herd(Producer &p_producer) :
 		build(big ? kCattle : kFowl),
 		width(Producer::house_scale(producer.kind)),
 		size(calves ? 0.48f : (big ? 0.62f : 1)),
+		reach(size * (build.fore + build.hind + build.girth)),
 		eating_spots(kFowlSpots) {
 	if (calves)
 		eating_spots = kCalfSpots;
@@ -166,10 +182,10 @@ Node3D *Herd::add_animal() {
 	animal.model = Models::animal_crowd("rig_" + producer.kind, Producer::animal_builder(producer.kind));
 	animal.node = stand(animal.model, {});
 	animal.node->set_scale({ size, size, size });
-	const float yaw = animal.node->get_rotation().y;
+	turn(animal, animal.node->get_rotation().y);
 	int tries = kTries;
 	do
-		put(animal, spot(), yaw);
+		put(animal, spot());
 	while (!has_room(animal, animal.body) && --tries > 0);
 	animal.left_s = random_between(0.3f, 2);
 	animal.phase = random_angle();
@@ -197,7 +213,7 @@ void Herd::animate(float dt) {
 		look_s = kLook_s;
 		draw_apart();
 	}
-	const double now = clock_s();
+	const Frame frame{ clock_s(), dt, eased(14, dt), eased(10, dt), eased(build.nod, dt), eased(3, dt) };
 	for (Animal &animal : herd) {
 		animal.left_s -= dt;
 		bool steps = step_aside(animal, dt);
@@ -205,7 +221,7 @@ void Herd::animate(float dt) {
 			steps |= walk(animal, dt);
 		else
 			linger(animal, dt);
-		pose(animal, steps, now, dt);
+		pose(animal, steps, frame);
 	}
 }
 
@@ -235,7 +251,7 @@ void Herd::scatter_grain() {
 void Herd::linger(Animal &animal, float dt) const {
 	const float yaw = animal.node->get_rotation().y;
 	if (animal.face && std::abs(angle_between(yaw, *animal.face)) > 0.01f)
-		put(animal, animal.node->get_position(), turned(yaw, *animal.face, eased(3, dt)));
+		turn(animal, turned(yaw, *animal.face, eased(3, dt)));
 	if (animal.left_s > 0)
 		return;
 	if (animal.state == HELD)
@@ -285,9 +301,11 @@ bool Herd::walk(Animal &animal, float dt) const {
 			animal.enter(chance(0.55) ? EAT : IDLE, random_between(2, 4.5f));
 		return false;
 	}
-	const float heading = yaw_along(way), yaw = turned(animal.node->get_rotation().y, heading, eased(build.turn, dt));
-	put(animal, at, yaw);
-	if (std::abs(angle_between(yaw, heading)) >= (animal.rushes ? 1.2f : 0.6f) || animal.lying >= 0.05f)
+	const float heading = yaw_along(way), yaw = animal.node->get_rotation().y;
+	const float off = std::abs(angle_between(yaw, heading)), part = eased(build.turn, dt);
+	if (off > 0.002f)
+		turn(animal, turned(yaw, heading, part));
+	if (off * (1 - part) >= (animal.rushes ? 1.2f : 0.6f) || animal.lying >= 0.05f)
 		return false;
 	const float speed = animal.rushes ? kRushSpeed : (animal.grazes ? kGrazeSpeed : build.speed);
 	if (steps_to(animal, at + way.limit_length(speed * dt)))
@@ -311,7 +329,7 @@ bool Herd::walk(Animal &animal, float dt) const {
 
 // False if another one stands in its way.
 bool Herd::steps_to(Animal &animal, const Vector3 &place) const {
-	const Body there = body_at(place, animal.node->get_rotation().y);
+	const Body there = moved(animal.body, from_above(place - animal.node->get_position()));
 	if (bumps(animal, there))
 		return false;
 	animal.node->set_position(place);
@@ -326,10 +344,14 @@ Vector3 Herd::in_yard(const Vector3 &place) const {
 	return { std::clamp(place.x, -side, side), place.y, std::clamp(place.z, build.back_z, build.front_z) };
 }
 
-void Herd::put(Animal &animal, const Vector3 &at, float yaw) const {
-	animal.node->set_position(at);
+void Herd::turn(Animal &animal, float yaw) const {
 	Models::set_yaw(animal.node, yaw);
-	animal.body = body_at(at, yaw);
+	animal.body = body_at(animal.node->get_position(), yaw);
+}
+
+void Herd::put(Animal &animal, const Vector3 &at) const {
+	animal.body = moved(animal.body, from_above(at - animal.node->get_position()));
+	animal.node->set_position(at);
 }
 
 Body Herd::body_at(const Vector3 &place, float yaw) const {
@@ -343,10 +365,7 @@ Body Herd::body_at_goal(const Animal &animal) const {
 
 // In metres; 0 or less when there is room between them
 float Herd::overlap(const Body &one, const Body &other) const {
-	const float reach = size * (build.fore + build.hind + build.girth);
-	if ((one[1] - other[1]).length_squared() > reach * reach)
-		return 0;
-	return size * build.girth - between(one, other).length();
+	return is_near(one, other) ? size * build.girth - between(one, other).length() : 0;
 }
 
 // False if another one stands there, or is on its way there.
@@ -384,24 +403,23 @@ bool Herd::step_aside(Animal &animal, float dt) const {
 	if (animal.aside == Vector2() || animal.state == HELD || animal.state == LIE)
 		return false;
 	const Vector3 velocity = on_ground(3 * animal.aside).limit_length(kSidestep);
-	put(animal, in_yard(animal.node->get_position() + velocity * dt), animal.node->get_rotation().y);
+	put(animal, in_yard(animal.node->get_position() + velocity * dt));
 	return true;
 }
 
 // --- How they look
 
-void Herd::pose(Animal &animal, bool steps, double now, float dt) const {
+void Herd::pose(Animal &animal, bool steps, const Frame &frame) const {
 	if (steps)
-		animal.phase = std::fmod(animal.phase + (animal.rushes ? 26 : build.step_rate) * dt * (animal.grazes ? 0.5f : 1), 2 * kPi);
-	animal.lying = Math::move_toward(animal.lying, animal.state == LIE ? 1.0f : 0.0f, 0.9f * dt);
+		animal.phase = std::fmod(animal.phase + (animal.rushes ? 26 : build.step_rate) * frame.dt * (animal.grazes ? 0.5f : 1), 2 * kPi);
+	animal.lying = Math::move_toward(animal.lying, animal.state == LIE ? 1.0f : 0.0f, 0.9f * frame.dt);
 	const float down = Math::smoothstep(0.0f, 1.0f, animal.lying);
 	const float stride = steps ? std::sin(animal.phase) : 0;
 
 	// Diagonally opposite legs swing together, and all fold under a lying body.
-	const float part = eased(14, dt);
 	for (size_t i = 0; i < animal.legs.size(); i++) {
 		const float swing = (i == 0 || i == 3 ? 1 : -1) * build.swing * stride, fold = i < 2 ? -1.45f : 1.45f;
-		bend(animal.legs[i], Vector3::AXIS_X, Math::lerp(swing, fold, down), part);
+		bend(animal.legs[i], Vector3::AXIS_X, Math::lerp(swing, fold, down), frame.legs);
 	}
 
 	if (big) {
@@ -411,15 +429,15 @@ void Herd::pose(Animal &animal, bool steps, double now, float dt) const {
 		const bool pecks = animal.state == EAT || animal.state == HELD;
 		lift(animal.model, 0.04f * std::abs(stride));
 		bend(animal.model, Vector3::AXIS_Z, 0.12f * stride);
-		bend(animal.model, Vector3::AXIS_X, pecks ? -0.35f : (animal.state == WALK && animal.rushes ? 0.25f : 0), eased(10, dt));
+		bend(animal.model, Vector3::AXIS_X, pecks ? -0.35f : (animal.state == WALK && animal.rushes ? 0.25f : 0), frame.body);
 	}
 
-	Vector2 head = head_angles(animal, now);
+	Vector2 head = head_angles(animal, frame.now);
 	if (!big && steps)
 		head.x -= 0.3f * std::sin(2 * animal.phase); // bobs
-	bend(animal.head, Vector3::AXIS_X, head.x, eased(build.nod, dt));
-	bend(animal.head, Vector3::AXIS_Y, head.y, eased(3, dt));
-	bend(animal.tail, Vector3::AXIS_Z, 0.35f * wave(2.2 * now + animal.phase));
+	bend(animal.head, Vector3::AXIS_X, head.x, frame.nod);
+	bend(animal.head, Vector3::AXIS_Y, head.y, frame.look);
+	bend(animal.tail, Vector3::AXIS_Z, 0.35f * wave(2.2 * frame.now + animal.phase));
 }
 
 // Up or down, and to the side
