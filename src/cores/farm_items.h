@@ -430,7 +430,7 @@ private:
 	Load _load() const; // only with a live helper
 	int32_t _load_shown() const;
 	float _height(int32_t first, int32_t step, int32_t end) const;
-	Vector3 _tower_place(int32_t col, float h) const;
+	Vector3 _tower_place(int32_t col, int32_t columns, float h) const;
 	void _put_away();
 	bool _shows(ItemCore *it, bool within_limit) const;
 	int32_t _lay_goods(const Transform3D &at, bool overflow);

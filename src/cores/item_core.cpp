@@ -10,6 +10,7 @@ namespace {
 
 constexpr float kUnseen = 3; // metres outside the view; beyond that a good moves at once
 constexpr float kLegsSeen = 6; // metres outside the view within which an animal moves its legs
+constexpr float kTurned = 0.002f; // radians; a good that lies that nearly as it should needs no turning
 constexpr float kJump = 3; // metres: a holder that moves this far at once was put elsewhere, and takes its goods along
 
 } // namespace
@@ -159,9 +160,12 @@ void ItemCore::_process(double delta) {
 	} else {
 		at += (target - at) * eased(follow_speed, dt);
 	}
-	const float yaw = turned(get_rotation().y, target_yaw, eased(12, dt));
+	float yaw = get_rotation().y;
+	const float turn = angle_between(yaw, target_yaw);
+	if (std::abs(turn) > kTurned)
+		yaw += turn * eased(12, dt);
 
-	if (_fly_t >= 1 && at.distance_squared_to(target) < 2.5e-5f && std::abs(angle_between(yaw, target_yaw)) < 0.01f) {
+	if (_fly_t >= 1 && at.distance_squared_to(target) < 2.5e-5f && std::abs(turn) < 0.01f) {
 		_settle(yaw);
 		return;
 	}

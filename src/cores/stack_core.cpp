@@ -169,8 +169,8 @@ Vector3 StackCore::top_global() const {
 }
 
 // In the node's frame.
-Vector3 StackCore::_tower_place(int32_t col, float h) const {
-	return base + Vector3((col - (cols() - 1) / 2.0f) * kColumn, h, 0);
+Vector3 StackCore::_tower_place(int32_t col, int32_t columns, float h) const {
+	return base + Vector3((col - (columns - 1) / 2.0f) * kColumn, h, 0);
 }
 
 StackCore::Load StackCore::_load() const {
@@ -232,7 +232,7 @@ void StackCore::add(ItemCore *it) {
 	it->_hide_on_land = max_shown > 0 && g >= max_shown;
 	changed();
 	const int32_t place = it->_hide_on_land ? max_shown - 1 : g, col = place % cols();
-	it->fly_to(get_global_transform().xform(_tower_place(col, _height(col, cols(), place))), 0.25f);
+	it->fly_to(get_global_transform().xform(_tower_place(col, cols(), _height(col, cols(), place))), 0.25f);
 }
 
 ItemCore *StackCore::take(const String &k) {
@@ -357,7 +357,7 @@ int32_t StackCore::_lay_goods(const Transform3D &at, bool overflow) {
 				continue;
 			const int32_t row = g / columns, col = g % columns;
 			const float part = row * 0.125f * row * 0.125f * 0.6f; // the higher, the further it trails
-			lay(it, at.xform(_tower_place(col, column_h[col])) + Vector3(_trail.sway.x * part, 0, _trail.sway.z * part), yaw, _away);
+			lay(it, at.xform(_tower_place(col, columns, column_h[col])) + Vector3(_trail.sway.x * part, 0, _trail.sway.z * part), yaw, _away);
 			it->follow_speed = 30 - std::min(0.8f * row, 18.0f);
 			column_h[col] += it->height;
 		} else {
