@@ -35,6 +35,7 @@ StringData *String::make(size_t length) {
 	StringData *fresh = static_cast<StringData *>(malloc(sizeof(StringData) + (length + 1) * sizeof(char32_t)));
 	fresh->references = 1;
 	fresh->length = uint32_t(length);
+	fresh->hash = 0;
 	fresh->text()[length] = 0;
 	return fresh;
 }
@@ -79,7 +80,10 @@ String String::from_variant(const Variant &value) {
 char32_t *String::ptrw() {
 	if (data && data->references > 1)
 		*this = _from(view());
-	return data ? data->text() : nullptr;
+	if (!data)
+		return nullptr;
+	data->hash = 0;
+	return data->text();
 }
 
 const char32_t &String::operator[](int64_t i) const {
@@ -94,10 +98,12 @@ char32_t &String::operator[](int64_t i) {
 	return ptrw()[i];
 }
 
-int64_t String::hash() const {
+int64_t String::_work_out_hash() const {
 	uint32_t hash = 5381;
 	for (char32_t c : view())
 		hash = hash * 33 + c;
+	if (data)
+		data->hash = hash;
 	return hash;
 }
 

@@ -52,6 +52,10 @@ TEST(Text, CopiesDontShareChanges) {
 	EXPECT_EQ(to_std(b), "cheat!");
 	a += a;
 	EXPECT_EQ(to_std(a), "wheatwheat");
+
+	EXPECT_EQ(b.hash(), String("cheat!").hash());
+	b[4] = U'p';
+	EXPECT_EQ(b.hash(), String("cheap!").hash());
 }
 
 TEST(Text, ReadsNumbers) {

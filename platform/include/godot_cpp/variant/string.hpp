@@ -23,6 +23,7 @@ class Variant;
 struct StringData {
 	uint32_t references;
 	uint32_t length;
+	uint32_t hash; // 0 until somebody asks for it
 
 	char32_t *text() { return reinterpret_cast<char32_t *>(this + 1); }
 };
@@ -85,7 +86,7 @@ public:
 	const char32_t &operator[](int64_t i) const;
 	char32_t &operator[](int64_t i);
 	// the same in every run, and equal to that of an equal StringName
-	int64_t hash() const;
+	int64_t hash() const { return data && data->hash ? data->hash : _work_out_hash(); }
 
 	CharString utf8() const;
 	CharString ascii() const; // what doesn't fit becomes "?"
@@ -195,6 +196,7 @@ public:
 
 private:
 	static String from_variant(const Variant &value);
+	int64_t _work_out_hash() const;
 };
 
 inline String operator+(const char *a, const String &b) { return String(a) + b; }
