@@ -5,7 +5,10 @@
 #include <godot_cpp/core/error_macros.hpp>
 #include <godot_cpp/variant/variant.hpp>
 
+#include <algorithm>
+#include <charconv>
 #include <cmath>
+#include <iterator>
 
 namespace godot {
 
@@ -35,11 +38,11 @@ std::string padded_number(const Place &place, const std::string &digits, bool is
 }
 
 std::string float_text(const Place &place, double value) {
-	char digits[512];
-	snprintf(digits, sizeof(digits), "%.*f", place.decimals, std::fabs(value));
+	char digits[512]; // enough for the largest double with 200 decimals
+	const std::string text(digits, std::to_chars(digits, std::end(digits), std::fabs(value), std::chars_format::fixed, std::min(place.decimals, 200)).ptr);
 	Place numeric = place;
 	numeric.zeros = place.zeros && std::isfinite(value);
-	return padded_number(numeric, digits, std::signbit(value) && !std::isnan(value));
+	return padded_number(numeric, text, std::signbit(value) && !std::isnan(value));
 }
 
 // Reads the parts of any vector and returns how many there are; 0: it isn't a vector.

@@ -258,7 +258,7 @@ static std::string decimal_text(double number, int decimals) {
 	if (std::fabs(number) < 1e15 && number == double(int64_t(number)))
 		return std::to_string(int64_t(number));
 	char digits[400]; // enough for the largest double with 32 decimals
-	std::string text(digits, size_t(snprintf(digits, sizeof(digits), "%.*f", decimals, number)));
+	std::string text(digits, std::to_chars(digits, std::end(digits), number, std::chars_format::fixed, decimals).ptr);
 	if (text.find('.') != std::string::npos) {
 		text.resize(text.find_last_not_of('0') + 1);
 		if (text.back() == '.')
