@@ -20,6 +20,7 @@ class OmniLight3D;
 class Producer;
 class ServiceWorker;
 class World;
+struct Region;
 
 // What breaks on a farm and who mends it: breakdowns, sick animals, the shops of the trades, and the lamps and heaters
 // that a power cut puts out. It runs on the slow tick, and pauses on a friend's farm.
@@ -151,7 +152,7 @@ private:
 	void _lamp_scan();
 	void _add_wall_lamp(Lit &lit, const Vector3 &at);
 	void _add_belt_lamps(Lit &lit, Conveyor *belt);
-	void _add_road_posts(const Dictionary &region);
+	void _add_road_posts(const Region &region);
 	void _add_bulb(Lit &lit, Node3D *lamp, const LampKind &kind);
 	void _add_heater(Lit &lit);
 	void _set_bulbs(const Node3D *owner, bool on);

@@ -1,6 +1,6 @@
 // Lamps on the stations, along the belts and by the road; the light that they give at night; the barns' heaters.
 
-#include "game/data/farm_data.h"
+#include "game/data/regions.h"
 #include "game/management/farm_services.h"
 #include "game/management/road_lights.h"
 #include "game/models/fittings.h"
@@ -149,13 +149,9 @@ void FarmServices::_lamp_scan() {
 		}
 	}
 
-	const Array &regions = FarmData::regions();
-	for (int i = 0; i < regions.size(); i++) {
-		const Dictionary region = regions[i];
-		const String id = region[KEY("id")];
-		if (world->open_regions.has(id) && std::ranges::find(_lit_regions, id) == _lit_regions.end())
+	for (const Region &region : Region::all())
+		if (const String id = region.id; world->open_regions.has(id) && std::ranges::find(_lit_regions, id) == _lit_regions.end())
 			_add_road_posts(region);
-	}
 
 	for (const Lit &lit : _lit) {
 		const bool shines = world->sky->night_amount > kDusk && _has_power(lit.owner.get());
@@ -194,19 +190,19 @@ void FarmServices::_add_belt_lamps(Lit &lit, Conveyor *belt) {
 	belt->add_child(shown);
 }
 
-void FarmServices::_add_road_posts(const Dictionary &region) {
+void FarmServices::_add_road_posts(const Region &region) {
 	constexpr LampKind kRoadLamp = { .bulb_z = 0, .bulb_radius = 0.09f, .halo_size = 0.9f, .range = 7, .glow_radius = 5.1f };
-	_lit_regions.push_back(region["id"]);
+	_lit_regions.push_back(region.id);
 	std::vector<float> places;
 	for (float side : { -1.0f, 1.0f })
-		if (const float x = float(region["x"]) + 11.3f * side; std::ranges::none_of(_road_posts, [x](float other) { return std::abs(other - x) < 2; }))
+		if (const float x = region.x + 11.3f * side; std::ranges::none_of(_road_posts, [x](float other) { return std::abs(other - x) < 2; }))
 			places.push_back(x); // where two regions meet, one post is enough
 	if (places.empty())
 		return;
 	_road_posts.insert(_road_posts.end(), places.begin(), places.end());
 
 	RoadLights *group = memnew(RoadLights);
-	group->region_id = region["id"];
+	group->region_id = region.id;
 	world->add_child(group);
 	Lit &lit = _lit.emplace_back(Lit{ group });
 	for (float post_x : places) {

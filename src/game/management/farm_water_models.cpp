@@ -2,12 +2,10 @@
 
 #include "game/management/farm_water.h"
 
-#include "game/data/farm_data.h"
 #include "game/data/regions.h"
 #include "game/models/in_pieces.h"
 #include "game/models/parts.h"
 #include "game/world/world.h"
-#include "support/records.h"
 
 #include <godot_cpp/classes/plane_mesh.hpp>
 
@@ -124,10 +122,9 @@ Node3D *FarmWater::lake_model(float west, float east) {
 
 void FarmWater::build_lake() {
 	std::vector<float> owned;
-	const Array &regions = FarmData::regions();
-	for (int i = 0; i < int(regions.size()); i++)
-		if (world->open_regions.has(read_text(regions[i], "id")))
-			owned.push_back(float(read_number(regions[i], "x")));
+	for (const Region &region : Region::all())
+		if (world->open_regions.has(region.id))
+			owned.push_back(region.x);
 	if (owned.empty())
 		return;
 	const float west = *std::min_element(owned.begin(), owned.end()) - kLakeOverhang;

@@ -4,6 +4,7 @@
 
 #include "game/data/entry.h"
 #include "game/data/farm_data.h"
+#include "game/data/regions.h"
 #include "game/economy/farm_daily.h"
 #include "game/economy/missions.h"
 #include "game/hud/hud.h"
@@ -129,18 +130,16 @@ bool is_delivered(const World &world, const String &machine, const String &good)
 // --- Closed and open land
 
 void World::_build_covers() {
-	const Array &regions = FarmData::regions();
-	for (int i = 0; i < regions.size(); i++) {
-		const Dictionary region = regions[i];
-		if (String(region["id"]) == "eggs")
+	for (const Region &region : Region::all()) {
+		if (region.id == std::string_view("eggs"))
 			continue;
-		const float x = region["x"];
+		const float x = region.x;
 		Node3D *cover = memnew(Node3D);
 		SharedMap::in_two_at_plots_end(x - kHalfRegion, x + kHalfRegion, [&](float west, float east) {
 			Node3D *sheet = new_cover(west, east, 0.07f, Color(0.08f, 0.16f, 0.06f, 0.45f));
 			cover->add_child(sheet);
 			if (west <= x && x < east) {
-				Label3D *title = Models::label(region["title"], 170, Color(1, 1, 1), { x, 0.15f, -7 }, sheet, false, 26);
+				Label3D *title = Models::label(region.title, 170, Color(1, 1, 1), { x, 0.15f, -7 }, sheet, false, 26);
 				Label3D *locked = Models::label("LOCKED", 90, "ffd54f"_c, { x, 0.15f, -3.8f }, sheet, false, 18);
 				title->set_modulate(Color(1, 1, 1, 0.85f));
 				locked->set_modulate(Color(1, 0.84f, 0.3f, 0.9f));
@@ -150,7 +149,7 @@ void World::_build_covers() {
 			return sheet;
 		});
 		add_child(cover);
-		region_covers[region["id"]] = cover;
+		region_covers[region.id] = cover;
 	}
 	_refresh_fences(true);
 }
