@@ -10,16 +10,17 @@ namespace godot {
 
 constexpr float kPosed = 0.0005f; // radians or metres; nobody sees that so little is left
 
-// Turns a joint about one axis. Not every rig has every joint, so it may be null.
-inline void bend(Node3D *joint, Vector3::Axis axis, float angle, float part = 1) {
+// Turns a joint about one axis; false if it was there already. Not every rig has every joint, so it may be null.
+inline bool bend(Node3D *joint, Vector3::Axis axis, float angle, float part = 1) {
 	if (!joint)
-		return;
+		return false;
 	Vector3 rotation = joint->get_rotation();
 	const float left = angle - rotation[axis];
 	if (std::abs(left) < kPosed)
-		return;
+		return false;
 	rotation[axis] += left * part;
 	joint->set_rotation(rotation);
+	return true;
 }
 
 inline void lift(Node3D *node, float height, float part = 1) {

@@ -249,9 +249,9 @@ void Herd::scatter_grain() {
 }
 
 void Herd::linger(Animal &animal, float dt) const {
-	const float yaw = animal.node->get_rotation().y;
-	if (animal.face && std::abs(angle_between(yaw, *animal.face)) > 0.01f)
-		turn(animal, turned(yaw, *animal.face, eased(3, dt)));
+	if (animal.face)
+		if (const float yaw = animal.node->get_rotation().y; std::abs(angle_between(yaw, *animal.face)) > 0.01f)
+			turn(animal, turned(yaw, *animal.face, eased(3, dt)));
 	if (animal.left_s > 0)
 		return;
 	if (animal.state == HELD)
@@ -416,10 +416,11 @@ void Herd::pose(Animal &animal, bool steps, const Frame &frame) const {
 	const float down = Math::smoothstep(0.0f, 1.0f, animal.lying);
 	const float stride = steps ? std::sin(animal.phase) : 0;
 
-	// Diagonally opposite legs swing together, and all fold under a lying body.
+	// Diagonally opposite legs swing together, and all fold under a lying body. They come to rest together, too.
 	for (size_t i = 0; i < animal.legs.size(); i++) {
 		const float swing = (i == 0 || i == 3 ? 1 : -1) * build.swing * stride, fold = i < 2 ? -1.45f : 1.45f;
-		bend(animal.legs[i], Vector3::AXIS_X, Math::lerp(swing, fold, down), frame.legs);
+		if (!bend(animal.legs[i], Vector3::AXIS_X, Math::lerp(swing, fold, down), frame.legs))
+			break;
 	}
 
 	if (big) {
