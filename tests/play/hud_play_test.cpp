@@ -20,6 +20,9 @@
 #include <godot_cpp/classes/v_box_container.hpp>
 #include <godot_cpp/classes/viewport_texture.hpp>
 
+#include <algorithm>
+#include <vector>
+
 namespace godot {
 namespace {
 
@@ -198,18 +201,26 @@ TEST_F(HudPlay, TheButtonsStayWhereTheyAreWhenTheTasksOpen) {
 	}
 }
 
-TEST_F(HudPlay, ThePadsByTheFarmerShowTheirWordsWhichFadeInAndOut) {
+TEST_F(HudPlay, WordsFadeInWhereTheFarmerComesAndFadeOutBehindHim) {
 	play({ "--stage=60" });
-	const Array words = tree->get_nodes_in_group("pad_label");
-	ASSERT_GT(words.size(), 4);
-	const Label3D *first = live_in<Label3D>(words.front()), *last = live_in<Label3D>(words.back());
-	for (const auto &[here, there] : { std::pair(last, first), std::pair(first, last) }) {
-		put_farmer(on_ground(from_above(here->get_global_position())));
-		const auto is_half_seen = [](const Label3D *label) { return label->is_visible() && label->get_modulate().a > 0.2f && label->get_modulate().a < 0.8f; };
-		EXPECT_TRUE(wait_until([&] { return is_half_seen(here) && (there == first || is_half_seen(there)); }, 0.5));
-		wait(0.3);
-		EXPECT_TRUE(here->is_visible() && here->get_modulate().a == 1 && here->get_outline_modulate().a == 1);
-		EXPECT_FALSE(there->is_visible());
+	for (const char *group : { "pad_label", "up_label", "water_label" }) {
+		SCOPED_TRACE(group);
+		std::vector<const Label3D *> words;
+		for (const Variant &word : tree->get_nodes_in_group(group))
+			words.push_back(live_in<Label3D>(word));
+		ASSERT_GT(words.size(), 4u);
+		std::ranges::sort(words, {}, [](const Label3D *word) { return word->get_global_position().x; });
+		put_farmer(on_ground(from_above(words.front()->get_global_position())));
+		wait(1);
+		for (const auto &[here, there] : { std::pair(words.back(), words.front()), std::pair(words.front(), words.back()) }) {
+			EXPECT_TRUE(there->is_visible() && !here->is_visible());
+			put_farmer(on_ground(from_above(here->get_global_position())));
+			const auto is_half_seen = [](const Label3D *label) { return label->is_visible() && label->get_modulate().a > 0.2f && label->get_modulate().a < 0.8f; };
+			EXPECT_TRUE(wait_until([&] { return is_half_seen(here) && is_half_seen(there); }, 1));
+			wait(1);
+			EXPECT_TRUE(here->is_visible() && here->get_modulate().a == 1 && here->get_outline_modulate().a == 1);
+			EXPECT_FALSE(there->is_visible());
+		}
 	}
 }
 

@@ -12,9 +12,12 @@
 #include "support/fn_callable.h"
 #include "support/lasting.h"
 
+#include <godot_cpp/classes/camera3d.hpp>
 #include <godot_cpp/classes/h_flow_container.hpp>
 #include <godot_cpp/classes/property_tweener.hpp>
 #include <godot_cpp/classes/scene_tree.hpp>
+
+#include <climits>
 
 namespace godot {
 
@@ -49,11 +52,18 @@ float put_bar(Control *bar, bool shown, float y) {
 }
 
 void show_near_labels(Hud *hud) {
-	if (!hud->world->player)
+	if (!hud->world->player || !hud->world->camera)
 		return;
 	const Vector3 farmer = hud->world->player->get_global_position();
-	Models::show_nearest(hud->get_tree()->get_nodes_in_group(INTERNED("lv_label")), farmer, 6, 1, true);
-	Models::show_nearest(hud->get_tree()->get_nodes_in_group(INTERNED("pad_label")), farmer, Math_INF, 2, false);
+	const Vector3 camera = hud->world->camera->get_global_position();
+	const auto show = [hud](const StringName &group, const Vector3 &from, float radius, int max_count, bool use_parent) {
+		Models::show_nearest(hud->get_tree()->get_nodes_in_group(group), from, radius, max_count, use_parent);
+	};
+	show(INTERNED("lv_label"), farmer, 6, 1, true);
+	show(INTERNED("pad_label"), farmer, Math_INF, 2, false);
+	show(INTERNED("up_label"), camera, 24, INT_MAX, false);
+	show(INTERNED("water_label"), camera, 19, INT_MAX, false);
+	show(INTERNED("no_water_label"), camera, 45, INT_MAX, false);
 }
 
 } // namespace

@@ -139,7 +139,8 @@ void WaterTank::refresh_label() {
 	write_sign(sign, empty ? String("NO WATER") : vformat("WATER %d%%", percent));
 	sign->set_modulate(empty ? "ff5252"_c : (fullness() < kLow ? "ffb74d"_c : "b3e5fc"_c));
 	sign->set_font_size(empty ? 60 : 48);
-	sign->set_visibility_range_end(empty ? 45 : 19);
+	sign->remove_from_group(empty ? "water_label" : "no_water_label");
+	sign->add_to_group(empty ? "no_water_label" : "water_label");
 }
 
 bool FarmWater::is_dry(const Node *place) {
@@ -233,7 +234,9 @@ void FarmWater::_add_tank(Node3D *place, WaterTank::Kind kind) {
 	tank.at = tank_spot(place);
 	tank.cap = kThirsts[kind].cap;
 	tank.set_level(tank.cap);
-	tank.label = Models::label("", 48, "b3e5fc"_c, Vector3(), world, true, 12);
+	Label3D *sign = Models::label("", 48, "b3e5fc"_c, Vector3(), world, true, 12);
+	Models::show_when_near(sign, "water_label");
+	tank.label = sign;
 	tank.refresh_label();
 	place->set_meta(INTERNED("water"), tank.gauge);
 }

@@ -41,9 +41,7 @@ Label3D *add_name_sign(const String &text, const Color &color, const Vector3 &po
 
 Label3D *add_level_sign(int font_size, int outline, const Vector3 &position, Node *parent) {
 	Label3D *sign = Models::label("", font_size, "fff59d"_c, position, parent, true, outline);
-	sign->set_visibility_range_end(0); // only the nearest shows
-	sign->hide();
-	sign->add_to_group("lv_label");
+	Models::show_when_near(sign, "lv_label");
 	return sign;
 }
 

@@ -303,6 +303,12 @@ Label3D *Models::label(const String &text, int font_size, const Color &color, co
 	return label;
 }
 
+void Models::show_when_near(Label3D *label, const StringName &group) {
+	label->set_visibility_range_end(0);
+	label->hide();
+	label->add_to_group(group);
+}
+
 void Models::show_nearest(const Array &nodes, const Vector3 &point, float radius, int max_count, bool use_parent) {
 	struct Near {
 		float distance_squared;

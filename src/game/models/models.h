@@ -207,6 +207,8 @@ public:
 	static Node3D *meat_cut();
 
 	// --- On screen ---
+	// Hides a label that is to fade in and out: `show_nearest` is then called for its group.
+	static void show_when_near(Label3D *label, const StringName &group);
 	// Shows the nodes nearest to `point`, at most `max_count` within `radius`, and hides the others.
 	static void show_nearest(const Array &nodes, const Vector3 &point, float radius, int max_count, bool use_parent);
 

@@ -75,8 +75,8 @@ void UnlockTile::_ready() {
 	add_labels();
 	if (lvl < 1)
 		add_frame();
-	else
-		Models::label("UP", 40, "c5f542"_c, { 0.85f, 0.12f, 0.2f }, this, false, 12); // further back the title would cover it
+	else // further back the title would cover it
+		Models::show_when_near(Models::label("UP", 40, "c5f542"_c, { 0.85f, 0.12f, 0.2f }, this, false, 12), "up_label");
 	set_process(frame != nullptr);
 	_refresh();
 

@@ -294,9 +294,7 @@ void World::_zone_plate(const Vector3 &pos, const Vector2 &size, const String &l
 	Label3D *text = Models::label(label, 80, Color(1, 1, 1), pos + Vector3(0, 0.08f, 0), this, false, 18);
 	text->set_modulate("e3f2fd"_c);
 	text->set_outline_modulate("1565c0"_c);
-	text->set_visibility_range_end(0);
-	text->hide(); // until the farmer comes near
-	text->add_to_group("pad_label");
+	Models::show_when_near(text, "pad_label");
 }
 
 void World::_build_guide() {
