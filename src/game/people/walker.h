@@ -29,6 +29,7 @@ public:
 	void pitch_limb(Part limb, float radians); // forwards
 	void sit_down(const Vector3 &seat, const Vector3 &facing, float arms); // stops there; `facing`: a direction
 	void get_up();
+	static void change_poses(float dt); // of all who are just doing either, after their own step
 
 	// --- What the work schedule asks ---
 	bool rest_tick(float dt) { return rest_step(dt); } // true: the schedule has control of the walker for this frame
@@ -63,6 +64,9 @@ protected:
 	virtual bool carries_in_front() const { return false; } // else on the back, with swinging arms
 
 private:
+	void stand();
+	void sink(float part); // of the way from his pose to that of somebody who sits
+
 	int64_t jobs_done() const;
 	void fit_capacity();
 	void celebrate_level();

@@ -2,6 +2,7 @@
 
 #include "cores/quorvel.h"
 #include "game/models/models.h"
+#include "game/people/walker.h"
 
 #include <godot_cpp/classes/display_server.hpp>
 
@@ -17,6 +18,7 @@ void ItemBatch::_enter_tree() {
 }
 
 void ItemBatch::_process(double delta) {
+	Walker::change_poses(delta);
 	Quorvel::sync_poses(delta);
 	if (DisplayServer::get_singleton()->window_can_draw())
 		push();

@@ -35,6 +35,7 @@ TEST_F(CoffeeHouse, AGuestIsBroughtCoffeeAndLeavesRested) {
 	fill(house->stock_zone->pile, "coffee", 1);
 	const int seat = seat_guest();
 	const Walker *guest = house->seats[seat].guest.get();
+	wait(0.4);
 	EXPECT_LT(guest->parts[Walker::BODY]->get_position().y, -0.2f);
 	close_ups("qahwagi", house->waiters.first(), 12, 0.33);
 	ASSERT_TRUE(gets(seat, Ahwa::Drink::COFFEE));

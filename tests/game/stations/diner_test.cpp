@@ -9,6 +9,9 @@
 
 #include <godot_cpp/classes/label3d.hpp>
 
+#include <algorithm>
+#include <utility>
+
 namespace godot {
 
 struct Diner : LandTest {
@@ -37,6 +40,32 @@ struct Diner : LandTest {
 		return wait_until([=] { return waiter->state == state; }, 15);
 	}
 };
+
+// From frame to frame he neither turns nor drops nor folds his legs by more than somebody who walks.
+TEST_F(Diner, AGuestTurnsIntoHisSeatAndGetsUpAgainWithoutAJump) {
+	const auto &tables = diner->tables;
+	const auto taken = [&] { return std::ranges::find_if(tables, [](const DinerTables::Table &table) { return bool(table.seats[0].guest); }); };
+	ASSERT_TRUE(wait_until([&] { return taken() != tables.end(); }, 20));
+	const Place place{ int(taken() - tables.begin()), 0 };
+	const WeakNode<Customer> guest = guest_at(place);
+	const auto yaw = [&] { return guest->model->get_rotation().y; };
+	const auto height = [&] { return guest->parts[Walker::BODY]->get_position().y; };
+	const auto legs = [&] { return guest->parts[Walker::LEG_L]->get_rotation().x; };
+	const auto watch_until = [&](const std::function<bool()> &is_over) {
+		return wait_until([&, old_yaw = yaw(), old_height = height(), old_legs = legs()]() mutable {
+			EXPECT_LT(std::abs(angle_between(std::exchange(old_yaw, yaw()), yaw())), 0.8f);
+			EXPECT_LT(std::abs(std::exchange(old_height, height()) - height()), 0.1f);
+			EXPECT_LT(std::abs(std::exchange(old_legs, legs()) - legs()), 0.7f);
+			return is_over();
+		}, 20);
+	};
+	EXPECT_TRUE(watch_until([&] { return diner->seat_at(place).seated; }));
+	EXPECT_TRUE(watch_until([&] { return legs() > 1.34f && height() < -0.29f; }));
+	hand_plate(place);
+	EXPECT_TRUE(watch_until([&] { return guest->mind->leaving && ground_distance(guest->get_position(), diner->seat_pos(place.table, place.seat)) > 1; }));
+	EXPECT_LT(legs(), 0.8f);
+	EXPECT_GT(height(), -0.05f);
+}
 
 TEST_F(Diner, AGuestPaysAndTipsByMood) {
 	const struct { float waited_s; bool vip; int64_t total; const char *says; } cases[] = {
