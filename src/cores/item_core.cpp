@@ -10,7 +10,6 @@ namespace {
 
 constexpr float kUnseen = 3; // metres outside the view; beyond that a good moves at once
 constexpr float kLegsSeen = 6; // metres outside the view within which an animal moves its legs
-constexpr float kTurned = 0.002f; // radians; a good that lies that nearly as it should needs no turning
 constexpr float kJump = 3; // metres: a holder that moves this far at once was put elsewhere, and takes its goods along
 
 } // namespace
@@ -161,11 +160,9 @@ void ItemCore::_process(double delta) {
 		at += (target - at) * eased(follow_speed, dt);
 	}
 	float yaw = get_rotation().y;
-	const float turn = angle_between(yaw, target_yaw);
-	if (std::abs(turn) > kTurned)
-		yaw += turn * eased(12, dt);
+	turn_towards(yaw, target_yaw, 12, dt);
 
-	if (_fly_t >= 1 && at.distance_squared_to(target) < 2.5e-5f && std::abs(turn) < 0.01f) {
+	if (_fly_t >= 1 && at.distance_squared_to(target) < 2.5e-5f && std::abs(angle_between(yaw, target_yaw)) < 0.01f) {
 		_settle(yaw);
 		return;
 	}

@@ -119,6 +119,7 @@ public:
 	// Called by `rest_step` with the time since the last call.
 	virtual bool rest_due(float t) { return false; }
 	int carried_count() const;
+	bool is_seen() const; // near enough to the view to be turned and animated
 
 	static void tick_far(double dt);
 	static void look_for_parked(); // wakes those that the view has reached; call it when that has changed

@@ -231,8 +231,8 @@ void StackCore::add(ItemCore *it) {
 	}
 	it->_hide_on_land = max_shown > 0 && g >= max_shown;
 	changed();
-	const int32_t place = it->_hide_on_land ? max_shown - 1 : g, col = place % cols();
-	it->fly_to(get_global_transform().xform(_tower_place(col, cols(), _height(col, cols(), place))), 0.25f);
+	const int32_t place = it->_hide_on_land ? max_shown - 1 : g, columns = cols(), col = place % columns;
+	it->fly_to(get_global_transform().xform(_tower_place(col, columns, _height(col, columns, place))), 0.25f);
 }
 
 ItemCore *StackCore::take(const String &k) {

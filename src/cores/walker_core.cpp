@@ -12,7 +12,6 @@ namespace {
 constexpr float kNearView = 8; // metres outside the view within which people are still updated every frame
 constexpr float kSeen = 4; // and within which they are turned and animated
 constexpr float kReached = 0.15f; // a path point this near is dropped
-constexpr float kTurned = 0.002f; // radians; who looks that nearly where he should needs no turning
 constexpr float kFarStep_s = 0.1f;
 constexpr double kFarVisit_s = 0.3; // between two visits of a far walker
 constexpr uint64_t kFarBudget_us = 2500; // per frame, for all of them
@@ -136,6 +135,10 @@ int WalkerCore::carried_count() const {
 	return stack_core ? stack_core->count() : 0;
 }
 
+bool WalkerCore::is_seen() const {
+	return is_inside_tree() && Quorvel::in_view(get_global_position(), kSeen);
+}
+
 bool WalkerCore::core_step(float dt) {
 	// Crews are children of their station: their place in the world decides whether they are in view,
 	// but their path is in the station's frame.
@@ -179,7 +182,7 @@ bool WalkerCore::core_step(float dt) {
 			step = offset;
 	}
 	set_position(at + step);
-	if (!Quorvel::in_view(get_global_position(), kSeen)) {
+	if (!is_seen()) {
 		_idle = false;
 		return false;
 	}
@@ -214,11 +217,8 @@ void WalkerCore::face(const Vector3 &dir, float dt) {
 	if (!model || dir.length_squared() <= 0.0004f)
 		return;
 	Vector3 rotation = model->get_rotation();
-	const float left = angle_between(rotation.y, yaw_along(dir));
-	if (std::abs(left) < kTurned)
-		return;
-	rotation.y += left * eased(14, dt);
-	model->set_rotation(rotation);
+	if (turn_towards(rotation.y, yaw_along(dir), 14, dt))
+		model->set_rotation(rotation);
 }
 
 void WalkerCore::core_animate(float dt, bool carrying) {

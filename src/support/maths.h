@@ -27,6 +27,15 @@ inline float turned(float yaw, float target, float part) {
 	return yaw + angle_between(yaw, target) * part;
 }
 
+// Eases a yaw towards `target`, at `rate` per second. False if it was there already, or so nearly that nobody sees it.
+inline bool turn_towards(float &yaw, float target, float rate, float dt) {
+	const float left = angle_between(yaw, target);
+	if (std::abs(left) < 0.002f)
+		return false;
+	yaw += left * eased(rate, dt);
+	return true;
+}
+
 // The heading of a basis that doesn't lean; much cheaper than all its angles.
 inline float yaw_of(const Basis &basis) {
 	return std::atan2(basis.rows[0].z, basis.rows[2].z);

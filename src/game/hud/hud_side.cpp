@@ -54,16 +54,17 @@ float put_bar(Control *bar, bool shown, float y) {
 void show_near_labels(Hud *hud) {
 	if (!hud->world->player || !hud->world->camera)
 		return;
+	SceneTree *tree = hud->get_tree();
 	const Vector3 farmer = hud->world->player->get_global_position();
-	const Vector3 camera = hud->world->camera->get_global_position();
-	const auto show = [hud](const StringName &group, const Vector3 &from, float radius, int max_count, bool use_parent) {
-		Models::show_nearest(hud->get_tree()->get_nodes_in_group(group), from, radius, max_count, use_parent);
+	Models::show_nearest(tree->get_nodes_in_group(INTERNED("lv_label")), farmer, 6, 1, true);
+	Models::show_nearest(tree->get_nodes_in_group(INTERNED("pad_label")), farmer, Math_INF, 2, false);
+
+	const auto show_to = [&](const StringName &group, float metres) {
+		Models::show_nearest(tree->get_nodes_in_group(group), hud->world->camera->get_global_position(), metres, INT_MAX, false);
 	};
-	show(INTERNED("lv_label"), farmer, 6, 1, true);
-	show(INTERNED("pad_label"), farmer, Math_INF, 2, false);
-	show(INTERNED("up_label"), camera, 24, INT_MAX, false);
-	show(INTERNED("water_label"), camera, 19, INT_MAX, false);
-	show(INTERNED("no_water_label"), camera, 45, INT_MAX, false);
+	show_to(INTERNED("up_label"), 24);
+	show_to(INTERNED("water_label"), 19);
+	show_to(INTERNED("no_water_label"), 45);
 }
 
 } // namespace

@@ -17,9 +17,9 @@ namespace {
 constexpr float kSeatedDrop = 0.3f; // of the body, metres
 constexpr float kSeatedLegs = 1.35f; // radians
 constexpr float kChangesPose_s = 0.3f;
-constexpr float kSeen = 4; // metres outside the view within which it takes that long
 
-// Somebody who is sitting down or getting up
+// Somebody who is sitting down or getting up. Tweens run too late for this: after the steps, but also after the crowds have
+// taken over everybody's pose.
 struct PoseChange {
 	WeakNode<Walker> walker;
 	std::function<void(float)> pose; // by the progress from 0 to 1
@@ -33,7 +33,7 @@ std::vector<PoseChange> &changes() {
 
 void change_pose(Walker *walker, std::function<void(float)> pose) {
 	std::erase_if(changes(), [walker](const PoseChange &change) { return change.walker.get() == walker; });
-	if (walker->is_inside_tree() && Quorvel::in_view(walker->get_global_position(), kSeen))
+	if (walker->is_seen())
 		changes().push_back({ walker, std::move(pose) });
 	else
 		pose(1);

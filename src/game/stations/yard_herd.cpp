@@ -55,12 +55,6 @@ constexpr Build kFowl = { 2.2f, -0.9f, 1.4f, 0.75f, 7, 1.2f, 0.45f, 15, 0.70f, 1
 // The ground that an animal takes up: three places along its back, from the head to the rump
 using Body = std::array<Vector2, 3>;
 
-Body moved(Body body, const Vector2 &offset) {
-	for (Vector2 &place : body)
-		place += offset;
-	return body;
-}
-
 // The shortest offset to one from the other
 Vector2 between(const Body &one, const Body &other) {
 	Vector2 shortest(INFINITY, 0);
@@ -133,8 +127,9 @@ private:
 	bool steps_to(Animal &animal, const Vector3 &place) const;
 
 	Vector3 in_yard(const Vector3 &place) const;
-	void turn(Animal &animal, float yaw) const;
+	float turn_to(Animal &animal, float heading, float rate, float dt) const;
 	void put(Animal &animal, const Vector3 &at) const;
+	Body body_moved(const Animal &animal, const Vector3 &to) const;
 	Body body_at(const Vector3 &place, float yaw) const;
 	Body body_at_goal(const Animal &animal) const;
 	bool is_near(const Body &one, const Body &other) const { return (one[1] - other[1]).length_squared() < reach * reach; }
@@ -182,7 +177,7 @@ Node3D *Herd::add_animal() {
 	animal.model = Models::animal_crowd("rig_" + producer.kind, Producer::animal_builder(producer.kind));
 	animal.node = stand(animal.model, {});
 	animal.node->set_scale({ size, size, size });
-	turn(animal, animal.node->get_rotation().y);
+	animal.body = body_at(animal.node->get_position(), animal.node->get_rotation().y);
 	int tries = kTries;
 	do
 		put(animal, spot());
@@ -250,8 +245,7 @@ void Herd::scatter_grain() {
 
 void Herd::linger(Animal &animal, float dt) const {
 	if (animal.face)
-		if (const float yaw = animal.node->get_rotation().y; std::abs(angle_between(yaw, *animal.face)) > 0.01f)
-			turn(animal, turned(yaw, *animal.face, eased(3, dt)));
+		turn_to(animal, *animal.face, 3, dt);
 	if (animal.left_s > 0)
 		return;
 	if (animal.state == HELD)
@@ -301,11 +295,8 @@ bool Herd::walk(Animal &animal, float dt) const {
 			animal.enter(chance(0.55) ? EAT : IDLE, random_between(2, 4.5f));
 		return false;
 	}
-	const float heading = yaw_along(way), yaw = animal.node->get_rotation().y;
-	const float off = std::abs(angle_between(yaw, heading)), part = eased(build.turn, dt);
-	if (off > 0.002f)
-		turn(animal, turned(yaw, heading, part));
-	if (off * (1 - part) >= (animal.rushes ? 1.2f : 0.6f) || animal.lying >= 0.05f)
+	const float heading = yaw_along(way), yaw = turn_to(animal, heading, build.turn, dt);
+	if (std::abs(angle_between(yaw, heading)) >= (animal.rushes ? 1.2f : 0.6f) || animal.lying >= 0.05f)
 		return false;
 	const float speed = animal.rushes ? kRushSpeed : (animal.grazes ? kGrazeSpeed : build.speed);
 	if (steps_to(animal, at + way.limit_length(speed * dt)))
@@ -329,11 +320,9 @@ bool Herd::walk(Animal &animal, float dt) const {
 
 // False if another one stands in its way.
 bool Herd::steps_to(Animal &animal, const Vector3 &place) const {
-	const Body there = moved(animal.body, from_above(place - animal.node->get_position()));
-	if (bumps(animal, there))
+	if (bumps(animal, body_moved(animal, place)))
 		return false;
-	animal.node->set_position(place);
-	animal.body = there;
+	put(animal, place);
 	return true;
 }
 
@@ -344,14 +333,27 @@ Vector3 Herd::in_yard(const Vector3 &place) const {
 	return { std::clamp(place.x, -side, side), place.y, std::clamp(place.z, build.back_z, build.front_z) };
 }
 
-void Herd::turn(Animal &animal, float yaw) const {
-	Models::set_yaw(animal.node, yaw);
-	animal.body = body_at(animal.node->get_position(), yaw);
+// Returns the yaw that it has got to.
+float Herd::turn_to(Animal &animal, float heading, float rate, float dt) const {
+	float yaw = animal.node->get_rotation().y;
+	if (turn_towards(yaw, heading, rate, dt)) {
+		Models::set_yaw(animal.node, yaw);
+		animal.body = body_at(animal.node->get_position(), yaw);
+	}
+	return yaw;
 }
 
 void Herd::put(Animal &animal, const Vector3 &at) const {
-	animal.body = moved(animal.body, from_above(at - animal.node->get_position()));
+	animal.body = body_moved(animal, at);
 	animal.node->set_position(at);
+}
+
+// Cheaper than `body_at`, as long as it doesn't turn
+Body Herd::body_moved(const Animal &animal, const Vector3 &to) const {
+	Body body = animal.body;
+	for (Vector2 &place : body)
+		place += from_above(to - animal.node->get_position());
+	return body;
 }
 
 Body Herd::body_at(const Vector3 &place, float yaw) const {

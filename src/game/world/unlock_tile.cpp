@@ -73,10 +73,12 @@ void UnlockTile::setup(const Dictionary &p_d, int p_lvl, int64_t p_price, const 
 void UnlockTile::_ready() {
 	add_plate();
 	add_labels();
-	if (lvl < 1)
+	if (lvl < 1) {
 		add_frame();
-	else // further back the title would cover it
-		Models::show_when_near(Models::label("UP", 40, "c5f542"_c, { 0.85f, 0.12f, 0.2f }, this, false, 12), "up_label");
+	} else {
+		Label3D *up = Models::label("UP", 40, "c5f542"_c, { 0.85f, 0.12f, 0.2f }, this, false, 12); // further back the title would cover it
+		Models::show_when_near(up, "up_label");
+	}
 	set_process(frame != nullptr);
 	_refresh();
 
