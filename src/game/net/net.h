@@ -172,72 +172,7 @@ public:
 	void send_voice(const PackedByteArray &pk);
 	void _vo(const PackedByteArray &pk); // remote
 
-private:
-	// Presence
-	const Heard &_heard_of(int peer) const;
-	void _pos_tick(float dt);
-	void _unpack_pos(const PositionRecord &record);
-	void _relay_pos(const std::optional<PositionRecord> &mine);
-	void _ping_tick();
-	PackedInt32Array _latency_list() const;
-	void _status_tick(float dt);
-	void _resend_status() { told.status = String(); } // at the next status tick, changed or not
-	void _got_status(int from, const Dictionary &d);
-	void _pass_on(int writer, const String &type, const Dictionary &d); // the host, to all other clients who aren't away
-	void _shift_talk(double gap_s); // after a stall: moves the times at which latencies came
-	void _forget_talk(int peer);
-	void _rekey_talk(const Dictionary &map);
-	void _reset_talk();
-	std::map<int, Heard> heard;
-	Told told;
-
-	// What the members do
-	void _got_act(int from, const Dictionary &d);
-	void _got_hold(int from, const Dictionary &d);
-	void _got_presence(int from, const Dictionary &d);
-	void _got_week(int from, const Dictionary &d);
-	void _got_team_week(int from, const Dictionary &d);
-	void _post_digest();
-	Dictionary digest; // kind: how many were sold since it was last posted
-
-	// Visits and following
-	void _got_farm_req(int from, const Dictionary &d);
-	void _got_farm(int from, const Dictionary &d);
-	void _got_follow_ask(int from, const Dictionary &d);
-	void _got_follow_answer(int from, const Dictionary &d, bool ok);
-	void _got_follow_yes(int from, const Dictionary &d) { _got_follow_answer(from, d, true); }
-	void _got_follow_no(int from, const Dictionary &d) { _got_follow_answer(from, d, false); }
-	int farm_asked = 0; // the peer whose farm is awaited
-
-	// Chat
-	void _tell_host(const ChatLine &line);
-	void _got_chat(int from, const Dictionary &d);
-	void _host_chat(int from, const Dictionary &d);
-	void _confirm(int writer, const String &id);
-	void _got_chat_ok(int from, const Dictionary &d);
-	bool _is_news(const ChatLine &line) const;
-	void _send_chat_hist(int peer);
-	void _got_chat_hist(int from, const Dictionary &d);
-	void _repeat_unheard(const ChatLog &history);
-	void _repeat_private(int reader);
-	void _mark_unheard();
-	int chat_count = 0; // of my lines, for their ids
-
-	// Photos
-	void _want_avatars();
-	int _avatar_owner(const String &hash) const; // 0 for nobody
-	void _ask_avatar(const String &hash);
-	void _got_av_req(int from, const Dictionary &d);
-	void _send_avatar(int peer, const String &hash);
-	void _got_av_data(int from, const Dictionary &d);
-	std::map<String, PhotoRequest> photo_requests; // by hash
-
-	// The host's powers
-	void _muted_changed(bool on);
-	void _relay_voice(int talker, PackedByteArray pk);
-
-public:
-	// ==== Offers (net_offers.cpp), gifts (net_gifts.cpp), trucks (net_trucks.cpp) and plots (net_plots.cpp) ====
+	// ---- Offers (net_offers.cpp), gifts (net_gifts.cpp), trucks (net_trucks.cpp) and plots (net_plots.cpp)
 	// Each step pays, records, saves and only then sends. The player's actions return why they were refused, or nothing.
 
 	static bool is_animal(const String &kind) { return Good::is_animal(kind); }
@@ -263,81 +198,13 @@ public:
 	Dictionary ships; // the trucks under way, by id: { id, from, to (slots), t0, dur }
 	Dictionary plots; // of the other farms, by peer id: { rev, r, b, x, m }
 
-private:
-	// For the session
-	void _offer_tick(float dt);
-	void _resend_accepts();
-	void _resend_gifts();
-	void _expire_trades();
-	void _ship_tick();
-	void _plot_tick(float dt); // on a shared map
-	void _land_lost_ships(); // those of an earlier run, once the home farm stands
-	void _slots_moved(); // sends my whole plot and the trucks again
-	void _forget_trades_with(int peer);
-	void _land_ships_of(const String &tok);
-	void _forget_plot(int peer) { plots.erase(peer); }
-	void _rekey_trades(const Dictionary &map); // and the plots
-	void _reset_trades(); // and the plots; call it while the link is still up
-
-	// Offers
-	String _next_trade_id();
-	void _got_accept(int from, const Dictionary &d);
-	void _got_refusal(int from, const Dictionary &d, const String &type);
-	void _got_decline(int from, const Dictionary &d) { _got_refusal(from, d, "decline"); }
-	void _got_fail(int from, const Dictionary &d) { _got_refusal(from, d, "fail"); }
-	void _got_busy(int from, const Dictionary &d) { _got_refusal(from, d, "busy"); }
-	TradeOffer _take_offer(const String &id);
-	void _cancel_offer(const String &id);
-	void _withdraw(const TradeOffer &offer);
-	void _got_offer(int from, const Dictionary &d);
-	void _tell_offer(const IncomingOffer &offer);
-	void _close_received(const String &id);
-	void _got_go(int from, const Dictionary &d);
-	void _got_withdrawal(int from, const Dictionary &d, bool expired);
-	void _got_cancel(int from, const Dictionary &d) { _got_withdrawal(from, d, false); }
-	void _got_gone(int from, const Dictionary &d) { _got_withdrawal(from, d, true); }
-	void _refund_await(const String &id);
-	void _trade_done(const Deal &deal, bool bought, int partner, bool by_truck, const String &role);
-	void _urgent_once(const String &id, const String &text, bool by_truck);
-	Dictionary _partner_record(int peer) const;
-	bool _is_partner(int peer, const Dictionary &records, const String &id) const;
-	int _present_partner(const Dictionary &records, const String &id) const; // 0: not here
-
-	// Gifts
-	GiftRecord _take_gift(const String &id);
-	void _got_gift_ok(int from, const Dictionary &d);
-	void _got_gift_no(int from, const Dictionary &d);
-	void _expire_gifts();
-	void _gift_back(const String &id);
-	void _got_gift(int from, const Dictionary &d);
-
-	// Trucks. A returned float is the length of the trip in seconds, or `kNoTruck`.
-	bool _has_road_to(int peer) const;
-	float _deliver(const String &id, int peer, bool outgoing, const Cargo &cargo, float duration);
-	float _start_ship(const String &id, int peer, bool outgoing, const Cargo &cargo, float duration);
-	float _show_ship(const String &id, int from, int to, float duration);
-	void _announce_ship(const String &id);
-	void _got_ship_seen(int from, const Dictionary &d);
-	void _ship_arrived(const String &id);
-
-	// Plots
-	void _send_whole_plot_within(float seconds);
-	void _send_plot();
-	void _got_plot(int from, const Dictionary &d);
-	void _got_plot_req(int, const Dictionary &) { _send_whole_plot_within(0.2f); }
-	void _rekey_plots(const Dictionary &map);
-	void _reset_plots();
-
-	Trades trades;
-	SentPlot sent_plot;
-
-	// ==== The session itself ====
-
 protected:
 	static void _bind_methods();
 	void _notification(int what);
 
 private:
+	// ==== What only the net_….cpp files use: the receivers of the messages, the ticks and their state ====
+
 	friend class NetHarness;
 
 	// For every topic (net.cpp, net_messages.cpp)
@@ -482,6 +349,136 @@ private:
 	void _tick2();
 	NetClock clock;
 	std::unique_ptr<NetHarness> harness;
+
+	// Presence
+	const Heard &_heard_of(int peer) const;
+	void _pos_tick(float dt);
+	void _unpack_pos(const PositionRecord &record);
+	void _relay_pos(const std::optional<PositionRecord> &mine);
+	void _ping_tick();
+	PackedInt32Array _latency_list() const;
+	void _status_tick(float dt);
+	void _resend_status() { told.status = String(); } // at the next status tick, changed or not
+	void _got_status(int from, const Dictionary &d);
+	void _pass_on(int writer, const String &type, const Dictionary &d); // the host, to all other clients who aren't away
+	void _shift_talk(double gap_s); // after a stall: moves the times at which latencies came
+	void _forget_talk(int peer);
+	void _rekey_talk(const Dictionary &map);
+	void _reset_talk();
+	std::map<int, Heard> heard;
+	Told told;
+
+	// What the members do
+	void _got_act(int from, const Dictionary &d);
+	void _got_hold(int from, const Dictionary &d);
+	void _got_presence(int from, const Dictionary &d);
+	void _got_week(int from, const Dictionary &d);
+	void _got_team_week(int from, const Dictionary &d);
+	void _post_digest();
+	Dictionary digest; // kind: how many were sold since it was last posted
+
+	// Visits and following
+	void _got_farm_req(int from, const Dictionary &d);
+	void _got_farm(int from, const Dictionary &d);
+	void _got_follow_ask(int from, const Dictionary &d);
+	void _got_follow_answer(int from, const Dictionary &d, bool ok);
+	void _got_follow_yes(int from, const Dictionary &d) { _got_follow_answer(from, d, true); }
+	void _got_follow_no(int from, const Dictionary &d) { _got_follow_answer(from, d, false); }
+	int farm_asked = 0; // the peer whose farm is awaited
+
+	// Chat
+	void _tell_host(const ChatLine &line);
+	void _got_chat(int from, const Dictionary &d);
+	void _host_chat(int from, const Dictionary &d);
+	void _confirm(int writer, const String &id);
+	void _got_chat_ok(int from, const Dictionary &d);
+	bool _is_news(const ChatLine &line) const;
+	void _send_chat_hist(int peer);
+	void _got_chat_hist(int from, const Dictionary &d);
+	void _repeat_unheard(const ChatLog &history);
+	void _repeat_private(int reader);
+	void _mark_unheard();
+	int chat_count = 0; // of my lines, for their ids
+
+	// Photos
+	void _want_avatars();
+	int _avatar_owner(const String &hash) const; // 0 for nobody
+	void _ask_avatar(const String &hash);
+	void _got_av_req(int from, const Dictionary &d);
+	void _send_avatar(int peer, const String &hash);
+	void _got_av_data(int from, const Dictionary &d);
+	std::map<String, PhotoRequest> photo_requests; // by hash
+
+	// The host's powers
+	void _muted_changed(bool on);
+	void _relay_voice(int talker, PackedByteArray pk);
+
+	// Trades, for the session
+	void _offer_tick(float dt);
+	void _resend_accepts();
+	void _resend_gifts();
+	void _expire_trades();
+	void _ship_tick();
+	void _plot_tick(float dt); // on a shared map
+	void _land_lost_ships(); // those of an earlier run, once the home farm stands
+	void _slots_moved(); // sends my whole plot and the trucks again
+	void _forget_trades_with(int peer);
+	void _land_ships_of(const String &tok);
+	void _forget_plot(int peer) { plots.erase(peer); }
+	void _rekey_trades(const Dictionary &map); // and the plots
+	void _reset_trades(); // and the plots; call it while the link is still up
+
+	// Offers
+	String _next_trade_id();
+	void _got_accept(int from, const Dictionary &d);
+	void _got_refusal(int from, const Dictionary &d, const String &type);
+	void _got_decline(int from, const Dictionary &d) { _got_refusal(from, d, "decline"); }
+	void _got_fail(int from, const Dictionary &d) { _got_refusal(from, d, "fail"); }
+	void _got_busy(int from, const Dictionary &d) { _got_refusal(from, d, "busy"); }
+	TradeOffer _take_offer(const String &id);
+	void _cancel_offer(const String &id);
+	void _withdraw(const TradeOffer &offer);
+	void _got_offer(int from, const Dictionary &d);
+	void _tell_offer(const IncomingOffer &offer);
+	void _close_received(const String &id);
+	void _got_go(int from, const Dictionary &d);
+	void _got_withdrawal(int from, const Dictionary &d, bool expired);
+	void _got_cancel(int from, const Dictionary &d) { _got_withdrawal(from, d, false); }
+	void _got_gone(int from, const Dictionary &d) { _got_withdrawal(from, d, true); }
+	void _refund_await(const String &id);
+	void _trade_done(const Deal &deal, bool bought, int partner, bool by_truck, const String &role);
+	void _urgent_once(const String &id, const String &text, bool by_truck);
+	Dictionary _partner_record(int peer) const;
+	bool _is_partner(int peer, const Dictionary &records, const String &id) const;
+	int _present_partner(const Dictionary &records, const String &id) const; // 0: not here
+
+	// Gifts
+	GiftRecord _take_gift(const String &id);
+	void _got_gift_ok(int from, const Dictionary &d);
+	void _got_gift_no(int from, const Dictionary &d);
+	void _expire_gifts();
+	void _gift_back(const String &id);
+	void _got_gift(int from, const Dictionary &d);
+
+	// Trucks. A returned float is the length of the trip in seconds, or `kNoTruck`.
+	bool _has_road_to(int peer) const;
+	float _deliver(const String &id, int peer, bool outgoing, const Cargo &cargo, float duration);
+	float _start_ship(const String &id, int peer, bool outgoing, const Cargo &cargo, float duration);
+	float _show_ship(const String &id, int from, int to, float duration);
+	void _announce_ship(const String &id);
+	void _got_ship_seen(int from, const Dictionary &d);
+	void _ship_arrived(const String &id);
+
+	// Plots
+	void _send_whole_plot_within(float seconds);
+	void _send_plot();
+	void _got_plot(int from, const Dictionary &d);
+	void _got_plot_req(int, const Dictionary &) { _send_whole_plot_within(0.2f); }
+	void _rekey_plots(const Dictionary &map);
+	void _reset_plots();
+
+	Trades trades;
+	SentPlot sent_plot;
 };
 
 } // namespace godot
