@@ -247,6 +247,9 @@ private:
 	void _turn_away(int passer_by);
 	void _got_join_req(int from, const Dictionary &d);
 	String _refusal(const JoinRequest &request, int protocol) const;
+	bool _is_himself(const JoinRequest &request) const;
+	String _own_ticket();
+	String _tickets() const;
 	void _turn_down(int peer, const String &why, const String &proof = String());
 	void _drop_request(int peer);
 	void _admit(const JoinRequest &request);

@@ -298,8 +298,10 @@ void Net::_got_status(int from, const Dictionary &d) {
 		return;
 	who->take_status(d);
 	who->rev++;
-	if (is_host())
-		_pass_on(subject, "st", _status_for(subject));
+	if (!is_host())
+		return;
+	door.know(who->token); // he knows that he is in: from now on he needs one of the session's tickets
+	_pass_on(subject, "st", _status_for(subject));
 }
 
 void Net::_pass_on(int writer, const String &type, const Dictionary &d) {

@@ -96,6 +96,7 @@ struct JoinRequest {
 	int peer = 0;
 	String name, token, ip;
 	bool seals = false; // as a host he can prove who he is; older copies can't
+	String own_ticket, tickets; // empty from older copies
 	int slot = -1; // the one that he had on this map
 	double asked_at = 0; // `Net::now_s`
 };

@@ -18,6 +18,7 @@ constexpr int64_t kUnaskedWithin_s = 300, kOfferedWithin_s = 7200;
 constexpr double kRejoinWindow_s = 60;
 constexpr float kFirstRejoinTry_s = 0.2f;
 constexpr int kMostMuted = 64;
+constexpr int kLongestKeys = 8 * 33; // of eight sessions
 
 Array list_of(const auto &texts) {
 	Array list;
@@ -46,6 +47,8 @@ void Net::_save_last() {
 			{ "phone", Hotspot::instance && Hotspot::instance->active() },
 	});
 	save->net_last.merge(_ties_record());
+	if (const String latest = ties.key + String(" "); !ties.key.is_empty() && !save->net_keys.begins_with(latest))
+		save->net_keys = (latest + save->net_keys.replace(latest, "")).left(kLongestKeys);
 }
 
 // For what the next run can't do without: who belongs to the session, whom I muted, and whether I host it.
@@ -61,7 +64,7 @@ void Net::_forget_last() {
 // What has to outlive a host, in the profile and in every roster: how members find each other again, and whom he has muted
 Dictionary Net::_ties_record() const {
 	return dictionary_of({ { "toks", door.seen_list() }, { "adds", list_of(ties.addresses) }, { "outs", list_of(ties.shunned) },
-			{ "key", ties.key }, { "muted", list_of(door.muted) } });
+			{ "key", ties.key }, { "tickets", ties.tickets }, { "muted", list_of(door.muted) } });
 }
 
 bool Net::_recall_ties(const Dictionary &record) {
@@ -71,6 +74,7 @@ bool Net::_recall_ties(const Dictionary &record) {
 	for (int i = 0; i < outs.size(); i++) // besides those whom I know of: this host may have been away when they were removed
 		ties.shun(as_text(outs[i], String(), kLongestToken));
 	ties.key = read_text(record, "key", String(), kLongestToken);
+	ties.tickets = read_flag(record, "tickets");
 	door.muted.clear();
 	for (int i = 0; i < muted.size() && i < kMostMuted; i++)
 		door.muted.insert(as_text(muted[i], String(), kLongestToken));

@@ -6,6 +6,7 @@
 #include "support/records.h"
 #include "support/timer.h"
 
+#include <godot_cpp/classes/ip.hpp>
 #include <godot_cpp/classes/json.hpp>
 #include <godot_cpp/classes/multiplayer_api.hpp>
 #include <godot_cpp/variant/utility_functions.hpp>
@@ -18,6 +19,7 @@ namespace {
 
 constexpr int kColors = 64; // and so the most members that a roster can name
 constexpr int kLongestReason = 80;
+constexpr int kLongestTickets = 512;
 constexpr double kAutoAccept_s = 0.5;
 constexpr size_t kMostAsking = 8, kMostPassersBy = 8; // few enough to leave members a free link
 constexpr double kQuestionHolds_s = 60; // after that a newcomer's may take its place
@@ -80,7 +82,7 @@ void Net::_got_join_req(int from, const Dictionary &d) {
 	if (members.has(from) || door.accepted.contains(from))
 		return;
 	const String name = clean_chat(read_text(d, "n", "PLAYER", kLongestPeerName)); // a stranger's, and soon on the screen
-	const JoinRequest request = { from, name, token_in(d), read_text(d, "ip", String(), kLongestToken), read_flag(d, "seals"), read_int(d, "slot", -1, -1, kMapFarms - 1) };
+	const JoinRequest request = { from, name, token_in(d), read_text(d, "ip", String(), kLongestToken), read_flag(d, "seals"), read_text(d, "own", String(), kLongestToken), read_text(d, "tickets", String(), kLongestTickets), read_int(d, "slot", -1, -1, kMapFarms - 1) };
 	if (const String why = _refusal(request, read_int(d, "proto")); !why.is_empty()) {
 		_turn_down(from, why, why == kRemovedText ? ties.seal(removal(request.token, from)) : String());
 		return;
@@ -88,7 +90,7 @@ void Net::_got_join_req(int from, const Dictionary &d) {
 	// The session id alone proves nothing: the host broadcasts it. Nor does the list of those who belong to the session: a
 	// host who never heard of a removal puts that player back on it.
 	const bool belongs = door.known.contains(request.token) || (read_text(d, "sess") == session_id && door.has_seen(request.token));
-	if (belongs && !ties.shuns(request.token)) {
+	if (belongs && !ties.shuns(request.token) && _is_himself(request)) {
 		_admit(request);
 		return;
 	}
@@ -128,6 +130,20 @@ String Net::_refusal(const JoinRequest &request, int protocol) const {
 	if (door.banned.contains(request.token))
 		return kRemovedText;
 	return peer_by_token(request.token) == kHostPeer ? kDeclinedText : "";
+}
+
+// Whoever has ever met a member knows his token. And one who was removed can still make the session's tickets.
+bool Net::_is_himself(const JoinRequest &request) const {
+	const String address = _address_of(request.peer);
+	if (ties.shuns(address) && address != host_address)
+		return false;
+	const auto silent = door.known.find(request.token);
+	if (!ties.tickets || (silent != door.known.end() && !silent->second.is_empty() && silent->second == request.own_ticket))
+		return true;
+	for (const String &mine : IP::get_singleton()->get_local_addresses())
+		if (request.tickets.contains(ties.ticket(request.token, mine)))
+			return true;
+	return false;
 }
 
 void Net::accept_join(int peer) {
@@ -189,7 +205,8 @@ void Net::_accept(const JoinRequest &request) {
 	std::erase_if(found, [&](const FoundHost &heard) { return heard.address == address; }); // or I could give way to the game that he has just left
 	if (!request.seals)
 		ties.key = "";
-	const bool first_seen = door.know(request.token);
+	ties.tickets &= request.seals && !request.tickets.is_empty();
+	const bool first_seen = door.know(request.token, request.own_ticket);
 	last_heard[peer] = now_s();
 
 	_send(peer, "join_ok", _session_info());
@@ -295,9 +312,32 @@ void Net::_on_connected() {
 	else
 		state = NetState::ASKING;
 	Save *save = Save::instance;
-	_send(kHostPeer, "join_req", dictionary_of({ { "n", save->name }, { "proto", kProtocol }, { "tok", save->net_token() }, { "sess", session_id }, { "re", again }, { "ip", local_ip() }, { "seals", true }, { "slot", again ? read_int(save->net_last, "slot", -1) : -1 } }));
+	_send(kHostPeer, "join_req", dictionary_of({ { "n", save->name }, { "proto", kProtocol }, { "tok", save->net_token() }, { "sess", session_id }, { "re", again }, { "ip", local_ip() }, { "seals", true }, { "own", _own_ticket() }, { "tickets", _tickets() }, { "slot", again ? read_int(save->net_last, "slot", -1) : -1 } }));
 	if (!again)
 		_changed();
+}
+
+// Lets me in again if I never heard that I was let in, and so have no ticket of this session.
+String Net::_own_ticket() {
+	Save *save = Save::instance;
+	if (save->net_own_key.is_empty()) {
+		save->net_own_key = Ties::new_key();
+		save->write_file(); // the game may be killed before it hears the answer
+	}
+	Ties own;
+	own.key = save->net_own_key;
+	return own.ticket(save->net_token(), _address_of(kHostPeer));
+}
+
+// One for each of the latest sessions: I don't know yet which of them this host has.
+String Net::_tickets() const {
+	String tickets = "|";
+	Ties past;
+	for (const String &key : Save::instance->net_keys.split(" ", false)) {
+		past.key = key;
+		tickets += past.ticket(Save::instance->net_token(), _address_of(kHostPeer)) + "|";
+	}
+	return tickets;
 }
 
 void Net::_joined(int, const Dictionary &d) {

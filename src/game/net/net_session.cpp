@@ -28,9 +28,9 @@ void keep(std::vector<String> &list, const String &text, size_t most) {
 
 } // namespace
 
-bool Door::know(const String &token) {
+bool Door::know(const String &token, const String &own_ticket) {
 	if (!token.is_empty())
-		known.insert(token);
+		known[token] = own_ticket;
 	return see(token);
 }
 
@@ -96,6 +96,10 @@ String Ties::seal(const String &text) const {
 	sha->start(HashingContext::HASH_SHA256);
 	sha->update((key + String(" ") + text).to_utf8_buffer());
 	return sha->finish().hex_encode().left(kSealLength);
+}
+
+String Ties::ticket(const String &token, const String &host) const {
+	return seal(vformat("%s at %s", token, host));
 }
 
 void Door::rekey(const Dictionary &map) {

@@ -18,7 +18,7 @@ struct Door {
 
 	// Both return whether the token is new to the session. An empty one is nobody's, and isn't kept.
 	bool see(const String &token);
-	bool know(const String &token); // and marks it as seen
+	bool know(const String &token, const String &own_ticket = String()); // and marks it as seen
 	bool has_seen(const String &token) const;
 	Array seen_list() const;
 	bool take_seen_list(const Array &hosts); // returns whether it changed
@@ -28,7 +28,7 @@ struct Door {
 	std::vector<int> passers_by; // linked, but neither let in nor asked about: the oldest first
 	std::set<int> byes; // they said goodbye: no place is kept
 	std::map<int, double> grace; // until when the place of a player who dropped out is kept
-	std::set<String> known; // tokens that come in without a question
+	std::map<String, String> known; // tokens that come in without a question; with their players' own tickets until these have said something
 	std::vector<String> seen; // who belongs to the session, on every copy: they are let in if they also know its id
 	std::map<String, double> declined; // by token: until when a copy that reconnects by itself isn't asked about again
 	std::set<String> muted; // by the host. They stay so when they leave and come back, or when another takes over.
@@ -46,8 +46,10 @@ struct Ties {
 	void forgive(const String &who);
 	bool shuns(const String &who) const;
 	String seal(const String &text) const; // proves that the sender knows the key
+	String ticket(const String &token, const String &host) const; // for the host at that address alone, or he could use it at another
 
 	String key; // only members get it; empty once an older copy is a member, since that can't prove itself
+	bool tickets = false; // members need one to come back without a question; false once an older copy is a member, since that has none
 	std::vector<String> addresses; // that members have had, the latest last
 	std::vector<String> shunned; // the tokens and addresses of those whom a host has removed: they still know the key
 	double next_move_at = 0, rest_s = kFirstRest_s; // when a host next tries to join another, and how long he rests after that

@@ -181,6 +181,7 @@ String Net::host(const String &p_session_id, const String &p_mode, const String 
 	_set_game(wanted_mode, wanted_theme);
 	session_id = id.is_empty() ? vformat("%08x", UtilityFunctions::randi()) : id;
 	ties.key = Ties::new_key();
+	ties.tickets = true;
 	own_id = kHostPeer;
 	const String token = Save::instance->net_token();
 	members.add(kHostPeer, token, 0).slot = mode == mode_map() ? 0 : -1;

@@ -58,10 +58,12 @@ constexpr Step kSteps[] = {
 
 struct Text { const char *key; String Save::*field; };
 constexpr Text kTexts[] = {
-	{ "avatar",  &Save::avatar  },
-	{ "lang",    &Save::lang    },
-	{ "name",    &Save::name    },
-	{ "net_tok", &Save::net_tok },
+	{ "avatar",      &Save::avatar      },
+	{ "lang",        &Save::lang        },
+	{ "name",        &Save::name        },
+	{ "net_keys",    &Save::net_keys    },
+	{ "net_own_key", &Save::net_own_key },
+	{ "net_tok",     &Save::net_tok     },
 };
 
 struct Record { const char *key; Dictionary Save::*field; };
@@ -383,7 +385,7 @@ void Save::load_file() {
 	for (const Record &record : kRecords)
 		this->*record.field = read_dictionary(data, record.key);
 	if (is_from_another_device(data)) { // both would be the same player, in the same session
-		net_tok = String();
+		net_tok = net_own_key = net_keys = String();
 		net_last = Dictionary();
 	}
 	const bool whole = load_farms(data);

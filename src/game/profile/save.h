@@ -46,6 +46,8 @@ public:
 	// what multiplayer and co-op keep from one run to the next
 	String net_tok;
 	int64_t net_nudge_at = 0; // Unix time
+	String net_own_key; // that no other player has
+	String net_keys; // of the latest sessions, the last one first: they let me in again
 	Dictionary net_last;
 	Dictionary net_done;
 	Dictionary net_await;

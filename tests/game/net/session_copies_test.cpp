@@ -50,6 +50,7 @@ struct LanTogether : Copies {
 	static void forget_key(Copy &host) {
 		host.run([](FarmPlay &) {
 			Save::instance->net_last["key"] = "";
+			Save::instance->net_last["tickets"] = false;
 			Save::instance->write_file();
 		});
 		host.kill();
@@ -169,6 +170,73 @@ TEST_F(LanTogether, APlayerRemovedByTheLostHostHasToAskTheNextOne) {
 	expect_text(bob, "Mal WANTS TO JOIN YOUR GAME", 20);
 	ann.start();
 	expect_roster({ &ann, &bob }, "Ann Bob", 20);
+}
+
+// Whoever has ever played with Bob knows his token, and a host whom he asks gets his tickets.
+TEST_F(LanTogether, NobodyComesInAsAnotherMember) {
+	own_addresses = true;
+	Copy &ann = host("Ann"), &bob = join("Bob", ann), &cat = join("Cat", ann), &eve = host("Eve");
+	ann.run([](FarmPlay &, int peer) { Net::instance->kick(peer); }, cat.id());
+	bob.run([](FarmPlay &) { Net::instance->leave(); });
+	expect_roster({ &ann }, "Ann", 2);
+	ask(bob, eve);
+	expect_text(eve, "WANTS TO JOIN YOUR GAME", 5);
+	const String token = eve.run([](FarmPlay &) { return Net::instance->pending[0].token; });
+	const String tickets = eve.run([](FarmPlay &) { return Net::instance->pending[0].tickets; });
+	bob.kill();
+	for (Copy *thief : { &cat, &eve }) {
+		thief->run([](FarmPlay &, String others) { Save::instance->net_tok = others; }, token);
+		ask(*thief, ann);
+		wait(1);
+		thief->run([](FarmPlay &, String token, String tickets) {
+			Net::instance->_send(kHostPeer, "join_req", dictionary_of({ { "proto", kProtocol }, { "tok", token }, { "seals", true }, { "tickets", tickets } }));
+		}, token, tickets);
+		answer(ann, "DECLINE");
+		expect_roster({ &ann }, "Ann", 0);
+		wait(1);
+	}
+	bob.start();
+	ask(bob, ann);
+	expect_roster({ &ann, &bob }, "Ann Bob", 3);
+}
+
+// Every phone with a hotspot has the same address.
+TEST_F(LanTogether, WhatBobHasShownAtThisAddressOpensNoOtherGameHere) {
+	Copy &eve = play("Eve"), &bob = play("Bob");
+	eve.run([](FarmPlay &) { Net::instance->host("", "", ""); });
+	ask(bob, eve);
+	expect_text(eve, "WANTS TO JOIN YOUR GAME", 5);
+	const String token = eve.run([](FarmPlay &) { return Net::instance->pending[0].token; });
+	const String own_ticket = eve.run([](FarmPlay &) { return Net::instance->pending[0].own_ticket; });
+	for (Copy *copy : { &bob, &eve })
+		copy->run([](FarmPlay &) { Net::instance->leave(); });
+	wait(1);
+
+	Copy &ann = host("Ann");
+	connect(bob, ann);
+	bob.run([](FarmPlay &) { Net::instance->leave(); });
+	eve.run([](FarmPlay &, String others) { Save::instance->net_tok = others; }, token);
+	ask(eve, ann);
+	wait(1);
+	eve.run([](FarmPlay &, String token, String own_ticket) {
+		Net::instance->_send(kHostPeer, "join_req", dictionary_of({ { "proto", kProtocol }, { "tok", token }, { "seals", true }, { "own", own_ticket }, { "tickets", "|" } }));
+	}, token, own_ticket);
+	answer(ann, "DECLINE");
+	expect_roster({ &ann }, "Ann", 0);
+}
+
+TEST_F(LanTogether, AGuestWhoNeverHeardTheAnswerIsLetInAgainUnasked) {
+	own_addresses = true;
+	Copy &ann = host("Ann"), &bob = play("Bob");
+	ask(bob, ann);
+	expect_text(ann, "WANTS TO JOIN YOUR GAME", 5);
+	wait(1);
+	bob.kill();
+	ann.tap("ACCEPT");
+	bob.start();
+	bob.run([](FarmPlay &) { Net::instance->host("", "", ""); });
+	ask(bob, ann);
+	expect_roster({ &ann, &bob }, "Ann Bob", 3);
 }
 
 // He still has the members' key, and goes on as the host of his own half.
