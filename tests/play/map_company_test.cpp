@@ -2,6 +2,7 @@
 
 #include "game/data/farm_data.h"
 #include "game/friends/ghost.h"
+#include "game/hud/hud.h"
 #include "game/management/farm_services.h"
 #include "game/map/map_plot.h"
 #include "game/map/shared_map.h"
@@ -11,6 +12,8 @@
 #include "game/world/world.h"
 #include "support/copies.h"
 #include "support/made_up_peer.h"
+
+#include <godot_cpp/classes/label3d.hpp>
 
 namespace godot {
 
@@ -184,6 +187,26 @@ TEST_F(LanMapPeers, TheMapFollowsTheSlotsWhateverTheHostSays) {
 		EXPECT_EQ(world()->shared_map->plot_node(SharedMap::my_slot())->get_global_position(), Vector3());
 		EXPECT_EQ(find_all<MapPlot>().size(), 3u);
 	}
+}
+
+TEST_F(LanMapPeers, AFriendWhoReconnectsOrMovesKeepsHisPlotAsItStands) {
+	MadeUpPeer &host = join_host("Ann", { "Cem" }, "map");
+	const MapPlot *anns = plot_in(*this, 0), *cems = plot_in(*this, 2);
+	seat(host, 2, 1, 0);
+	EXPECT_EQ(plot_in(*this, 2), anns);
+	EXPECT_EQ(plot_in(*this, 0), cems);
+
+	constexpr int kNewId = 7, kNewColor = 5;
+	Dictionary roster;
+	for (const auto &[id, before, slot] : { std::tuple(kHostPeer, kHostPeer, 2), std::tuple(host.game_id, host.game_id, 1), std::tuple(kNewId, 2, 0) })
+		roster[id] = dictionary_of({ { "n", Net::instance->name_of(before) }, { "tok", Net::instance->token_of(before) }, { "slot", slot }, { "col", id == kNewId ? kNewColor : id } });
+	host.send("roster", { { "roster", roster } });
+	wait(1);
+	ASSERT_EQ(plot_in(*this, 0), cems);
+	EXPECT_EQ(cems->owner, kNewId);
+	EXPECT_EQ(cems->get_global_position(), Vector3(-480, 0, 0));
+	EXPECT_EQ(Object::cast_to<Label3D>(cems->get_node_or_null("Name"))->get_modulate(), Hud::player_palette[kNewColor].lightened(0.35f));
+	EXPECT_EQ(find_all<MapPlot>().size(), 3u);
 }
 
 TEST_F(LanMapPeers, AFarmerPutBackOnHisLandHasHisPetsAndBuysNothing) {

@@ -142,19 +142,21 @@ void MapPlot::name_sign(Node3D *parent, const String &text, const Color &color) 
 	name->set_font(Models::font());
 	name->set_font_size(kNameFont);
 	name->set_outline_size(28);
-	name->set_modulate(color.lightened(0.35f));
 	name->set_outline_modulate(Color(0.08f, 0.1f, 0.16f));
 	name->set_billboard_mode(BaseMaterial3D::BILLBOARD_ENABLED);
 	name->set_position(kSignPos + Vector3(0, 4.6f, 0));
 	name->set_visibility_range_end(kNameSight * SharedMap::zoom_floor());
 	name->set_cast_shadows_setting(GeometryInstance3D::SHADOW_CASTING_SETTING_OFF);
 	parent->add_child(name);
-	write_name(parent, text);
+	write_name(parent, text, color);
 }
 
-void MapPlot::write_name(const Node *plot, const String &text) {
+void MapPlot::write_name(const Node *plot, const String &text, const Color &color) {
 	Label3D *name = Object::cast_to<Label3D>(plot->get_node_or_null(kNameSign));
-	if (!name || name->get_text() == text)
+	if (!name)
+		return;
+	name->set_modulate(color.lightened(0.35f));
+	if (name->get_text() == text)
 		return;
 	name->set_text(text);
 	name->set_pixel_size(std::min(0.02f, kWidestName / UI::text_width(text, kNameFont)));

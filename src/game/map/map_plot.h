@@ -29,7 +29,7 @@ public:
 	static Vector3 entrance(); // of every plot, from its origin: in front of the name sign
 	static Color ground_green();
 	static void name_sign(Node3D *parent, const String &text, const Color &color);
-	static void write_name(const Node *plot, const String &text); // onto that sign, if it has one
+	static void write_name(const Node *plot, const String &text, const Color &color); // onto that sign, if it has one
 	static void reset_statics();
 
 	void _ready() override;

@@ -72,6 +72,10 @@ String my_name() {
 	return name.is_empty() ? Lang::t("YOU") : name;
 }
 
+Color my_color() {
+	return Net::instance->in_session() ? SharedMap::member_color(Net::instance->my_id()) : "ffd54f"_c;
+}
+
 String site_text(const String &what, const Variant &region, const Variant &slot) {
 	return vformat("%s@%s@%d", what, as_text(region), as_int(slot));
 }
@@ -251,13 +255,18 @@ void SharedMap::_rebuild() {
 
 	const Dictionary members = slots();
 	const int mine = my_slot();
-	bool moved = false;
+	const auto member_in = [&](int slot) { return slot == mine ? Net::instance->my_id() : read_int(members, slot); };
+	std::vector<Plot> former;
 	for (int slot = 0; slot < kSlots; slot++)
-		if (const int member = slot == mine ? Net::instance->my_id() : read_int(members, slot); !plots[slot].stands_for(member, slot == mine)) {
-			_build_plot(slot, member, slot == mine);
-			moved = true;
-		}
-	if (moved) {
+		if (!plots[slot].stands_for(member_in(slot), slot == mine))
+			former.push_back(std::exchange(plots[slot], {}));
+	for (int slot = 0; slot < kSlots; slot++)
+		if (!plots[slot].node)
+			_build_plot(slot, member_in(slot), slot == mine, former);
+	for (const Plot &plot : former)
+		if (plot.node)
+			plot.node->queue_free();
+	if (!former.empty()) {
 		root->set_position(-slot_origin(mine)); // the player's own plot lies on his farm
 		_push_solids();
 		Vector3 shift = root->get_position() - root_before; // of the map under the farmer
@@ -303,18 +312,32 @@ void SharedMap::_switch_off() {
 	UtilityFunctions::print("MAP off");
 }
 
-void SharedMap::_build_plot(int slot, int member, bool mine) {
-	if (Node3D *old = plot_node(slot))
-		old->queue_free();
+// A friend who has come back under another id, or lives elsewhere now, keeps his plot: a new one would take a second to appear.
+MapPlot *SharedMap::_take_plot_of(const String &token, std::vector<Plot> &former) {
+	for (Plot &plot : former)
+		if (MapPlot *drawn = live<MapPlot>(plot.node.id()); drawn && plot.token == token && !token.is_empty()) {
+			plot.node = {};
+			return drawn;
+		}
+	return nullptr;
+}
+
+void SharedMap::_build_plot(int slot, int member, bool mine, std::vector<Plot> &former) {
+	const String token = Net::instance->token_of(member);
 	if (mine) {
 		Node3D *own = Models::pivot(root, slot_origin(slot), {});
-		MapPlot::name_sign(own, my_name(), Net::instance->in_session() ? member_color(member) : "ffd54f"_c);
-		plots[slot] = { own, member, Net::instance->token_of(member), true };
+		MapPlot::name_sign(own, my_name(), my_color());
+		plots[slot] = { own, member, token, true };
 		land_ends = {}; // so that its paths are laid
 		return;
 	}
-	MapPlot *plot = memnew(MapPlot);
-	plot->world = world;
+	MapPlot *plot = _take_plot_of(token, former);
+	const bool is_new = !plot;
+	if (is_new) {
+		plot = memnew(MapPlot);
+		plot->world = world;
+		plot->connect("solids_changed", fn(this, [this] { _push_solids(); }));
+	}
 	plot->owner = member;
 	if (member != 0) {
 		plot->owner_name = member_name(member);
@@ -322,9 +345,9 @@ void SharedMap::_build_plot(int slot, int member, bool mine) {
 	}
 	plot->set_position(slot_origin(slot));
 	plot->keep_off(_ground_beside(slot));
-	plot->connect("solids_changed", fn(this, [this] { _push_solids(); }));
-	plots[slot] = { plot, member, Net::instance->token_of(member), false };
-	root->add_child(plot);
+	plots[slot] = { plot, member, token, false };
+	if (is_new)
+		root->add_child(plot);
 	_on_plot(member);
 }
 
@@ -432,11 +455,12 @@ void SharedMap::_keep_plots_off() {
 			plot->keep_off(_ground_beside(slot));
 }
 
-// Members may change their names, and the text for one without a name is in the current language.
+// Members may change their names, and the text for one without a name is in the current language. A host who was restarted
+// hands out the colours again.
 void SharedMap::_keep_names() {
 	for (const Plot &plot : plots)
 		if (plot.node && plot.member != 0)
-			MapPlot::write_name(plot.node.get(), plot.mine ? my_name() : member_name(plot.member));
+			MapPlot::write_name(plot.node.get(), plot.mine ? my_name() : member_name(plot.member), plot.mine ? my_color() : member_color(plot.member));
 }
 
 void SharedMap::_push_solids() {

@@ -13,6 +13,7 @@
 
 namespace godot {
 
+class MapPlot;
 class World;
 
 // Up to four farms, two by two, with roads between them and a landscape round them. The player's own plot is the real
@@ -106,7 +107,8 @@ private:
 	void _switch_off();
 	void _build_surroundings();
 	void _lay_paths(float length);
-	void _build_plot(int slot, int member, bool mine);
+	static MapPlot *_take_plot_of(const String &token, std::vector<Plot> &former);
+	void _build_plot(int slot, int member, bool mine, std::vector<Plot> &former);
 	void _on_plot(int member);
 	static int _slot_at(const Vector3 &place);
 	void _fit_player(const Vector3 &shift);
