@@ -134,6 +134,27 @@ TEST_F(LanFriends, WhatSeveralSaidOverADeadLinkIsReadInThatOrder) {
 		EXPECT_EQ(chat_of(*copy), said + "5") << copy->name;
 }
 
+// The host's network is gone for a moment, too.
+TEST_F(LanFriends, ALateLineComesAfterWhatTheHostSaidBeforeHerOwnBreak) {
+	own_addresses = true;
+	Copy &ann = host("Ann"), &bob = join("Bob", ann), &cy = join("Cy", ann);
+	cy.cut();
+	wait(0.5);
+	EXPECT_EQ(say(cy, "LATE"), "");
+	wait(1);
+	EXPECT_EQ(say(ann, "HEARD"), "");
+	wait(1);
+	lan.unplug(ann.address);
+	wait(2);
+	EXPECT_EQ(ann.state(), NetState::RECONNECTING);
+	lan.plug_in(ann.address);
+	cy.restore();
+	ASSERT_TRUE(wait_until([&] { return ann.run([](FarmPlay &) { return Net::instance->is_host() ? Net::instance->present_count() : 0; }) == 3; }, 30));
+	wait(1);
+	for (Copy *copy : { &ann, &bob, &cy })
+		EXPECT_EQ(chat_of(*copy).substr(0, 20), "Ann:HEARD, Cy:LATE, ") << copy->name;
+}
+
 TEST_F(LanFriends, ARestartedHostMixesUpNoMessages) {
 	Copy &ann = host("Ann"), &bob = join("Bob", ann), &cy = join("Cy", ann);
 	for (Copy *speaker : { &bob, &cy, &ann, &bob, &cy }) {

@@ -242,10 +242,13 @@ void Net::_repeat_unheard(const ChatLog &history) {
 	}
 }
 
-// When I take over from a lost host. What I have said since I last saw him is late, too: the others read it in my history.
+// When I start to host after a break. What I have said since I last saw anybody is late, too: the others read it in my history.
 void Net::_mark_unheard() {
+	double seen_s = 0;
+	for (const NetMember &member : members)
+		seen_s = std::max(seen_s, last_seen(member.id));
 	for (ChatLine &line : chat.lines)
-		line.late |= line.said_s > last_seen(kHostPeer);
+		line.late |= line.said_s > seen_s;
 }
 
 // A line to a single friend is in no history. Until he confirms it, it may be lost with his link or with mine. If he has it, he
