@@ -107,6 +107,7 @@ private:
 	void _listen_to_friends();
 	void _on_follow_asked(int peer);
 	void _answer_follow(int peer, const String &token, bool ok);
+	void _tell_follower(int peer, bool ok);
 	void _on_follow_answer(int peer, bool ok, const String &why);
 	void _gate_tick(float dt);
 	int _barring_friend() const;

@@ -97,7 +97,7 @@ void FarmSecurity::_on_follow_asked(int peer) {
 		return;
 	const String token = Net::instance->token_of(peer), name = Net::instance->name_of(peer);
 	if (follow_ok.contains(token) || guards_hired == 0) {
-		Net::instance->answer_follow(peer, !guard_refused(peer), String());
+		_tell_follower(peer, !guard_refused(peer));
 		return;
 	}
 	if (const std::optional<String> answer = Save::switches().first("--folanswer=")) {
@@ -120,7 +120,13 @@ void FarmSecurity::_on_follow_asked(int peer) {
 void FarmSecurity::_answer_follow(int peer, const String &token, bool ok) {
 	follow_ok[token] = ok;
 	const int now = Net::instance->peer_by_token(token); // he may have got another id while the question was open
-	Net::instance->answer_follow(now != 0 ? now : peer, ok, String());
+	_tell_follower(now != 0 ? now : peer, ok);
+}
+
+void FarmSecurity::_tell_follower(int peer, bool ok) {
+	if (ok && world->following && world->follow_target() == peer)
+		world->set_following(false); // or the two would run round each other for ever
+	Net::instance->answer_follow(peer, ok, String());
 }
 
 bool FarmSecurity::guard_refused(int peer) const {

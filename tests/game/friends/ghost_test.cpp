@@ -340,6 +340,19 @@ TEST_F(LanFollowing, AFollowerWhoStopsBesideAPriceTileDoesNotSlideOntoIt) {
 	EXPECT_EQ(tile->paid, 0);
 }
 
+TEST_F(LanFollowing, IStopFollowingAFriendWhoFollowsMe) {
+	host_with({ "Ann", "Bob" });
+	put("Ann", 1, 1, kHostPeer);
+	world()->start_follow(peer("Ann").id());
+	for (const char *name : { "Bob", "Ann" }) {
+		EXPECT_TRUE(world()->following);
+		peer(name).send("fol_ask");
+		settle();
+		EXPECT_TRUE(peer(name).got("fol_ok"));
+	}
+	EXPECT_FALSE(world()->following);
+}
+
 TEST_F(LanFollowing, OnlyTheFriendWhoWasAskedCanAnswer) {
 	host_with({ "Ann", "Bob" });
 	MadeUpPeer &ann = peer("Ann"), &bob = peer("Bob");
