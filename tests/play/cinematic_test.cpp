@@ -104,6 +104,16 @@ TEST_F(Flight, ATapCutsItShortButNotTheOneThatBeganIt) {
 	EXPECT_EQ(ends, Ends{ "intro" });
 }
 
+TEST_F(Flight, NewsThatComesDuringTheIntroIsReadAfterIt) {
+	play();
+	film()->intro(true);
+	world()->hud->toast("YOUR FIRST NEWS");
+	world()->hud->push_note("dog", "YOUR FIRST NOTE", "");
+	ASSERT_TRUE(wait_until([&] { return !film()->playing; }, 5));
+	wait(2);
+	EXPECT_TRUE(sees("YOUR FIRST NEWS") && sees("YOUR FIRST NOTE"));
+}
+
 TEST_F(Flight, APauseInTheIntroCanBeEnded) {
 	watches_intro = true;
 	play();

@@ -227,7 +227,8 @@ void Hud::_process(double delta) {
 	_tick_friends(delta);
 	_tick_room(delta);
 	_watch_link();
-	_lane_tick(delta);
+	if (is_visible()) // else the flight over a new farm would hide its first news
+		_lane_tick(delta);
 	own->place_cards(); // after the lane, which may bring up the next question
 	_pulse();
 	_kb_follow();

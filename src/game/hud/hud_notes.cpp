@@ -88,10 +88,10 @@ void Hud::Own::queue_note(Note note) {
 		hud->_next_note();
 }
 
-// Notes wait for an open card to close, and for MOVE to go: nobody would see them behind it.
+// Notes wait for an open card to close, for MOVE to go and for the HUD to be shown: else nobody would see them.
 void Hud::_next_note() {
 	auto &notes = own->notes;
-	notes.showing = !notes.queue.empty() && panel_closed() && !shows(move_button);
+	notes.showing = !notes.queue.empty() && panel_closed() && !shows(move_button) && is_visible();
 	if (!notes.showing)
 		return;
 	PanelContainer *card = UI::add(root, note_card(notes.queue.front(), _portrait() ? kUprightNote : kWideNote));
