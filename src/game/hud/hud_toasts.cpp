@@ -20,7 +20,7 @@ namespace {
 
 constexpr size_t kUprightQueue = 4, kWideQueue = 6; // for toasts, which count everything that waits
 constexpr int kWaitingCards = 8; // for ready-made cards, which only count their own kind
-constexpr float kHurriedS = 1.2f;
+constexpr float kHurried = 0.5f; // of its time: the most that a card has left while others wait
 constexpr float kLaneWidth = 560, kNarrowestLane = 420;
 constexpr float kWidestCard = 720, kStrip = 88; // an open card, and the room above it for two lines
 constexpr float kGhostInset = 12, kGhostDrop = 9;
@@ -124,7 +124,7 @@ void Hud::toast_now(const String &text, int kind) {
 		return;
 	for (LaneCard &shown : toasts.shown)
 		if (!shown.urgent)
-			shown.left = std::min(shown.left, kHurriedS);
+			shown.left = std::min(shown.left, kHurried * shown.time);
 	_show_toast(text, kind, true);
 }
 
@@ -322,7 +322,7 @@ void Hud::_lane_badges() {
 	const int waiting = toasts.waiting.size();
 	for (LaneCard &shown : toasts.shown) {
 		if (waiting > 0 && !shown.urgent)
-			shown.left = std::min(shown.left, kHurriedS);
+			shown.left = std::min(shown.left, kHurried * shown.time);
 		if (shown.n > 1 || shown.badge == waiting)
 			continue;
 		shown.badge = waiting;

@@ -65,6 +65,7 @@ TEST_F(Lane, HowLongAToastStays) {
 		{ String("LONG ").repeat(20), Hud::GOOD, false, 4 },
 		{ "TEN LETTER", Hud::REFUSAL, false, 3.4 },
 		{ "TEN LETTER", Hud::WARNING, true, 1.2 },
+		{ String("LONG ").repeat(20), Hud::WARNING, true, 2 },
 		{ "TEN LETTER", Hud::BAD, true, 3.4 },
 	};
 	for (const auto &c : cases) {
