@@ -147,10 +147,22 @@ TEST_F(LanVisit, AfterTheGuardsNoTheGuestIsSentHomeAndStaysOut) {
 	wait(0.5);
 	ann.tap("NO");
 	await_farm(bob, false);
+	const auto is_told_why = [&] { return bob.run([](FarmPlay &game) { return game.sees("GUARD WON'T LET YOU IN WHILE THEY ARE HOME"); }); };
+	ASSERT_TRUE(wait_until(is_told_why, 8));
+	ASSERT_TRUE(wait_until([&] { return !is_told_why(); }, 8));
 
 	ask_to_visit(bob, ann);
 	expect_text(bob, "Ann'S GUARD WON'T LET YOU IN WHILE THEY ARE HOME", 8);
 	EXPECT_FALSE(bob.run([](FarmPlay &game) { return game.world()->visiting; }));
+}
+
+TEST_F(LanVisit, WhoIsRemovedFromTheGameReadsAtHomeWhyHeIsThere) {
+	Copy &ann = host("Ann"), &bob = join("Bob", ann);
+	ask_to_visit(bob, ann);
+	await_farm(bob, true);
+	ann.run([](FarmPlay &, int peer) { Net::instance->kick(peer); }, bob.id());
+	await_farm(bob, false);
+	expect_text(bob, "THE HOST REMOVED YOU FROM THIS GAME");
 }
 
 TEST_F(LanVisit, TheDevelopersCheckWalksAtTheGateOnASharedMap) {

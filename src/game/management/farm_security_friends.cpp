@@ -84,10 +84,13 @@ void FarmSecurity::_on_follow_answer(int peer, bool ok, const String &why) {
 		return;
 	barred.insert(peer);
 	world->set_following(false);
-	const char *news = at_home || at_friend ? "%s'S GUARD WON'T LET YOU IN WHILE THEY ARE HOME" : "%s'S GUARD SAID NO - YOU CAN'T FOLLOW";
-	world->hud->toast(vformat(news, Net::instance->name_of(peer)), Hud::WARNING);
-	if (at_friend)
+	const char *answer = at_home || at_friend ? "%s'S GUARD WON'T LET YOU IN WHILE THEY ARE HOME" : "%s'S GUARD SAID NO - YOU CAN'T FOLLOW";
+	const String news = vformat(answer, Net::instance->name_of(peer));
+	world->hud->toast(news, Hud::WARNING);
+	if (at_friend) {
+		world->parting_news = news;
 		after(world, 2, [farm = world] { farm->leave_visit(); });
+	}
 }
 
 // --- Being asked

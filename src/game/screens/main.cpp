@@ -1,5 +1,6 @@
 #include "game/screens/main.h"
 
+#include "game/hud/hud.h"
 #include "game/net/net.h"
 #include "game/net/voice_chat.h"
 #include "game/profile/reminders.h"
@@ -139,10 +140,15 @@ void Main::_visit(int peer, const Dictionary &farm) {
 }
 
 void Main::_end_visit() {
+	const String why = world() ? world()->parting_news : String();
 	_when_not_loading([this] {
 		Save::instance->end_visit();
 		World::visited_peer = 0;
 		_show_loading();
+	});
+	_when_not_loading([this, why] { // at home
+		if (world() && !why.is_empty())
+			world()->hud->toast(why, Hud::WARNING);
 	});
 }
 

@@ -457,6 +457,7 @@ public:
 	std::map<int, Ghost *> ghosts; // by peer; only _sync_ghosts frees them
 	bool following = false;
 	int follow_peer = 0; // at home
+	String parting_news; // why a guest has to go: he is told again at home, where he has time to read it
 
 protected:
 	static void _bind_methods();

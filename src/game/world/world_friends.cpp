@@ -112,6 +112,7 @@ void World::_sync_ghosts(float dt) {
 	if (visiting && !own->friend_left && !launch.test_visit && !net->members.has(visited_peer)) {
 		own->friend_left = true;
 		hud->toast("YOUR FRIEND LEFT", Hud::WARNING);
+		parting_news = net->in_session() ? String("YOUR FRIEND LEFT") : net->error_text;
 		after(this, 1.5, [this] { leave_visit(); });
 	}
 }

@@ -79,6 +79,8 @@ TEST_F(LanGhosts, OnlyThoseOnTheShownFarmAreSeen) {
 	peer("Ann").close();
 	expect_toast("YOUR FRIEND LEFT");
 	ASSERT_TRUE(wait_until([&] { return !world()->visiting; }, 5));
+	wait_for_farm();
+	expect_toast("YOUR FRIEND LEFT");
 }
 
 TEST_F(LanGhosts, ItWearsLeadsAndCarriesWhatTheFriendDoesAndLeavesNothingBehind) {
