@@ -123,6 +123,13 @@ TEST_F(Developer, AnotherSavesFarmIsVisitedAndTheOwnStaysAsItWas) {
 	EXPECT_FALSE(world()->stations.has("coffee_grinder"));
 }
 
+TEST_F(Developer, OnlyTheOwnFarmIsFinishedAtOnce) {
+	play({ "--maxfarm" });
+	EXPECT_GT(world()->level_of("coop_a"), 2);
+	visit_stored(dictionary_of({ { "levels", dictionary_of({ { "coop_a", 2 } }) }, { "lots", 2 } }));
+	EXPECT_EQ(world()->level_of("coop_a"), 2);
+}
+
 TEST_F(Developer, ActionsFollowTheBuild) {
 	play_dairy({ "--pet=horse,dragon,horse", "--horse=3,99", "--notify", "--brk=vet,plumb", "--buymed=5", "--gifts=4,open", "--gold=7", "--gold=1000", "--fill=99", "--allcash=2", "--tapat=barn_a",
 			"--tapat=nothing", "--alertsign", "--nohud" });

@@ -131,7 +131,7 @@ void World::_ready() {
 
 	FarmData::drop_extras();
 	own->load_sites(farm);
-	if (launch.max_farm)
+	if (launch.max_farm && !visiting)
 		_max_farm();
 	const Array catalog = FarmData::catalog();
 	for (int i = 0; i < catalog.size(); i++)
