@@ -50,7 +50,10 @@ TEST_F(LanHelp, GoodsAreSoldAtTheirWholePriceAndAnimalsGiven) {
 	slider(1)->set_value(12);
 	EXPECT_TRUE(sees(String::utf8("PRICE: $12 EACH · $48 IN ALL")));
 	picture("help_sell");
+	for (const char *news : { "OTHER NEWS", "MORE NEWS" })
+		hud()->toast(news);
 	answer("SEND");
+	EXPECT_TRUE(sees("WAITING FOR Salma...")) << "or her answer would come first";
 	ASSERT_EQ(net()->my_offers().size(), 1u);
 	EXPECT_EQ(net()->my_offers().front().price, 48);
 

@@ -83,7 +83,7 @@ Ref<Texture2D> cash_icon() {
 void send_gift(Hud *hud, int peer, const String &name) {
 	if (const String refusal = Net::instance->send_gift(peer, hud->trade_kind, hud->trade_n); !refusal.is_empty())
 		return hud->toast(refusal, Hud::REFUSAL);
-	hud->toast(vformat("GIFT SENT TO %s!", name), Hud::GOOD);
+	hud->toast_now(vformat("GIFT SENT TO %s!", name), Hud::GOOD);
 	Sfx::instance->play("jingle_small");
 	hud->trade_kind = String();
 }

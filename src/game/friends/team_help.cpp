@@ -166,9 +166,9 @@ void TeamHelp::_send(int peer, const String &kind, bool sell, int n, int64_t pri
 	if (!refusal.is_empty())
 		hud->toast(refusal, Hud::REFUSAL);
 	else if (sell)
-		hud->toast(vformat("WAITING FOR %s...", name_of(peer)));
+		hud->toast_now(vformat("WAITING FOR %s...", name_of(peer)));
 	else
-		hud->toast(vformat("GIFT SENT TO %s!", name_of(peer)), Hud::GOOD);
+		hud->toast_now(vformat("GIFT SENT TO %s!", name_of(peer)), Hud::GOOD);
 }
 
 } // namespace godot

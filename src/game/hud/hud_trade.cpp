@@ -74,7 +74,7 @@ void send_offer(Hud *hud) {
 		return hud->toast("TYPE A PRICE", Hud::REFUSAL);
 	const String refusal = Net::instance->send_offer(hud->trade_peer, hud->trade_side == "SELL" ? "sell" : "buy", hud->trade_kind, int(hud->trade_n), hud->trade_price.to_int());
 	if (refusal.is_empty()) {
-		hud->toast(vformat("WAITING FOR %s...", Net::instance->name_of(hud->trade_peer)));
+		hud->toast_now(vformat("WAITING FOR %s...", Net::instance->name_of(hud->trade_peer)));
 		hud->trade_kind = String();
 	} else {
 		hud->toast(refusal, Hud::REFUSAL);
