@@ -272,6 +272,7 @@ void World::Own::come_home(const Dictionary &stored) {
 	world->shared_map = memnew(SharedMap);
 	world->shared_map->world = world;
 	world->add_child(world->shared_map);
+	step_beside_guests();
 }
 
 } // namespace godot

@@ -235,9 +235,19 @@ void World::visit_setup() {
 	player->set_look(Wardrobe::look(Wardrobe::outfits().has(worn) ? worn : String("farmer")));
 	_sync_ghosts(0); // other guests may be here already
 	const Ghost *host = ghost_of(visited_peer);
-	player->stand_at(free_place_beside(this, host ? host->get_position() : player->get_position() - kBeside));
+	player->stand_at(free_place_beside(this, host ? host->get_position() : player->get_position())); // or where he will come home to
 	snap_camera();
 	own->place_camera();
+}
+
+// One of them may have waited just where the farmer comes home to.
+void World::Own::step_beside_guests() {
+	world->_sync_ghosts(0);
+	const Vector3 place = world->player->get_position();
+	if (!is_taken(world, place))
+		return;
+	world->bring_farmer(free_place_beside(world, place));
+	world->snap_camera();
 }
 
 void World::leave_visit() {

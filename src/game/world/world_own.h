@@ -240,6 +240,7 @@ struct World::Own {
 	// Friends
 	void show_ghost(const NetMember &member, const Vector3 &offset);
 	Node3D *followed_farmer() const;
+	void step_beside_guests();
 	float ghost_t = 0;
 	bool friend_left = false; // the owner of the visited farm has left
 };

@@ -537,11 +537,21 @@ Variant swollen(const Variant &value, Swelling what) {
 
 struct LanGuest : Company {};
 
-TEST_F(LanGuest, StartsWhereTheAbsentFriendLastStood) {
+TEST_F(LanGuest, StartsBesideWhereTheAbsentFriendWillComeHome) {
 	host_with({ "Ann" });
 	put("Ann", 10, -20, kHostPeer);
 	visit("Ann", dictionary_of({ { "lots", 2 }, { "state", dictionary_of({ { "px", -6 }, { "pz", 1 } }) } }));
-	EXPECT_EQ(farmer_at(), Vector3(-6, 0, 1));
+	EXPECT_NEAR(ground_distance(farmer_at(), Vector3(-6, 0, 1)), 1.7f, 0.1f);
+}
+
+TEST_F(LanGuest, KeepsHisPlaceWhenTheOwnerComesHome) {
+	host_with({ "Ann", "Bob" });
+	put_farmer(Vector3(-6, 0, 1));
+	visit("Ann", dictionary_of({ { "lots", 2 } }));
+	put("Bob", -6, 1, kHostPeer);
+	tap("BACK HOME");
+	wait_for_farm();
+	EXPECT_NEAR(ground_distance(farmer_at(), Vector3(-6, 0, 1)), 1.7f, 0.1f);
 }
 
 TEST_F(LanGuest, NoFarmOfAHostileFriendHarmsMine) {
