@@ -99,7 +99,7 @@ void FarmSecurity::_on_follow_asked(int peer) {
 	if (world->building || world->closed) // it doesn't know its guards yet
 		return;
 	const String token = Net::instance->token_of(peer), name = Net::instance->name_of(peer);
-	if (follow_ok.contains(token) || guards_hired == 0) {
+	if (follow_ok.contains(token) || guards_hired == 0 || world->visiting) { // on a visit the guards are a friend's
 		_tell_follower(peer, !guard_refused(peer));
 		return;
 	}

@@ -554,6 +554,16 @@ TEST_F(LanGuest, KeepsHisPlaceWhenTheOwnerComesHome) {
 	EXPECT_NEAR(ground_distance(farmer_at(), Vector3(-6, 0, 1)), 1.7f, 0.1f);
 }
 
+TEST_F(LanGuest, IsntAskedByTheFriendsGuard) {
+	host_with({ "Ann" });
+	visit("Ann", dictionary_of({ { "lots", 2 } }));
+	security()->set_guards(1);
+	peer("Ann").send("fol_ask");
+	wait(0.5);
+	EXPECT_TRUE(peer("Ann").got("fol_ok"));
+	EXPECT_FALSE(sees("ALLOW"));
+}
+
 TEST_F(LanGuest, NoFarmOfAHostileFriendHarmsMine) {
 	play({ "--stage=25", "--money=900" });
 	host_with({ "Ann" });
