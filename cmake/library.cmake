@@ -59,6 +59,9 @@ elseif(APPLE)
 elseif(UNIX)
 	target_link_options(quorvel PRIVATE -Wl,--version-script=${CMAKE_SOURCE_DIR}/src/exports.map)
 endif()
+if(ANDROID)
+	target_link_options(quorvel PRIVATE -Wl,-z,max-page-size=16384) # newer phones have pages of 16 KB, and an NDK before r28 links for 4 KB
+endif()
 
 if(EXISTS /usr/share/fonts/truetype/noto/NotoSans-Black.ttf)
 	include(cmake/fonts.cmake)
