@@ -10,6 +10,7 @@
 #include "support/records.h"
 
 #include <algorithm>
+#include <type_traits>
 
 namespace godot {
 
@@ -195,7 +196,7 @@ void FarmHand::animate(float dt) {
 	const float part = std::min(dt / _bent_s, 1.0f);
 	_bent_s -= dt;
 	const Vector3 at = parts[BODY]->get_position();
-	Vector3 turns[std::size(parts)];
+	Vector3 turns[std::extent_v<decltype(parts)>]; // not std::size(parts), which isn't a constant to every compiler
 	for (size_t i = 0; i < std::size(parts); i++)
 		turns[i] = parts[i]->get_rotation();
 	parts[BODY]->set_position(Vector3());
