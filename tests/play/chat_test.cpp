@@ -308,6 +308,12 @@ TEST_F(LanChat, TheOpenMicrophoneIsTappedAndOutlastsTheFocus) {
 	picture("mic_off");
 
 	open_chat();
+	tap(input_buttons().front());
+	leaves(0);
+	EXPECT_TRUE(sees("MIC OFF"));
+	tap(input_buttons().front());
+	EXPECT_TRUE(sees("MIC OFF")) << "nobody listens, and the next one would";
+
 	net()->members.find(net()->my_id())->muted = true;
 	expect_text("THE HOST MUTED YOU");
 }

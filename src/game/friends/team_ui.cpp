@@ -145,7 +145,7 @@ Button *TeamUI::_wired_mic(Button *button) {
 	}));
 	return UI::on_press(button, [voice = Net::instance->voice] {
 		if (voice->enabled)
-			voice->set_live(!voice->live);
+			voice->set_live(!voice->live && has_room()); // the chat stays open when the last friend leaves
 	});
 }
 

@@ -1,6 +1,7 @@
 // Joining, and the roster that the host keeps and sends to all.
 
 #include "game/net/net.h"
+#include "game/net/voice_chat.h"
 #include "game/profile/save.h"
 #include "game/world/farm_now.h"
 #include "support/records.h"
@@ -538,6 +539,8 @@ void Net::_remove_member(int peer) {
 	_land_ships_of(token_of(peer));
 	members.erase(peer);
 	_forget_peer(peer);
+	if (room().empty())
+		voice->set_live(false); // its button goes with the last friend, and the next one would hear the player at once
 	_push_feed(vformat("%s LEFT", name));
 }
 

@@ -116,6 +116,24 @@ TEST_F(LanVoice, TheOpenMicrophoneSendsOnlyWordsAndHalfASecondMore) {
 	EXPECT_FALSE(voice()->live || voice()->mic_on());
 }
 
+TEST_F(LanVoice, TheOpenMicrophoneClosesWhenTheLastFriendHasLeft) {
+	host_with({ "Ann", "Bob" });
+	voice()->set_live(true);
+	const auto leaves = [&](const String &name) {
+		peer(name).send("bye");
+		settle();
+		peer(name).close();
+		settle();
+	};
+	leaves("Ann");
+	peer("Bob").close();
+	wait(5);
+	bring_in("Bob");
+	EXPECT_TRUE(voice()->live && voice()->mic_on()) << "a lost link changes nothing";
+	leaves("Bob");
+	EXPECT_FALSE(voice()->live || voice()->mic_on());
+}
+
 TEST_F(LanVoice, NobodyIsHeardAtTheTitle) {
 	host_with({ "Ann" });
 	voice()->set_live(true);
