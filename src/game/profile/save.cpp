@@ -10,6 +10,7 @@
 
 #include <godot_cpp/classes/dir_access.hpp>
 #include <godot_cpp/classes/file_access.hpp>
+#include <godot_cpp/classes/hashing_context.hpp>
 #include <godot_cpp/classes/json.hpp>
 #include <godot_cpp/classes/os.hpp>
 #include <godot_cpp/classes/scene_tree.hpp>
@@ -26,7 +27,7 @@ constexpr char kDebugArgs[] = "user://debug_args.txt";
 constexpr char kSums[] = ".sums"; // the digests of the last two saves, each with its stamp
 constexpr char kAside[] = ".aside"; // the names of files that the player hasn't heard of yet
 constexpr int kMostTurns = 5; // for one save, if other copies take them over
-constexpr char kDevice[] = "device"; // that wrote the file
+constexpr char kWriter[] = "device_mark"; // of the device that wrote the file
 
 // clang-format off
 // Every key of the save file except the farms. What a file lacks keeps the value of a new profile.
@@ -101,9 +102,24 @@ bool has_all_farms(const Dictionary &data) {
 	return data.get("farms", Variant()).get_type() == Variant::ARRAY;
 }
 
-// True on a phone that was set up from another one's backup. False if either id is unknown.
+// Enough to tell two devices apart. The id itself may be a serial number, and players pass their saves on.
+String device_mark(const String &id) {
+	if (id.is_empty())
+		return id;
+	Ref<HashingContext> sha;
+	sha.instantiate();
+	sha->start(HashingContext::HASH_SHA256);
+	sha->update(id.to_utf8_buffer());
+	return sha->finish().hex_encode().left(8);
+}
+
+String own_mark() {
+	return device_mark(OS::get_singleton()->get_unique_id());
+}
+
+// True on a phone that was set up from another one's backup. False if either device is unknown.
 bool is_from_another_device(const Dictionary &data) {
-	const String writer = read_text(data, kDevice), here = OS::get_singleton()->get_unique_id();
+	const String writer = read_text(data, kWriter, device_mark(read_text(data, "device"))), here = own_mark(); // older games wrote the id itself
 	return !writer.is_empty() && !here.is_empty() && writer != here;
 }
 
@@ -265,7 +281,7 @@ void Save::write_file() {
 	net_token();
 	for (const Text &text : kTexts)
 		data[text.key] = this->*text.field;
-	data[kDevice] = OS::get_singleton()->get_unique_id();
+	data[kWriter] = own_mark();
 	data["net_nudge_at"] = net_nudge_at;
 	for (const Record &record : kRecords)
 		data[record.key] = this->*record.field;

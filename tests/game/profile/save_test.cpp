@@ -122,8 +122,16 @@ TEST_F(SaveFile, ACopyOnAnotherDeviceIsAnotherPlayer) {
 	EXPECT_NE(second.substr(0, 16), first.substr(0, 16));
 	EXPECT_TRUE(second.ends_with(" new")) << "the first phone goes back into that session";
 
-	write(kSave, R"({"version":3,"net_tok":"0123456789abcdef","farms":[]})"); // of a game that didn't know its device
-	EXPECT_EQ(token_on("phone two"), "0123456789abcdef new");
+	EXPECT_FALSE(FileAccess::get_file_as_string(kSave).contains("phone")) << "players pass their saves on";
+
+	const struct {
+		const char *writer; // as older games wrote it
+		bool is_same_player;
+	} kOlder[] = { { R"("device":"phone two",)", true }, { R"("device":"the first phone",)", false }, { "", true } };
+	for (const auto &[writer, is_same_player] : kOlder) {
+		write(kSave, vformat(R"({"version":3,%s"net_tok":"0123456789abcdef","farms":[]})", writer));
+		EXPECT_EQ(token_on("phone two") == "0123456789abcdef new", is_same_player) << writer;
+	}
 }
 
 // The disk fails, or the machine stops, at every single step of a write.
