@@ -13,6 +13,7 @@
 #include <godot_cpp/classes/json.hpp>
 #include <godot_cpp/classes/os.hpp>
 #include <godot_cpp/classes/project_settings.hpp>
+#include <godot_cpp/classes/reg_ex.hpp>
 #include <godot_cpp/classes/rendering_server.hpp>
 #include <godot_cpp/classes/scene_tree.hpp>
 #include <godot_cpp/classes/scene_tree_timer.hpp>
@@ -314,10 +315,14 @@ Dictionary Reports::error_report(const String &day_name, const Dictionary &day) 
 	game["locale"] = os->get_locale();
 	game["gpu"] = RenderingServer::get_singleton()->get_video_adapter_name();
 
+	// Players' folders have their names, often the real ones. A name may have spaces.
+	const Ref<RegEx> user = RegEx::create_from_string(R"((?i)([/\\](?:home|users|media)[/\\]+)[^/\\\n]+)");
 	const Array entries = as_records(read_dictionary(day, "entries").values());
 	for (int i = 0; i < entries.size(); i++) {
 		Dictionary entry = entries[i];
 		entry["count"] = read_int(entry, "count", 1); // the file gives it back as a float
+		for (const char *text : { "msg", "at", "trace" })
+			entry[text] = user->sub(read_text(entry, text), "$1~", true);
 	}
 
 	Dictionary report;

@@ -185,6 +185,19 @@ TEST_F(ReportQueue, SendsTheOldestDayAndKeepsWhatFails) {
 	EXPECT_NE(requests[3].body.find(R"("count":2,)"), std::string::npos) << "a whole number, though the file gives back floats";
 }
 
+TEST_F(ReportQueue, WhatIsSentNamesNoUser) {
+	WebServer server([](const WebServer::Request &) { return WebServer::Answer{ 200, "\"ok\"" }; });
+	use(server);
+	Reports *reports = add(memnew(Reports));
+	log(kLive, "ERROR: no picture C:\\Users\\Zoe Miller\\farm.png\n   at: open (/home/zoe/game/files.cpp:7)\n"
+			   "handle_crash: Program crashed\n[1] /run/media/zoe/STICK/kestova(+0x15)\n[2] /Users/zoe\n[3] main\nEND OF BACKTRACE\n");
+	reports->send_reports();
+	EXPECT_TRUE(prints("REPORTS sent"));
+	const std::string sent = server.requests().front().body;
+	for (const char *part : { R"(C:\\Users\\~\\farm.png")", "(/home/~/game/files.cpp:7)", R"([1] /run/media/~/STICK/kestova(+0x15)\n[2] /Users/~\n[3] main)" })
+		EXPECT_NE(sent.find(part), std::string::npos) << part << " isn't in " << sent;
+}
+
 TEST_F(ReportQueue, TestRunsSendNothing) {
 	WebServer server([](const WebServer::Request &) { return WebServer::Answer{ 200, "\"ok\"" }; });
 	use(server);
