@@ -174,6 +174,11 @@ TEST_F(CoreHaulers, DontPlanOnTheSameGoods) {
 	stall.zone->accepts["egg"] = 90;
 	EXPECT_EQ(plan(haulers[2]), HaulerBrain::TO_SOURCE);
 	EXPECT_EQ(plan(haulers[3]), HaulerBrain::IDLE); // room enough, but the goods are spoken for
+
+	while (coop.pile->count() > 0) // somebody else was quicker
+		farm->take_away(coop.pile->take(), &TestFarm::Book::sold);
+	step(20);
+	EXPECT_EQ(stall.zone->claimed("egg", nullptr), 0) << "a helper who finds nothing keeps no room free";
 }
 
 TEST_F(CoreHaulers, FetchTogetherWhatEachHasClaimed) {

@@ -84,6 +84,8 @@ TEST_P(LanChatSizes, FriendsWriteToTheTeamAndToEachOther) {
 	picture("private");
 	release(Vector2(5, 5));
 	EXPECT_FALSE(voice()->ptt);
+	team()->show_chat(friends[0]->token);
+	EXPECT_EQ(text(field()->get_text()), "") << "what was sent is no longer a draft";
 	EXPECT_EQ(chat_heard_by(0), "Who has eggs?|ok|thanks");
 	EXPECT_EQ(chat_heard_by(1), "Who has eggs?|ok");
 

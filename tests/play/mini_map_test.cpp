@@ -64,14 +64,17 @@ TEST_F(MiniMapPlay, ATapTravelsAndADragOnlyScrolls) {
 }
 
 TEST_F(MiniMapPlay, ATapOnATruckGoesToItsDock) {
-	play_farm({ { "coop_a", 1 }, { "land_dairy", 1 }, { "truck", 1 } });
-	ASSERT_TRUE(world()->first_depot);
-	wait(2);
-	const Vector3 dock = world()->first_depot->zone->pos;
-	const int region = kEggs + int(std::round(dock.x / 24));
-	const Rect2 card = map()->card_rect(region);
-	tap(on_screen(card) + Vector2((dock.x - 24 * (region - kEggs)) / 24 * card.size.x, 0));
-	EXPECT_LT(ground_distance(farmer_at(), dock), 0.1f);
+	play_farm({ { "coop_a", 1 }, { "land_dairy", 1 }, { "truck", 1 }, { "land_food", 1 }, { "bread_factory", 1 } });
+	ASSERT_TRUE(world()->first_depot && !world()->docks.empty());
+	for (const TruckDepot *truck : { world()->first_depot, world()->docks[0] }) {
+		const Vector3 dock = truck->zone->pos;
+		put_farmer(dock + Vector3(5, 0, 0));
+		wait(2);
+		const int region = kEggs + int(std::round(dock.x / 24));
+		const Rect2 card = map()->card_rect(region);
+		tap(on_screen(card) + Vector2((dock.x - 24 * (region - kEggs)) / 24 * card.size.x, 0));
+		EXPECT_LT(ground_distance(farmer_at(), dock), 0.1f);
+	}
 	expect_text("TRADER TRUCK", 5);
 }
 

@@ -40,6 +40,8 @@ TEST_F(ShopPlay, ABoostIsBoughtFiredAndRunsOutInPlayTimeOnly) {
 	EXPECT_EQ(text(boosts()->hud_line()[0]), "TURBO SHOES 0:01");
 	expect_text("TURBO SHOES ENDED");
 	EXPECT_EQ(world()->player->speed_factor, 1);
+	wait(0.3);
+	EXPECT_FALSE(sees("TURBO SHOES 0:")) << "its line has gone, too";
 }
 
 TEST_F(ShopPlay, ManyBoostsShareFourLinesAndUnknownOnesDoNotRun) {

@@ -184,6 +184,7 @@ TEST_F(Extras, ProducerAndField) {
 	EXPECT_EQ(text(Array(Dictionary(wheat[1])["req"])[0]), "x_wheat_1");
 	EXPECT_FALSE(FarmData::slot_blocked("mill", 0)) << "the player's own field must not block its slot";
 	EXPECT_EQ(FarmData::catalog().size(), own + 3);
+	EXPECT_EQ(FarmData::progress(dictionary_of({ { "coop_c", 2 }, { "x_coop_3", 5 } })).built, 2) << "copies build no part of the farm";
 	EXPECT_FALSE(FarmData::entry_by_id("x_wheat_1_w").is_empty());
 	FarmData::catalog().remove_at(own + 1); // the field: its worker moves up
 	EXPECT_EQ(FarmData::entry_by_id("x_wheat_1_w"), Dictionary(wheat[1]));

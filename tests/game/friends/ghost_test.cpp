@@ -113,6 +113,7 @@ TEST_F(LanGhosts, ItWearsLeadsAndCarriesWhatTheFriendDoesAndLeavesNothingBehind)
 	EXPECT_EQ(ghost->gear.x, 5);
 	ghost->set_info(dictionary_of({ { "o", "farmer" } }));
 	EXPECT_EQ(text(ghost->name_label->get_text()), "Ann");
+	EXPECT_EQ(ghost->stack->count(), 0) << "she has put everything down";
 
 	EXPECT_FALSE(put("Ann", 0, 0, 0));
 	EXPECT_EQ(find_all<Pet>().size(), 0u);

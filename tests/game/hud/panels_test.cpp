@@ -5,6 +5,7 @@
 #include "support/records.h"
 
 #include <godot_cpp/classes/grid_container.hpp>
+#include <godot_cpp/classes/h_slider.hpp>
 #include <godot_cpp/classes/line_edit.hpp>
 #include <godot_cpp/classes/performance.hpp>
 #include <godot_cpp/classes/scroll_container.hpp>
@@ -256,10 +257,14 @@ TEST_F(Display, SettingsAreKeptAtOnce) {
 		tap(String::utf8(setting));
 		wait(0.3);
 	}
+	for (HSlider *volume : find_all<HSlider>())
+		tap(volume); // in its middle
 	shot("pause_changed");
 	start(); // without a proper exit before
 	const Save *save = Save::instance;
 	EXPECT_TRUE(!save->sound_on && save->music_on && !save->notify_on && save->vibrate_on && Lang::arabic());
+	for (double volume : { save->vol_music, save->vol_ambience, save->vol_effects, save->vol_voice })
+		EXPECT_NEAR(volume, 0.5, 0.03);
 }
 
 TEST_F(Display, TheVetsCardFollowsItsNeedAndHidesBehindACard) {

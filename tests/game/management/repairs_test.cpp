@@ -203,6 +203,9 @@ TEST_F(Repairs, NobodyComesToLandThatTheBankHasFrozen) {
 	world()->mark_mortgaged("dairy", false);
 	wait(3);
 	EXPECT_TRUE(worker_of("svc_carpenter_1")->busy() && sees("THE VET NEEDS"));
+	world()->money = 100'000;
+	services()->buy_medicine(house("barn_b"));
+	EXPECT_TRUE(wait_until([&] { return !is_broken(house("barn_b")); }, 200)) << "the vet comes again";
 }
 
 TEST_F(Repairs, AStationThatVanishesIsForgotten) {

@@ -84,6 +84,9 @@ TEST_F(SaveFile, KeepsEverything) {
 	start();
 	EXPECT_TRUE(save->farms.is_empty());
 	save->sound_on = false;
+	const auto off_at_first = { &Save::moved, &Save::notify_asked, &Save::voice_open, &Save::quality_chosen };
+	for (bool Save::*flag : off_at_first)
+		save->*flag = true;
 	save->vol_music = double(0.7f);
 	save->zoom = 2;
 	save->name = String::utf8("Zoë \"مزرعة\"\n");
@@ -97,6 +100,8 @@ TEST_F(SaveFile, KeepsEverything) {
 	start();
 	EXPECT_FALSE(save->sound_on);
 	EXPECT_TRUE(save->music_on);
+	for (bool Save::*flag : off_at_first)
+		EXPECT_TRUE(save->*flag);
 	EXPECT_EQ(save->vol_music, 0.7);
 	EXPECT_EQ(save->zoom, 2);
 	EXPECT_EQ(save->name, String::utf8("Zoë \"مزرعة\"\n"));
@@ -487,11 +492,13 @@ TEST_F(SaveFile, FarmsComeAndGo) {
 	EXPECT_TRUE(save->new_farm());
 	EXPECT_TRUE(save->new_farm());
 	earn(3);
+	EXPECT_TRUE(save->new_farm());
+	save->switch_farm(2);
 	save->delete_farm(1);
 	EXPECT_EQ(save->active, 1);
 	EXPECT_EQ(int(save->farm["money"]), 3) << "the same farm stays on the screen";
 	EXPECT_TRUE(save->new_farm());
-	EXPECT_EQ(text(Dictionary(save->farms[2])["name"]), "FARM 2");
+	EXPECT_EQ(text(Dictionary(save->farms[3])["name"]), "FARM 2");
 	while (save->farms.size() < 6)
 		EXPECT_TRUE(save->new_farm());
 	EXPECT_FALSE(save->new_farm());

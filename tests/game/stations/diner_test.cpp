@@ -69,11 +69,12 @@ TEST_F(Diner, AGuestTurnsIntoHisSeatAndGetsUpAgainWithoutAJump) {
 
 TEST_F(Diner, AGuestPaysAndTipsByMood) {
 	const struct { float waited_s; bool vip; int64_t total; const char *says; } cases[] = {
-		{ 0, false, 525, "+$525\nTIP $105" },
-		{ 0, true, 1575, "+$1575\nTIP $315" },
-		{ 40, false, 323, "+$323\nTIP $29" },
-		{ 500, false, 168, "+$168" },
+		{ 0, false, 578, "+$578\nTIP $116" },
+		{ 0, true, 1733, "+$1733\nTIP $347" },
+		{ 40, false, 355, "+$355\nTIP $32" },
+		{ 500, false, 185, "+$185" },
 	};
+	world()->decor_charm = 25; // prices are a tenth higher
 	for (const auto &c : cases) {
 		SCOPED_TRACE(c.says);
 		const Place place = seated();
@@ -91,7 +92,7 @@ TEST_F(Diner, AGuestPaysAndTipsByMood) {
 		EXPECT_EQ(diner->tips->total() - before, c.total);
 		EXPECT_EQ(text(guest->face_label->get_text()), c.says);
 		EXPECT_GT(guest->face_label->get_scale().x, 0.9f) << "the text of the serving has shrunk it";
-		EXPECT_EQ(diner->tables[place.table].tip->is_visible(), c.total > 168);
+		EXPECT_EQ(diner->tables[place.table].tip->is_visible(), c.total > 185);
 		const WeakNode<Customer> leaving = guest;
 		EXPECT_TRUE(wait_until([&] { return !leaving; }, 12));
 		EXPECT_FALSE(plate);

@@ -142,6 +142,13 @@ TEST_F(Bills, TheSignCatchesUpWhenItComesIntoView) {
 	look_here();
 	write_signs_in_view();
 	EXPECT_EQ(reads(tile->sign), "$750");
+
+	look_away();
+	tile->add_money(50, Vector3(), 100);
+	look_here();
+	tile->add_money(50, Vector3(), 100);
+	write_signs_in_view();
+	EXPECT_EQ(reads(tile->sign), "$850") << "what was noted before is out of date";
 }
 
 TEST_F(Bills, ATileHoldsTheMoneyOfARichFarm) {
