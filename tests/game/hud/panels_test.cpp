@@ -79,7 +79,9 @@ TEST_F(Display, TheTasksFoldAwayTwelveSecondsAfterTheLastOpening) {
 	EXPECT_FALSE(sees("30/20"));
 }
 
-TEST_F(Display, SideButtonsOpenTheirPanelsAndTabsAreRemembered) {
+struct LanDisplay : Display {}; // FRIENDS looks for games nearby
+
+TEST_F(LanDisplay, SideButtonsOpenTheirPanelsAndTabsAreRemembered) {
 	for (const char *button : { "FRIENDS", "BOOST", "STYLE", "DECOR", "GOALS" }) {
 		hud->close_panel();
 		frame();
