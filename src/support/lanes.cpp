@@ -13,6 +13,7 @@ namespace {
 constexpr float kLongestDetour = 20;
 constexpr float kBehindWall = 1.5f; // a windmill's sails reach that far
 constexpr float kFromWalls = 0.5f; // too wide for the gap between a house and its own fence
+constexpr float kFar = 80; // metres along the farm
 
 bool crosses(const Vector2 &from, const Vector2 &to, const Rect2 &building) {
 	const Vector2 offset = to - from, end = building.get_end();
@@ -66,6 +67,18 @@ std::vector<Vector2> shortest_way(const Vector2 &from, const Vector2 &to, const 
 	return way;
 }
 
+// A way between the houses of half a farm would take too long to find. This takes the lane that is nearer to its start:
+// whoever chases somebody asks again and again, and would turn back each time that the other one came nearer to the other lane.
+Array way_by_lane(const Vector3 &from, const Vector3 &to, const std::vector<Rect2> &buildings) {
+	const float lane_z = from.z < (kShoreLaneZ + kRoadLaneZ) / 2 ? kShoreLaneZ : kRoadLaneZ;
+	const float aside = std::copysign(kFar / 2, to.x - from.x);
+	const Vector3 end(to.x - aside, 0, lane_z);
+	Array way = way_round(from, { from.x + aside, 0, lane_z }, buildings);
+	way.append(end);
+	way.append_array(way_round(end, to, buildings));
+	return way;
+}
+
 } // namespace
 
 float lane_to(float x, float north_z, float south_z, const std::vector<Rect2> &buildings) {
@@ -109,6 +122,8 @@ Vector3 corner_behind(const Vector3 &place, float road_z, float end_x, const std
 
 // Few buildings are ever in the way: each is looked at only once a way has led through it.
 Array way_round(const Vector3 &from, const Vector3 &to, const std::vector<Rect2> &buildings) {
+	if (std::abs(to.x - from.x) > kFar)
+		return way_by_lane(from, to, buildings);
 	const Rect2 surroundings = Rect2(from_above(from), Vector2()).expand(from_above(to)).grow(kLongestDetour);
 	std::vector<Rect2> ahead, in_the_way;
 	for (const Rect2 &building : buildings) {

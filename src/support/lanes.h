@@ -11,6 +11,7 @@ namespace godot {
 // Ways past buildings. Staff keep to lanes between the road and what lies behind the buildings beside it.
 
 constexpr float kHalfLane = 0.7f; // wide enough for a crowd
+constexpr float kShoreLaneZ = -33.2f, kRoadLaneZ = 1.2f; // free of buildings from one end of the farm to the other
 
 // The x nearest to `x` at which one can walk past all buildings between two lines, and that can be reached along the northern one
 float lane_to(float x, float north_z, float south_z, const std::vector<Rect2> &buildings);
@@ -20,7 +21,8 @@ float lane_to(float x, float north_z, float south_z, const std::vector<Rect2> &b
 // and straight on to the road.
 Vector3 corner_behind(const Vector3 &place, float road_z, float end_x, const std::vector<Rect2> &buildings);
 
-// The shortest way round all buildings, as far as there is one: its corners and its end
+// The shortest way round all buildings, as far as there is one: its corners and its end. One to a place far along the farm
+// takes the lane by the shore or the road.
 Array way_round(const Vector3 &from, const Vector3 &to, const std::vector<Rect2> &buildings);
 
 } // namespace godot

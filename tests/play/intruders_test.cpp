@@ -2,6 +2,9 @@
 
 #include "game/management/raids_fixture.h"
 
+#include "support/lanes.h"
+#include "support/maths.h"
+
 namespace godot {
 
 namespace {
@@ -122,6 +125,25 @@ TEST_F(IntrudersWay, AndThatOfTheGuardsLeadsRoundTheBuildings) {
 			return HasFailure() || (!wolves()->raid_on() && marks_shown() == 0);
 		}, 60));
 		EXPECT_NE(log().find(guards ? "WOLVES over: lost 0" : "WOLVES over: lost 1"), std::string::npos);
+	}
+}
+
+TEST_F(IntrudersWay, AcrossTheWholeFarmKeepsToTheLaneNearItsStart) {
+	play({ "--maxfarm" });
+	const Vector3 to(-30, 0, -36);
+	for (const auto &[from_z, lane_z] : { std::pair(-31.0f, kShoreLaneZ), { -3.0f, FarmData::kRoadZ } }) {
+		Vector3 at(490, 0, from_z);
+		const Array way = way_round(at, to, world()->player->blockers);
+		float along_lane = 0;
+		for (int i = 0; i < way.size(); i++) {
+			const Vector3 corner = way[i];
+			for (; at != corner; at = at.move_toward(corner, 0.3f)) {
+				expect_outside(at, "somebody");
+				along_lane += at.z == lane_z && corner.z == lane_z ? 0.3f : 0;
+			}
+		}
+		EXPECT_EQ(at, to);
+		EXPECT_GT(along_lane, 400);
 	}
 }
 

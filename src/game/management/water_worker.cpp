@@ -5,6 +5,7 @@
 #include "game/stations/item.h"
 #include "support/countdown.h"
 #include "support/joints.h"
+#include "support/lanes.h"
 #include "support/lasting.h"
 #include "support/maths.h"
 
@@ -16,8 +17,7 @@ namespace godot {
 namespace {
 
 constexpr float kNextDoor = 12; // metres along the farm; from farther on they come along the shore
-constexpr float kLakesideZ = -32; // beyond it they walk sideways only
-constexpr float kShoreLaneZ = -33.2f; // along this lane, which no building reaches
+constexpr float kLakesideZ = -32; // beyond it they walk sideways only along the shore's lane
 constexpr float kIdleThink_s = 2, kFill_s = 0.22f, kPour_s = 0.18f;
 constexpr float kStoop = -0.5f; // radians
 
