@@ -23,7 +23,6 @@ namespace godot {
 
 namespace {
 
-
 Node3D *put_up(Node3D *prop, const Vector3 &at, Node *world) {
 	prop->set_position(at);
 	world->add_child(prop);
@@ -58,11 +57,14 @@ void FarmSecurity::_process(double delta) {
 		_update_posts();
 		thieves_come = thieves_active();
 	}
-	if (thief.node)
-		_thief_tick(delta);
-	else if (thieves_come)
+	if (thieves_come && !thief.node)
 		_await_thief(delta);
-	_gate_tick(delta);
+}
+
+void FarmSecurity::move_people(float dt) {
+	if (thief.node)
+		_thief_tick(dt);
+	_gate_tick(dt);
 }
 
 // --- Office and guards

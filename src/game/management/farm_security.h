@@ -23,7 +23,7 @@ class Walker;
 class World;
 
 // The security office, the guards with their posts along the back of the farm, and the thieves whom they watch for.
-// It runs on the slow tick. Everything that it makes is a child of the world.
+// It runs on the slow tick, except for `move_people`. Everything that it makes is a child of the world.
 class FarmSecurity : public Node {
 	GDCLASS(FarmSecurity, Node)
 
@@ -37,6 +37,7 @@ public:
 
 	void _ready() override;
 	void _process(double delta) override;
+	void move_people(float dt); // the thief, and the guard at a friend's gate: in every frame
 	void load_from(const Dictionary &d);
 	Dictionary to_save() const;
 

@@ -6,6 +6,7 @@
 #include "game/economy/missions.h"
 #include "game/hud/hud.h"
 #include "game/hud/joystick.h"
+#include "game/management/farm_security.h"
 #include "game/models/signs.h"
 #include "game/people/player.h"
 #include "game/profile/save.h"
@@ -67,6 +68,7 @@ void World::_process(double delta) {
 		own->note_frame_gap();
 	WalkerCore::tick_far(dt);
 	Quorvel::slow_tick(dt);
+	security->move_people(dt);
 
 	own->tasks_t -= delta;
 	if (own->tasks_dirty && own->tasks_t <= 0) {

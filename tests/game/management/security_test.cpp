@@ -147,6 +147,19 @@ TEST_F(Security, ThievesPreferAnOpenPostAndASleeperDoesNotStopThem) {
 	EXPECT_EQ(world()->money, money);
 }
 
+TEST_F(Security, AThiefWalksInEveryFrame) {
+	guarded_farm(0);
+	security()->_spawn_thief();
+	const int post = thief_post();
+	put_farmer(security()->thief_at(post) + Vector3(8, 0, 8));
+	wait(0.5);
+	for (int i = 0; i < 20; i++) {
+		const Vector3 before = security()->thief_at(post);
+		frame();
+		EXPECT_GT(security()->thief_at(post).distance_to(before), 0.03f);
+	}
+}
+
 TEST_F(Security, AFarmWithAllItsGuardsIsNotAdvisedToHireMore) {
 	guarded_farm(4);
 	for (Guard *guard : find_all<Guard>())
