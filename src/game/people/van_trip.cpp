@@ -108,7 +108,8 @@ void VanTrip::_look_ahead(float x, float dt) {
 		if (other->nose_x > _vehicle.nose_x && other->body && other->body->can_process()) // or it is frozen with its land
 			_vehicle.next_x = std::min(_vehicle.next_x, other->nose_x - 2 * kHalfLength);
 	Vehicle::all.push_back(&_vehicle);
-	_pace = std::clamp((_vehicle.next_x - _vehicle.nose_x - kDistance) / kSight, 0.0f, 1.0f);
+	const float room = (_vehicle.next_x - _vehicle.nose_x - kDistance) / kSight;
+	_pace = std::clamp(room, 0.0f, std::min(_pace + dt / kDrive_s, 1.0f)); // after a wait it speeds up as after a stop
 	_vehicle.next_x = INFINITY;
 	_held_s = _pace < 0.1f && _stage != STANDS ? _held_s + dt : 0;
 	_vehicle.way = is_held_up() ? Rect2() : Rect2(x - kHalfLength, kLaneZ - kHalfWidth, 2 * kHalfLength + kReaction_s * _speed, 2 * kHalfWidth);

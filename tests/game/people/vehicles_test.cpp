@@ -228,6 +228,9 @@ TEST_F(Vehicles, TheVanWaitsForWhoeverStandsInItsWayAndStillUnloads) {
 	}
 	EXPECT_FALSE(Vehicle::comes_by(beside_it, Vector3(0, 0, 1))) << "he would stop everybody else, too";
 	EXPECT_GT(supply->pile->count(), 0);
+	const float from_x = supply->van->get_global_position().x;
+	step(0.2);
+	EXPECT_LT(supply->van->get_global_position().x, from_x + 0.5f) << "it darts off";
 	ASSERT_TRUE(wait_until([&] { return supply->van->get_global_position().x == 30; }, 4));
 	EXPECT_TRUE(Vehicle::comes_by(Vector3(30, 0, -2), Vector3(0, 0, 1)));
 	EXPECT_FALSE(Vehicle::comes_by(Vector3(30, 0, -2), Vector3(0, 0, -1)));
