@@ -1,6 +1,7 @@
 #include "cores/farm_animals.h"
 
 #include "cores/quorvel.h"
+#include "cores/vehicle.h"
 #include "support/clock.h"
 #include "support/joints.h"
 
@@ -108,7 +109,9 @@ void PetCore::_process(double delta) {
 	const float distance = ground_distance(goal, get_position());
 	const float near = horse ? kHorse.near : kSmall.near;
 	const float pace = !working && follows && distance <= near ? top * distance / near : top;
-	const float moved = _walk(pace, distance, dt);
+	const bool waits = _stood_s < Vehicle::kPatience_s && Vehicle::comes_by(get_global_position(), goal - get_position());
+	const float moved = waits ? 0 : _walk(pace, distance, dt);
+	_stood_s = moved > 0 ? 0 : _stood_s + dt;
 	_speed += (moved / std::max(dt, 0.001f) - _speed) * eased(8, dt);
 
 	if (Quorvel::in_view(get_global_position(), 8)) {

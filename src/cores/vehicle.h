@@ -23,6 +23,8 @@ struct Vehicle {
 	// Whether somebody at this place who goes that way has to let one pass. The driver learns of him if he is in its lane, and
 	// unless he can turn back he then walks on, or the two would wait for each other.
 	static bool comes_by(const Vector3 &at, const Vector3 &way, bool can_turn_back = false);
+	// Friends and pets who have stood for longer don't ask: vans would wait for hours while nobody is there to move them.
+	static constexpr float kPatience_s = 60;
 };
 
 } // namespace godot

@@ -1,5 +1,6 @@
 #include "game/friends/ghost.h"
 
+#include "cores/vehicle.h"
 #include "game/data/farm_data.h"
 #include "game/friends/avatars.h"
 #include "game/hud/hud.h"
@@ -237,6 +238,9 @@ void Ghost::_process(double delta) {
 	const float dt = float(delta);
 	const Pose pose = pose_at(samples, Net::now_s() - kDelay_s);
 	_move_towards(pose.at + offset, dt);
+	stood_s = velocity.length() > 0.1f ? 0 : stood_s + dt;
+	if (stood_s < Vehicle::kPatience_s)
+		Vehicle::comes_by(get_global_position(), Vector3()); // vans wait for him; he doesn't walk by himself
 	Models::set_yaw(model, turned(model->get_rotation().y, pose.yaw, eased(14, dt)));
 	if (World::in_view(get_position(), 6)) {
 		animate(dt);

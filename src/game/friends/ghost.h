@@ -55,6 +55,7 @@ private:
 	void _show_presence(float dt);
 
 	Vector3 last_position = nowhere();
+	float stood_s = 0;
 	bool talking = false, away = false; // as shown
 	double glow_clock = 0;
 };

@@ -2,6 +2,7 @@
 
 #include "support/made_up_peer.h"
 
+#include "cores/vehicle.h"
 #include "game/friends/avatar_view.h"
 #include "game/friends/avatars.h"
 #include "game/friends/ghost.h"
@@ -155,6 +156,24 @@ TEST_F(LanGhosts, ItGlidesALittleBehindStopsWithoutNewsAndJumpsWithItsPets) {
 	EXPECT_EQ(float(ghost->badge_material->get_shader_parameter("fade")), 0.5f);
 	put("Ann", 60, 0, kHostPeer);
 	EXPECT_EQ(ghost->name_label->get_modulate().a, 1);
+}
+
+TEST_F(LanGhosts, AVanWaitsForThemButNotForHours) {
+	host_with({ "Ann" });
+	ASSERT_TRUE(put("Ann", 9, -0.5f, kHostPeer));
+	Vehicle van;
+	van.half_width = 0.85f;
+	Vehicle::all.push_back(&van);
+	frame();
+	EXPECT_EQ(van.next_x, 9);
+	frame_s = 0.1;
+	wait(60);
+	van.next_x = INFINITY;
+	frame();
+	EXPECT_EQ(van.next_x, INFINITY) << "she may be away from the keyboard";
+	walk("Ann", Vector2(9, -0.5f), Vector2(1, 0), 0.3);
+	EXPECT_NEAR(van.next_x, 9.2f, 0.3f);
+	std::erase(Vehicle::all, &van);
 }
 
 TEST_F(LanGhosts, APhotoThatComesLaterTakesTheStandInsPlace) {

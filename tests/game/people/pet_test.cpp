@@ -1,6 +1,7 @@
 #include "../../play/farm_play.h"
 #include "../stations/stations_fixture.h"
 
+#include "cores/vehicle.h"
 #include "game/people/pet.h"
 #include "game/people/player.h"
 #include "game/people/stack_carrier.h"
@@ -161,6 +162,37 @@ TEST_F(Pets, AFriendsPetsHeelBesideHimAndOutliveHim) {
 	pets[1]->set_gear(3, 2);
 	pets[1]->place();
 	EXPECT_LT(ground_distance(pets[1]->get_position(), { 20, 0, -10 }), 3);
+}
+
+TEST_F(Pets, LetAVanPassAndAreWaitedForWhileTheyCrossItsLane) {
+	Vehicle van;
+	van.body.set(put(memnew(Node3D)));
+	van.way = Rect2(12, -1.4f, 16, 1.7f);
+	van.nose_x = 15;
+	van.lane_z = -0.55f;
+	van.half_width = 0.85f;
+	Vehicle::all.push_back(&van);
+	farmer->set_position({ 20, 0, -6 });
+	Pet *cat = adopt("cat");
+	farmer->set_position({ 20, 0, 4 });
+	step(3);
+	EXPECT_LT(cat->get_position().z, -1.4f);
+	EXPECT_EQ(van.next_x, INFINITY);
+
+	van.way = Rect2();
+	step(2);
+	EXPECT_GT(cat->get_position().z, 2);
+	EXPECT_NEAR(van.next_x, 20, 1);
+
+	farmer->set_position({ 20, 0, -1.6f }); // the cat sits down behind him
+	step(5);
+	for (const double stays_s : { 0, 60 }) {
+		step(stays_s);
+		van.next_x = INFINITY;
+		step(0.1);
+		EXPECT_EQ(van.next_x == INFINITY, stays_s == 60) << "nobody may come to call it away";
+	}
+	Vehicle::all.clear();
 }
 
 struct PetsOnTheFarm : FarmPlay {};
