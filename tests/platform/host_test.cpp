@@ -26,9 +26,9 @@ struct Host : KestovaTest {
 	static void write(const fs::path &path, const std::string &content) { std::ofstream(path) << content; }
 
 	// The exit status; `output` gets everything that it printed.
-	int run(const std::string &arguments) {
+	int run(const std::string &arguments, const std::string &before = "") {
 		output.clear();
-		std::string command = "XDG_DATA_HOME='" + user_dir + "/data' " KESTOVA_HOST " " + arguments + " 2>&1";
+		std::string command = before + "XDG_DATA_HOME='" + user_dir + "/data' " KESTOVA_HOST " " + arguments + " 2>&1";
 		FILE *pipe = popen(command.c_str(), "r");
 		char part[4096];
 		while (size_t count = fread(part, 1, sizeof(part), pipe))
@@ -96,6 +96,14 @@ TEST_F(Host, PlaysTheProjectAndEnds) {
 	EXPECT_EQ(run("--help"), 0);
 	EXPECT_NE(output.find("--write-movie FILE.png"), std::string::npos);
 }
+
+#ifndef __SANITIZE_ADDRESS__ // it has a report of its own
+TEST_F(Host, ACrashIsLoggedWithTheGamesFunctionsEvenWhenTheStackIsFull) {
+	run("--headless --path " KESTOVA_PROJECT_DIR " --quit-after 1", "ulimit -s 32; env -i "); // kilobytes: enough to start, but not to get the texts ready
+	for (const char *part : { "handle_crash: ", "godot::Save::_ready() (libquorvel.", "godot::SceneTree::_start() (kestova+", "END OF BACKTRACE" })
+		EXPECT_NE(output.find(part), std::string::npos) << part << " is missing in: " << output;
+}
+#endif
 
 } // namespace
 
