@@ -188,7 +188,7 @@ void play(SceneTree *tree, const Options &options) {
 }
 
 int fail(const std::string &fault) {
-	fprintf(stderr, "kestova: %s\n", fault.c_str());
+	log_print_error("kestova: " + fault);
 	return 1;
 }
 
