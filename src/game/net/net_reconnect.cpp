@@ -81,6 +81,7 @@ void Net::_on_connect_failed() {
 void Net::_on_server_disconnected() {
 	if (!get_multiplayer()->has_multiplayer_peer())
 		return;
+	UtilityFunctions::print("NET the link was closed");
 	if (is_host())
 		_step_down(false, 0, String());
 	else if (state == NetState::JOINED)
@@ -227,6 +228,7 @@ void Net::_retry_later() {
 }
 
 void Net::_give_up() {
+	UtilityFunctions::print("NET gave up on the session");
 	error_text = host_name.is_empty() ? String("LOST THE GAME") : vformat("LOST THE GAME WITH %s", host_name);
 	_reset();
 	set_finding(false);

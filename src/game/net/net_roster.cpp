@@ -401,6 +401,7 @@ bool Net::_is_ours(const Dictionary &info) const {
 
 void Net::_got_join_no(int, const Dictionary &d) {
 	const String why = clean_chat(read_text(d, "why", "DECLINED", kLongestReason));
+	UtilityFunctions::print("NET not let in: ", why);
 	if (state == NetState::RECONNECTING) {
 		// A stranger who claims to host my session would say so, too.
 		const String proof = ties.seal(removal(Save::instance->net_token(), get_multiplayer()->get_unique_id()));
@@ -515,6 +516,7 @@ void Net::_got_kicked(int, const Dictionary &) {
 }
 
 void Net::_sent_away(const String &why, const String &toast) {
+	UtilityFunctions::print("NET sent away: ", why);
 	state = NetState::OFF; // so nothing more is sent
 	error_text = why;
 	_reset();

@@ -201,6 +201,7 @@ bool Net::_start_server() {
 	Ref<ENetMultiplayerPeer> server;
 	server.instantiate();
 	if (server->create_server(kGamePort, kMostPlayers - 1 + kMostAtTheDoor, kChannels, 0, 0) != OK) {
+		UtilityFunctions::print("NET can't open port ", kGamePort, ": another copy of the game may host here");
 		error_text = "COULD NOT START THE GAME";
 		_changed();
 		return false;
@@ -223,8 +224,7 @@ String Net::join(const String &address) {
 	const String target = address.strip_edges();
 	leave();
 	if (!_connect(target)) {
-		error_text = "COULD NOT CONNECT";
-		_changed();
+		_fail("COULD NOT CONNECT");
 		return error_text;
 	}
 	state = NetState::CONNECTING;
@@ -261,6 +261,7 @@ void Net::leave() {
 }
 
 void Net::_fail(const String &why) {
+	UtilityFunctions::print("NET failed: ", why);
 	error_text = why;
 	leave();
 }

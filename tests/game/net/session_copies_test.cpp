@@ -70,6 +70,7 @@ TEST_F(LanTogether, AGuestFindsTheHostIsDeclinedAcceptedAndRemoved) {
 	wait(1);
 	EXPECT_EQ(bob.state(), NetState::OFF);
 	EXPECT_EQ(error_of(bob), "DECLINED");
+	EXPECT_TRUE(printed(bob, "NET not let in: DECLINED"));
 
 	ask(bob, ann);
 	answer(ann, "ACCEPT");
