@@ -65,8 +65,8 @@ void Net::_catch_up() {
 }
 
 void Net::_tick2() {
-	if (reconnect.alone_until > 0 && !pending.empty())
-		reconnect.alone_until = now_s() + Reconnect::kAloneFor_s; // the one who asks may be the friend
+	if (reconnect.alone_until > 0 && (!pending.empty() || _may_get_in()))
+		reconnect.alone_until = now_s() + Reconnect::kAloneFor_s; // the one who asks may be the friend, or the session is back
 	if (reconnect.alone_until > 0 && now_s() > reconnect.alone_until) {
 		host_name = reconnect.whose;
 		_give_up();

@@ -149,9 +149,12 @@ double Net::_my_turn_s() const {
 
 void Net::_reconnect_tick(float dt) {
 	const double elapsed_s = now_s() - reconnect.started_at;
+	const bool may_get_in = _may_get_in();
+	if (may_get_in) // a game that was restarted now knows that its session goes on
+		reconnect.window_s = kWindow_s;
 	if (elapsed_s > reconnect.window_s) {
 		_give_up();
-	} else if (elapsed_s > reconnect.host_after_s && !_may_get_in()) {
+	} else if (elapsed_s > reconnect.host_after_s && !may_get_in) {
 		_take_over();
 	} else if (!reconnect.trying) {
 		reconnect.retry_s -= dt;

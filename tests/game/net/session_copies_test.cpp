@@ -379,6 +379,28 @@ TEST_F(LanTogether, LostMembersFindEachOtherWithoutBroadcasts) {
 	}
 }
 
+// When it is back, each of the others hosts. Those whom Bob asks first have just gone over to Ann; or he, too, hosts by then,
+// and is about to give up.
+TEST_F(LanTogether, AGameRestartedWhileTheRouterWasOffFindsTheOthers) {
+	own_addresses = true;
+	frame_s = 0.25;
+	Copy &ann = play("Ann"), &bob = play("Bob"), &cat = host("Cat"), &dan = join("Dan", cat);
+	connect(ann, cat);
+	connect(bob, cat);
+	for (double off_s : { 38.5, 103.0 }) {
+		bob.kill();
+		for (Copy *copy : { &ann, &cat, &dan })
+			copy->cut();
+		wait(1);
+		bob.start();
+		bob.cut();
+		wait(off_s);
+		for (Copy *copy : { &ann, &bob, &cat, &dan })
+			copy->restore();
+		expect_roster({ &ann, &bob, &cat, &dan }, "Ann Bob Cat Dan", 45);
+	}
+}
+
 TEST_F(LanTogether, AMemberWhoReturnsToAnEndedGamePlaysOnAlone) {
 	own_addresses = true;
 	Copy &ann = host("Ann"), &bob = join("Bob", ann), &cat = join("Cat", ann);
