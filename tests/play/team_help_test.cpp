@@ -60,7 +60,7 @@ TEST_F(LanHelp, GoodsAreSoldAtTheirWholePriceAndAnimalsGiven) {
 	ASSERT_TRUE(suggests());
 	const int hens = TradeHome::home_count("a:egg");
 	answer("GIFT");
-	EXPECT_TRUE(sees("GIFT CHICKENS TO Salma"));
+	EXPECT_TRUE(sees("GIFT CHICKENS (COOP) TO Salma"));
 	answer("SEND");
 	EXPECT_EQ(TradeHome::home_count("a:egg"), hens - 1);
 	EXPECT_FALSE(suggests(30)) << "both were suggested a moment ago";

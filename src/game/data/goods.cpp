@@ -1,5 +1,6 @@
 #include "game/data/goods.h"
 
+#include "game/data/entry.h"
 #include "game/data/farm_data.h"
 #include "support/lasting.h"
 #include "support/records.h"
@@ -144,6 +145,19 @@ String Good::counted(int64_t n, const String &trade_key) {
 	const auto odd = std::ranges::find(kOddSingulars, many, &Singular::many);
 	const String one = odd == std::end(kOddSingulars) ? many.trim_suffix("S") : String(odd->one);
 	return vformat("%d %s", n, n == 1 ? one : many);
+}
+
+String Good::house_of(const String &trade_key) {
+	if (is_animal(trade_key))
+		for (const Entry &entry : Entry::all())
+			if (entry.kind() == "producer" && entry.product() == product_of(trade_key))
+				return entry.title();
+	return String();
+}
+
+String Good::with_house(const String &text, const String &trade_key) {
+	const String house = house_of(trade_key);
+	return house.is_empty() ? text : vformat("%s (%s)", text, house);
 }
 
 } // namespace godot

@@ -35,6 +35,8 @@ struct Good {
 	static bool is_known(const String &trade_key);
 	static String title(const String &trade_key);
 	static String counted(int64_t n, const String &trade_key); // "1 EGG", "2 EGGS"
+	static String house_of(const String &trade_key); // "CALF PEN" for "a:calf", where the animals live; empty for a good
+	static String with_house(const String &text, const String &trade_key); // "3 CALVES (CALF PEN)": a stall sells CALVES, too
 };
 
 } // namespace godot

@@ -155,8 +155,10 @@ void CoopUI::_pick_list(Hud *hud) {
 	if (FarmCoop::gift_cap() > 0)
 		_pick_row(hud, Net::kind_cash(), vformat("YOU HAVE $%s", Hud::money(TradeHome::home_money())));
 	hud->_list_trade_kinds();
-	for (const String &kind : hud->trade_kinds)
-		_pick_row(hud, kind, vformat("YOU HAVE %d", TradeHome::home_count(kind)));
+	for (const String &kind : hud->trade_kinds) {
+		const String house = Good::house_of(kind), stock = vformat("YOU HAVE %d", TradeHome::home_count(kind));
+		_pick_row(hud, kind, house.is_empty() ? stock : vformat("%s\n%s", house, stock));
+	}
 	if (hud->panel_body->get_child_count() == lines_above)
 		hud->_body_text("NOTHING YET", kHint, 23);
 }

@@ -140,6 +140,8 @@ void Hud::_trade_list(const String &name) {
 		tile->set_alignment(BoxContainer::ALIGNMENT_CENTER);
 		tile->add_child(UI::picture(animal_icon(kind), Vector2(0, 70)));
 		_text(tile, Good::title(kind), 22, col_cocoa, kCentred);
+		if (const String house = Good::house_of(kind); !house.is_empty())
+			_text(tile, house, 17, col_bark, kCentred);
 		Label *stock = _text(tile, stock_text(kind, count, selling), 17, col_bark, kCentred);
 		if (!selling)
 			stock->set_custom_minimum_size(Vector2(0, kTwoLines)); // or the tiles would grow and shrink with the farm's needs
@@ -158,7 +160,7 @@ void Hud::_trade_composer(const String &name) {
 	trade_n = left;
 
 	VBoxContainer *card = _card(UI::white, col_sand, 24);
-	_text(card, vformat(selling ? "SELL %s TO %s" : "BUY %s FROM %s", Good::title(trade_kind), name), 28, col_cocoa);
+	_text(card, vformat(selling ? "SELL %s TO %s" : "BUY %s FROM %s", Good::with_house(Good::title(trade_kind), trade_kind), name), 28, col_cocoa);
 	HBoxContainer *row = UI::add(card, UI::row(10));
 	const auto add_step = [&](int step) {
 		Button *button = UI::add(row, _btn(vformat("%+d", step), step < 0 ? col_brown : col_green, 25, 80));

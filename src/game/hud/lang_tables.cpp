@@ -18,6 +18,7 @@ constexpr Lang::Row kCompositions[] = {
 	{ "{#} {}", "{0} {1}" },
 	{ "{}!", "{0}!" },
 	{ "{}: {}", "{0}: {1}" },
+	{ "{} ({})", "{0} ({1})" },
 };
 
 std::vector<Lang::Row> rows_of_all_topics(bool with_slots) {

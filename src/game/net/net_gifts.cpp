@@ -48,7 +48,7 @@ Dictionary message_of(const GiftRecord &gift) {
 } // namespace
 
 String Net::gift_text(const String &kind, int64_t n) {
-	return is_cash(kind) ? vformat("$%d", n) : Good::counted(n, kind);
+	return is_cash(kind) ? vformat("$%d", n) : Good::with_house(Good::counted(n, kind), kind);
 }
 
 std::vector<GiftRecord> Net::gifts_for(const String &tok) {

@@ -133,6 +133,17 @@ TEST_F(FarmTables, OneOfAGoodIsNamedInTheSingular) {
 	EXPECT_EQ(text(Good::counted(2, "a:egg")), "2 CHICKENS");
 }
 
+TEST_F(FarmTables, NoTwoThingsThatFriendsTradeReadAlike) {
+	EXPECT_EQ(text(Good::with_house(Good::counted(3, "a:calf"), "a:calf")), "3 CALVES (CALF PEN)");
+	std::set<std::string> read;
+	for (const Good &good : Good::all())
+		for (const String &key : { String(good.id), "a:" + String(good.id) })
+			if (Good::is_known(key)) {
+				const std::string one = text(Good::with_house(Good::counted(1, key), key));
+				EXPECT_TRUE(read.insert(one).second) << one;
+			}
+}
+
 TEST_F(FarmTables, LookupsAddNothing) {
 	const auto sizes = [] { return Ints{ int(FarmData::catalog().size()), int(FarmData::regions().size()), int(FarmData::prices().size()) }; };
 	const Ints before = sizes();

@@ -204,6 +204,7 @@ TEST_F(ArabicTables, ComposeSentencesInTheirOrder) {
 		{ "Omar: BUILT BAKERY CREW", "Omar: إضافة طاقم الفرن" },
 		{ "Omar: SOLD 5 TOMATO TO Ann", "Omar: بيع 5 طماطم لـ\u00a0Ann" },
 		{ "Ann WANTS TO BUY 5 EGG FROM YOU FOR $302", "طلب شراء من Ann: 5 بيضات بـ\u00a0$302" },
+		{ "Ann SENT YOU A GIFT: 3 CALVES (CALF PEN)", "جاتلك هدية من Ann فيها 3 عجول (حظيرة العجول)" },
 		{ "NEED\nFLOUR + EGG\n+ MILK", "محتاج\nدقيق + بيض\n+ حليب" },
 		{ "DAILY REWARD! BOOST x2 + CASH", "جايزة اليوم! تقوية ×2 + فلوس" },
 		{ "YOU HAVE 3 · 1 = 2 CHICKENS", "عندك 3 · الواحدة = دجاجتين" },
