@@ -15,7 +15,7 @@
 //   customer زبون       trader تاجر        guard حارس          vet دكتور             thief حرامي
 //   friend صاحب         player لاعب        host الهوست         team, co-op فريق      wolf ذئب
 //   trade صفقة          offer عرض          level ليفل          goal هدف              task مهمة
-//   checklist قايمة     streak سلسلة       reward جايزة        gift هدية             box صندوق
+//   checklist أهداف     streak سلسلة       reward جايزة        gift هدية             box صندوق
 //   boost تقوية         outfit طقم         load حمولة          on the way في الطريق
 //   build ابني          buy اشتري          sell بيع            hire وظف              upgrade طوّر
 //   carry شيل           pick up لم         claim استلم         tap اضغط              join ادخل

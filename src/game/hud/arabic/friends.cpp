@@ -104,7 +104,7 @@ constexpr Lang::Row kRows[] = {
 	{ "SENT {} A GIFT: {}", "هدية لـ {0} فيها {1}" },
 	{ "GOT A GIFT FROM {}", "هدية من {0}" },
 	{ "VISITED {}'S FARM", "زيارة لمزرعة {0}" },
-	{ "FINISHED THE {} CHECKLIST", "قايمة {0} خلصت" },
+	{ "FINISHED THE {} CHECKLIST", "أهداف {0} خلصت" },
 	{ "FINISHED A TRUCK ORDER", "طلبية شاحنة خلصت" },
 	{ "FINISHED A VIP TRUCK ORDER", "طلبية شاحنة مميزة خلصت" },
 	{ "FOUND A GOLDEN EGG", "بيضة دهب جديدة" },

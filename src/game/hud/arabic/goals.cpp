@@ -83,9 +83,9 @@ constexpr Lang::Row kRows[] = {
 	{ "{} IS OPEN!", "فتحت {0}!" },
 	{ "GRAND OPENING +${#}", "الافتتاح الكبير +${0}" },
 	{ "NEW AREA GOALS: SEE GOALS > AREA", "أهداف منطقة جديدة: شوف الأهداف > المنطقة" },
-	{ "BUY NEW LAND: EVERY NEW AREA GETS ITS OWN CHECKLIST", "اشتري أرض جديدة: كل منطقة ليها قايمة أهداف" },
-	{ "FINISH AN AREA'S CHECKLIST:", "خلص قايمة أي منطقة:" },
-	{ "{} CHECKLIST DONE! +${#} + 1 STAR", "خلصت قايمة {0}! +${1} ونجمة" },
+	{ "BUY NEW LAND: EVERY NEW AREA GETS ITS OWN CHECKLIST", "اشتري أرض جديدة: كل منطقة ليها أهدافها" },
+	{ "FINISH AN AREA'S CHECKLIST:", "خلص أهداف أي منطقة:" },
+	{ "{} CHECKLIST DONE! +${#} + 1 STAR", "خلصت أهداف {0}! +${1} ونجمة" },
 
 	// The album
 	{ "STICKERS {#} / {#}", "الاستيكرات {0}/{1}" },
@@ -112,7 +112,7 @@ constexpr Lang::Row kRows[] = {
 	{ "FARM {#}% BUILT", "بنيت {0}% من المزرعة" },
 	{ "CUSTOMERS {#}% HAPPY", "رضا الزباين {0}%" },
 	{ "DAILY REWARD DAY {#}", "جايزة يوم {0}" },
-	{ "AREA CHECKLIST DONE", "خلصت قايمة المنطقة" },
+	{ "AREA CHECKLIST DONE", "خلصت أهداف المنطقة" },
 	{ "ALBUM PAGE DONE", "صفحة كملت في الألبوم" },
 	{ "10 MINUTES WITH FRIENDS", "10 دقايق مع صحابك" },
 	{ "A GIFT FROM KESTOVA", "هدية من كيستوفا" },
