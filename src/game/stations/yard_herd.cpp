@@ -123,8 +123,9 @@ private:
 	void linger(Animal &animal, float dt) const;
 	void decide(Animal &animal) const;
 	void choose_goal(Animal &animal) const;
-	bool walk(Animal &animal, float dt) const;
+	void walk(Animal &animal, float dt) const;
 	bool steps_to(Animal &animal, const Vector3 &place) const;
+	float speed_of(const Animal &animal) const { return animal.rushes ? kRushSpeed : animal.grazes ? kGrazeSpeed : build.speed; }
 
 	Vector3 in_yard(const Vector3 &place) const;
 	float turn_to(Animal &animal, float heading, float rate, float dt) const;
@@ -137,9 +138,9 @@ private:
 	bool has_room(const Animal &animal, const Body &there) const;
 	bool bumps(const Animal &animal, const Body &next) const;
 	void draw_apart();
-	bool step_aside(Animal &animal, float dt) const;
+	void step_aside(Animal &animal, float dt) const;
 
-	void pose(Animal &animal, bool steps, const Frame &frame) const;
+	void pose(Animal &animal, float moved, const Frame &frame) const;
 	Vector2 head_angles(const Animal &animal, double now) const;
 	void show_fleece(const Animal &sheep, bool grown) const;
 
@@ -211,12 +212,13 @@ void Herd::animate(float dt) {
 	const Frame frame{ clock_s(), dt, eased(14, dt), eased(10, dt), eased(build.nod, dt), eased(3, dt) };
 	for (Animal &animal : herd) {
 		animal.left_s -= dt;
-		bool steps = step_aside(animal, dt);
+		const Vector3 from = animal.node->get_position();
+		step_aside(animal, dt);
 		if (animal.state == WALK)
-			steps |= walk(animal, dt);
+			walk(animal, dt);
 		else
 			linger(animal, dt);
-		pose(animal, steps, frame);
+		pose(animal, ground_distance(from, animal.node->get_position()), frame);
 	}
 }
 
@@ -284,8 +286,8 @@ void Herd::choose_goal(Animal &animal) const {
 	}
 }
 
-// True when it took a step: it first gets up, and turns to where it goes.
-bool Herd::walk(Animal &animal, float dt) const {
+// It first gets up, and turns to where it goes.
+void Herd::walk(Animal &animal, float dt) const {
 	const Vector3 at = animal.node->get_position(), way = on_ground(from_above(animal.goal - at));
 	if (way.length() < 0.06f) {
 		animal.rushes = animal.grazes = false;
@@ -293,29 +295,28 @@ bool Herd::walk(Animal &animal, float dt) const {
 			animal.enter(EAT, random_between(4, 8));
 		else
 			animal.enter(chance(0.55) ? EAT : IDLE, random_between(2, 4.5f));
-		return false;
+		return;
 	}
 	const float heading = yaw_along(way), yaw = turn_to(animal, heading, build.turn, dt);
 	if (std::abs(angle_between(yaw, heading)) >= (animal.rushes ? 1.2f : 0.6f) || animal.lying >= 0.05f)
-		return false;
-	const float speed = animal.rushes ? kRushSpeed : (animal.grazes ? kGrazeSpeed : build.speed);
+		return;
+	const float speed = speed_of(animal);
 	if (steps_to(animal, at + way.limit_length(speed * dt)))
-		return true;
+		return;
 	if (!animal.rushes) {
 		animal.feeds = animal.grazes = false;
 		animal.enter(IDLE, random_between(0.2f, 1));
-		return false;
+		return;
 	}
 	const Vector3 across(-way.z, 0, way.x); // round those in front
 	for (const float side : { 2, -2 })
 		if (steps_to(animal, in_yard(at + (way + side * across).limit_length(speed * dt))))
-			return true;
+			return;
 	if (animal.left_s <= 0) {
 		animal.rushes = false;
 		animal.face = heading;
 		animal.enter(EAT, random_between(4, 8));
 	}
-	return false;
 }
 
 // False if another one stands in its way.
@@ -401,22 +402,22 @@ void Herd::draw_apart() {
 		}
 }
 
-bool Herd::step_aside(Animal &animal, float dt) const {
+void Herd::step_aside(Animal &animal, float dt) const {
 	if (animal.aside == Vector2() || animal.state == HELD || animal.state == LIE)
-		return false;
+		return;
 	const Vector3 velocity = on_ground(3 * animal.aside).limit_length(kSidestep);
 	put(animal, in_yard(animal.node->get_position() + velocity * dt));
-	return true;
 }
 
 // --- How they look
 
-void Herd::pose(Animal &animal, bool steps, const Frame &frame) const {
-	if (steps)
+void Herd::pose(Animal &animal, float moved, const Frame &frame) const {
+	const float steps = moved > 0 ? std::min(2 * moved / (speed_of(animal) * frame.dt), 1.0f) : 0; // shorter ones below half its speed
+	if (steps > 0)
 		animal.phase = std::fmod(animal.phase + (animal.rushes ? 26 : build.step_rate) * frame.dt * (animal.grazes ? 0.5f : 1), 2 * kPi);
 	animal.lying = Math::move_toward(animal.lying, animal.state == LIE ? 1.0f : 0.0f, 0.9f * frame.dt);
 	const float down = Math::smoothstep(0.0f, 1.0f, animal.lying);
-	const float stride = steps ? std::sin(animal.phase) : 0;
+	const float stride = steps * std::sin(animal.phase);
 
 	// Diagonally opposite legs swing together, and all fold under a lying body. They come to rest together, too.
 	for (size_t i = 0; i < animal.legs.size(); i++) {
@@ -436,8 +437,8 @@ void Herd::pose(Animal &animal, bool steps, const Frame &frame) const {
 	}
 
 	Vector2 head = head_angles(animal, frame.now);
-	if (!big && steps)
-		head.x -= 0.3f * std::sin(2 * animal.phase); // bobs
+	if (!big)
+		head.x -= 0.3f * steps * std::sin(2 * animal.phase); // bobs
 	bend(animal.head, Vector3::AXIS_X, head.x, frame.nod);
 	bend(animal.head, Vector3::AXIS_Y, head.y, frame.look);
 	bend(animal.tail, Vector3::AXIS_Z, 0.35f * wave(2.2 * frame.now + animal.phase));

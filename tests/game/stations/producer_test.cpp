@@ -377,6 +377,31 @@ TEST_F(Producers, AnimalsStandBesideOneAnotherAndNoneIsHemmedIn) {
 	}
 }
 
+TEST_F(Producers, AnimalsDontTreadOnTheSpot) {
+	for (const char *kind : { "egg", "hen", "milk" }) {
+		Producer *producer = fed(kind, kTopLevel);
+		int looks = 0, treads = 0;
+		for (int half_second = 0; half_second < 240; half_second++) {
+			std::map<const Node3D *, std::pair<float, float>> went; // metres, and radians of a leg
+			for (int i = 0; i < 30; i++) {
+				std::map<const Node3D *, std::pair<Vector3, float>> before;
+				const auto leg_of = [](const Node3D *animal) { return animal->get_child(0)->get_node<Node3D>("Leg0")->get_rotation().x; };
+				for (const Node3D *animal : producer->animals)
+					before[animal] = { animal->get_position(), leg_of(animal) };
+				frame();
+				for (const auto &[animal, was] : before) {
+					went[animal].first += ground_distance(was.first, animal->get_position());
+					went[animal].second += std::abs(leg_of(animal) - was.second);
+				}
+			}
+			looks += int(went.size());
+			treads += int(std::ranges::count_if(went, [](const auto &one) { return one.second.first < 0.03f && one.second.second > 0.9f; }));
+		}
+		EXPECT_LT(treads, looks / 500) << kind;
+		clear_away(producer);
+	}
+}
+
 TEST_F(Producers, HousesAndFencesBlockTheWayButNotTheTray) {
 	const Array shed = Producer::solids_for("wool", { 10, 0, 5 }), pond = Producer::solids_for("fish", {});
 	ASSERT_EQ(shed.size(), 3);
