@@ -113,22 +113,26 @@ void SellCounter::show_ghosts() {
 	}
 }
 
-// A parked customer if one fits; null when no more can be made in this frame.
+// One of the parked customers, or a new one while there are fewer than two to choose from: or the same people would come in
+// the same order for ever. Null when none fits and no more can be made in this frame.
 Customer *SellCounter::customer_for(const String &kind, int n, bool vip) {
-	for (int i = 0; i < pool.size(); i++) {
-		Customer *parked = live_in<Customer>(pool[i]);
-		if (parked && parked->mind->kind == kind) {
-			pool.remove_at(i);
-			parked->reuse(n, vip);
-			return parked;
-		}
+	Array fitting;
+	for (int i = 0; i < pool.size(); i++)
+		if (const Customer *parked = live_in<Customer>(pool[i]); parked && parked->mind->kind == kind)
+			fitting.append(pool[i]);
+	if (fitting.size() < 2 && new_customers.count_one_more()) {
+		Customer *customer = memnew(Customer);
+		customer->setup(kind, n, vip);
+		customer->pool = pool;
+		return customer;
 	}
-	if (!new_customers.count_one_more())
+	if (fitting.is_empty())
 		return nullptr;
-	Customer *customer = memnew(Customer);
-	customer->setup(kind, n, vip);
-	customer->pool = pool;
-	return customer;
+	const Variant chosen = fitting.pick_random();
+	pool.erase(chosen);
+	Customer *parked = live_in<Customer>(chosen);
+	parked->reuse(n, vip);
+	return parked;
 }
 
 void SellCounter::give(Customer *front) {

@@ -133,12 +133,18 @@ TEST_F(Selling, ABusyStallGetsByWithAFewCustomersAndTakesThemAlong) {
 	fill(stall->stock, "egg", 200);
 	strip("stall", { .at = { 0, 1, 2 }, .distance = 12, .from = FarmNow::camera_offset() }, 12, 0.9);
 	std::set<uint64_t> people;
+	std::set<std::pair<uint64_t, uint64_t>> successions;
+	uint64_t last = 0;
 	ASSERT_TRUE(wait_until([&] {
-		if (const Customer *front = front_of(stall))
+		if (const Customer *front = front_of(stall); front && front->get_instance_id() != last) {
 			people.insert(front->get_instance_id());
+			successions.emplace(last, front->get_instance_id());
+			last = front->get_instance_id();
+		}
 		return stall->stock->count() == 0;
 	}, 200));
 	EXPECT_LE(people.size(), 14u);
+	EXPECT_GT(successions.size(), 1.5 * people.size()) << "they come in the same order for ever";
 	ASSERT_TRUE(wait_until([&] { return !stall->pool.is_empty(); }, 20));
 	const WeakNode<Customer> parked(stall->pool[0]);
 	EXPECT_FALSE(parked->is_inside_tree());
