@@ -26,7 +26,7 @@ namespace {
 
 constexpr float kWait_s = 0.3f;
 constexpr float kStep_s = 0.03f;
-constexpr int kTitleFont = 42, kSmallestTitleFont = 26, kNoteFont = 30;
+constexpr int kTitleFont = 42, kSmallestTitleFont = 24, kNoteFont = 30;
 constexpr float kTitleWidth = 215;
 constexpr int kTitleLayer = 2, kNearPriceLayer = 4, kNearTitleLayer = 6; // of the letters; their outlines lie one lower
 constexpr int kSteps = 40; // for a whole price

@@ -73,7 +73,7 @@ TEST_F(PriceTiles, NoneStartsPaidUpAndLongPricesAreWrittenSmaller) {
 }
 
 TEST_F(PriceTiles, TheirTextsAreSeenFromAfarAndDontRunIntoEachOther) {
-	play({ "--stage=120" });
+	play({ "--stage=250" });
 	std::vector<std::pair<Vector3, float>> names; // the places and widths of the others
 	for (const UnlockTile *tile : find_all<UnlockTile>()) {
 		const Label3D *title = tile->title_label;
