@@ -23,7 +23,7 @@ using namespace parts;
 
 namespace {
 
-constexpr float kTreesZ = -35, kFencesZ = -12.9f, kRoadLampsZ = 2.95f, kCountersZ = 5.85f, kDocksZ = 7.75f, kCustomersRoadZ = 21;
+constexpr float kTreesZ = -35, kRoadLampsZ = 2.95f, kCountersZ = 5.85f, kDocksZ = 7.75f, kCustomersRoadZ = 21;
 constexpr int kTopLevel = 20;
 constexpr float kBoardSight = 100; // metres; less than a region's, or its texts and ponds would hang in the air
 
@@ -61,6 +61,13 @@ Node3D *MapPlot::path_model() {
 	Node3D *root = memnew(Node3D);
 	box({ 24.05f, 0.04f, 2.2f }, Models::dirt_color(), { 0, 0.02f, FarmData::kRoadZ }, root);
 	box({ 24.05f, 0.04f, 1.4f }, Models::dirt_color().lightened(0.05f), { 0, 0.018f, 4.6f }, root);
+	return root;
+}
+
+Node3D *MapPlot::land_fence() {
+	Node3D *root = memnew(Node3D);
+	for (const auto &[back, front] : { std::pair(-31.5f, -1.8f), { 2.6f, 5.7f } }) // the road passes between them, and the vans beside it
+		placed(Models::fence(front - back, false), { 0, 0, (back + front) / 2 }, root);
 	return root;
 }
 
@@ -154,7 +161,7 @@ void MapPlot::_roads(const std::vector<bool> &open) {
 			patches[region_at(x)].wanted.push_back({ piece, MapScenery::place({ from + length / 2, 0, z }, 0, { length / (2 * FarmData::kHalfRegion), 1, 1 }) });
 	};
 	const Ref<Mesh> road = MapScenery::cached_mesh("map_farm_road", road_model), path = MapScenery::cached_mesh("map_farm_path", path_model);
-	const Ref<Mesh> fence = MapScenery::cached_mesh("map_farm_fence", [] { return Models::fence(37.2f, false); });
+	const Ref<Mesh> fence = MapScenery::cached_mesh("map_farm_fence", land_fence);
 	const int count = int(open.size());
 	for (int i = 0; i < count; i++) {
 		const float x = Region::all()[i].x;
@@ -166,7 +173,7 @@ void MapPlot::_roads(const std::vector<bool> &open) {
 			_road_lights(x);
 		for (int side : { -1, 1 })
 			if (const int beside = i + side; beside < 0 || beside == count || !open[beside])
-				_add(fence, { x + side * (FarmData::kHalfRegion - 0.01f), 0, kFencesZ });
+				_add(fence, { x + side * (FarmData::kHalfRegion - 0.01f), 0, 0 });
 	}
 }
 

@@ -10,6 +10,7 @@
 #include "game/hud/hud.h"
 #include "game/management/farm_schedule.h"
 #include "game/management/farm_water.h"
+#include "game/map/map_plot.h"
 #include "game/map/shared_map.h"
 #include "game/models/models.h"
 #include "game/people/harvester.h"
@@ -162,8 +163,8 @@ void World::_refresh_fences(bool quick) {
 		if (open_regions.has(border[1]) == open_regions.has(border[2])) {
 			take_away(this, fences, x, kFenceSinks, quick);
 		} else if (!fences.has(x)) {
-			MeshInstance3D *fence = Models::merge_node(Models::fence(37.2f, false));
-			fence->set_position(Vector3(x, 0, -12.9f));
+			MeshInstance3D *fence = Models::merge_node(MapPlot::land_fence());
+			fence->set_position(Vector3(x, 0, 0));
 			add_child(fence);
 			fences[x] = fence;
 		}

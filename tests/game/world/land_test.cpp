@@ -38,7 +38,11 @@ TEST_F(Land, BoughtLandLosesItsCoverAndItsFenceAndCanBeWalkedOn) {
 	expect_text("LOCKED: BUY THE LAND FIRST", 10);
 	EXPECT_NEAR(farmer_at().x, -11.4f, 0.01f);
 
-	const WeakNode<Node3D> cover(world()->region_covers["dairy"]), fence(world()->fences[-12.0]);
+	const WeakNode<MeshInstance3D> fence(world()->fences[-12.0]);
+	const PackedVector3Array corners = fence->get_mesh()->surface_get_arrays(0)[Mesh::ARRAY_VERTEX];
+	for (const Vector3 &corner : corners)
+		ASSERT_FALSE(corner.z > -1.4f && corner.z < 2.3f) << "a van or the road runs into it";
+	const WeakNode<Node3D> cover(world()->region_covers["dairy"]);
 	ASSERT_EQ(text(world()->buy_tile("land_dairy")), "");
 	EXPECT_EQ(fences(), "-60 -36 12 ");
 	EXPECT_TRUE(cover && fence) << "they sink first";
