@@ -111,7 +111,7 @@ struct IntrudersWay : RaidsTest {
 
 TEST_F(IntrudersWay, AndThatOfTheGuardsLeadsRoundTheBuildings) {
 	for (const int guards : { 0, 2 }) {
-		quiet_farm({ { "coop_a", 3 }, { "coop_b", 3 }, { "coop_c", 1 }, { "land_dairy", 1 }, { "barn_a", 3 }, { "security", 1 }, { "guards", guards } });
+		quiet_farm({ { "coop_a", 3 }, { "coop_b", 3 }, { "coop_c", 3 }, { "land_dairy", 1 }, { "barn_a", 3 }, { "security", 1 }, { "guards", guards } });
 		put_farmer({ 0, 0, 14 });
 		wolves()->_attack();
 		security()->_spawn_thief();

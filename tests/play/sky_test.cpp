@@ -158,6 +158,8 @@ TEST_F(SkyPlay, TheFarmLooksTheSameWithOlderDriversButForShadows) {
 		sky()->set_weather(view.weather);
 		go_to(view.t, view.season);
 		wait(3);
+		for (int quarter = 0; quarter < 4; quarter++)
+			frame(0); // or the rest of the slow tick would come between the two pictures
 		const auto seen = [&](WithDrivers::Age age) {
 			const WithDrivers drivers(age);
 			frame(0);
