@@ -91,6 +91,7 @@ TEST_F(FarmTables, CatalogueAddsUp) {
 			levels++;
 			money += cost;
 		}
+		EXPECT_TRUE(!entry.has("crop") || FarmData::crop_colors().has(entry["crop"])) << text(entry["id"]) << " has black soil";
 		const Array req = entry["req"];
 		for (int r = 0; r < req.size(); r++) {
 			const PackedStringArray need = String(req[r]).split("@");
