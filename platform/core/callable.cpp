@@ -143,35 +143,34 @@ String Callable::_text() const {
 
 namespace {
 
-// A callable with arguments appended to those of the call, or with the call's last ones cut off.
+// A callable with arguments appended to those of the call
 class BoundCallable : public CallableCustom {
 	const Callable inner;
 	const Array bound;
-	const int dropped;
 
 	static bool equal(const CallableCustom *a, const CallableCustom *b) {
 		auto *left = static_cast<const BoundCallable *>(a), *right = static_cast<const BoundCallable *>(b);
-		return left->inner == right->inner && left->bound == right->bound && left->dropped == right->dropped;
+		return left->inner == right->inner && left->bound == right->bound;
 	}
 	static bool less(const CallableCustom *a, const CallableCustom *b) { return a < b; }
 
 public:
-	BoundCallable(const Callable &p_inner, const Array &p_bound, int p_dropped) :
-			inner(p_inner), bound(p_bound.duplicate()), dropped(p_dropped) {}
+	BoundCallable(const Callable &p_inner, const Array &p_bound) :
+			inner(p_inner), bound(p_bound.duplicate()) {}
 	ObjectID get_object() const override { return uint64_t(inner.get_object_id()); }
-	uint32_t hash() const override { return uint32_t(inner.hash() * 31 + bound.size() + dropped); }
+	uint32_t hash() const override { return uint32_t(inner.hash() * 31 + bound.size()); }
 	String get_as_text() const override { return inner._text(); }
 	CompareEqualFunc get_compare_equal_func() const override { return &equal; }
 	CompareLessFunc get_compare_less_func() const override { return &less; }
 	bool is_valid() const override { return inner.is_valid(); }
 	void call(const Variant **arguments, int count, Variant &result, GDExtensionCallError &error) const override {
-		const int kept = MAX(0, count - dropped), all = kept + int(bound.size());
+		const int all = count + int(bound.size());
 		const Variant *few[8];
 		std::vector<const Variant *> many(all > 8 ? size_t(all) : 0);
 		const Variant **pointers = all > 8 ? many.data() : few;
-		std::copy(arguments, arguments + kept, pointers);
-		for (int i = kept; i < all; i++)
-			pointers[i] = &bound[i - kept];
+		std::copy(arguments, arguments + count, pointers);
+		for (int i = count; i < all; i++)
+			pointers[i] = &bound[i - count];
 		inner._call(pointers, all, result, error);
 	}
 };
@@ -179,7 +178,7 @@ public:
 } // namespace
 
 Callable Callable::bindv(const Array &arguments) const {
-	return Callable(memnew(BoundCallable(*this, arguments, 0)));
+	return Callable(memnew(BoundCallable(*this, arguments)));
 }
 
 } // namespace godot
