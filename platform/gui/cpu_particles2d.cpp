@@ -119,7 +119,7 @@ void CPUParticles2D::_step(double delta) {
 }
 
 void CPUParticles2D::_emit(Particle &particle, double age) {
-	auto draw = [this](Parameter param) { return float(UtilityFunctions::randf_range(lowest[param], highest[param])); };
+	auto random = [this](Parameter param) { return float(UtilityFunctions::randf_range(lowest[param], highest[param])); };
 	particle = Particle();
 	if (emission_shape == EMISSION_SHAPE_SPHERE || emission_shape == EMISSION_SHAPE_SPHERE_SURFACE) {
 		auto angle = float(UtilityFunctions::randf_range(0, Math_TAU));
@@ -127,10 +127,10 @@ void CPUParticles2D::_emit(Particle &particle, double age) {
 		particle.position = Vector2::from_angle(angle) * (sphere_radius * away);
 	}
 	auto aside = float(Math::deg_to_rad(UtilityFunctions::randf_range(-spread, spread)));
-	particle.velocity = direction.normalized().rotated(aside) * draw(PARAM_INITIAL_LINEAR_VELOCITY);
-	particle.angle = float(Math::deg_to_rad(draw(PARAM_ANGLE)));
-	particle.turn = float(Math::deg_to_rad(draw(PARAM_ANGULAR_VELOCITY)));
-	particle.scale = draw(PARAM_SCALE);
+	particle.velocity = direction.normalized().rotated(aside) * random(PARAM_INITIAL_LINEAR_VELOCITY);
+	particle.angle = float(Math::deg_to_rad(random(PARAM_ANGLE)));
+	particle.turn = float(Math::deg_to_rad(random(PARAM_ANGULAR_VELOCITY)));
+	particle.scale = random(PARAM_SCALE);
 	particle.color = color;
 	if (color_initial_ramp.is_valid())
 		particle.color = color * color_initial_ramp->sample(float(UtilityFunctions::randf()));

@@ -20,8 +20,8 @@ struct Vehicle {
 
 	// Those in view. Everybody who walks there asks every frame.
 	inline static std::vector<Vehicle *> all;
-	// Whether somebody at this place who goes that way has to let one pass. The driver learns of him if he is in its lane, and
-	// unless he can turn back he then walks on, or the two would wait for each other.
+	// Whether somebody who walks that way from `at` has to let a vehicle pass. If he is in its lane already, this also tells the
+	// driver, who waits for him; he then walks on unless he can turn back, or the two would wait for each other.
 	static bool comes_by(const Vector3 &at, const Vector3 &way, bool can_turn_back = false);
 	// Friends and pets who have stood for longer don't ask: vans would wait for hours while nobody is there to move them.
 	static constexpr float kPatience_s = 60;

@@ -38,7 +38,7 @@ static Node3D *repairman(const String &trade) {
 
 static Node3D *guard() {
 	Node3D *man = Models::person_rig(Guard::look());
-	man->get_node<Node3D>("Body/ArmR")->add_child(Guard::staff_model());
+	man->get_node<Node3D>("Body/ArmR")->add_child(Guard::stick_model());
 	return man;
 }
 

@@ -14,7 +14,7 @@ struct Region {
 	const char *title;
 	const char *label; // in one word, for the mini-map
 	int land_level; // the farm level at which its land can be bought; 0: it is never for sale
-	double cost_factor; // on the costs that the catalogue lists for it: those of the last regions are cut to a twentieth; 0: none
+	double cost_factor; // on the costs that the catalogue lists for it, down to a twentieth in the last regions; 0: they stay as listed
 
 	bool is_service() const { return id == std::string_view("service"); } // with the craftsmen's shops; nothing is farmed there
 

@@ -104,7 +104,7 @@ FarmAdvisor::Cause FarmAdvisor::_follow_chain(const String &kind, const String &
 	return chain;
 }
 
-// A maker that lacks something itself, or else the first. Never a field: those lack nothing and don't move.
+// A maker that lacks something itself, or else the first. Never a field: it lacks nothing and can't be moved closer.
 String FarmAdvisor::supplier_of(const String &kind) const {
 	String first;
 	for (const Dictionary &maker : makers_of(kind)) {

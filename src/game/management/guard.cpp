@@ -14,14 +14,14 @@ namespace godot {
 namespace {
 
 constexpr float kWalk = 4, kAfterWolf = 7.5f, kAfterThief = 8; // metres a second
-constexpr float kStaffReach = 1.6f, kThere = 0.3f;
+constexpr float kStickReach = 1.6f, kThere = 0.3f;
 
 } // namespace
 
 void Guard::_ready() {
 	build(look());
 	speed = kWalk;
-	parts[ARM_R]->add_child(staff_model());
+	parts[ARM_R]->add_child(stick_model());
 }
 
 bool Guard::on_duty() const {
@@ -77,7 +77,7 @@ bool Guard::_hunt_wolf(float dt) {
 	speed = kAfterWolf;
 	const Vector3 at = wolf->node->get_position();
 	_chase(at, dt);
-	if (get_position().distance_to(at) < kStaffReach)
+	if (get_position().distance_to(at) < kStickReach)
 		pack->chase_off(*wolf, WORD("guard"));
 	return true;
 }
@@ -88,7 +88,7 @@ bool Guard::_hunt_thief(float dt) {
 		return false;
 	speed = kAfterThief;
 	_chase(at, dt);
-	if (get_position().distance_to(at) < kStaffReach)
+	if (get_position().distance_to(at) < kStickReach)
 		security->chase_thief(WORD("guard"));
 	return true;
 }

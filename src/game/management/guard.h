@@ -21,7 +21,7 @@ public:
 
 	// --- Models (guard_models.cpp) ---
 	static const Dictionary &look();
-	static Node3D *staff_model(); // placed for the right arm
+	static Node3D *stick_model(); // placed for the right arm
 
 	FarmSecurity *security = nullptr;
 	int post = 0; // index into the security's posts; while there is no such post he stands still

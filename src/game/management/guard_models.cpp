@@ -12,12 +12,12 @@ const Dictionary &Guard::look() {
 	return uniform;
 }
 
-Node3D *Guard::staff_model() {
+Node3D *Guard::stick_model() {
 	Node3D *root = memnew(Node3D);
 	root->set_position({ 0, -0.42f, 0 });
 	Models::cylinder(0.035f, 0.04f, 1.5f, "5d3a1a"_c, { 0, 0.25f, 0 }, root, 6);
 	Models::cylinder(0.05f, 0.05f, 0.06f, "c9a227"_c, { 0, 0.9f, 0 }, root, 6); // ring
-	return Models::bake_children(root, "staff", true, true); // with "guard_" it would get a dark foot, like his booth
+	return Models::bake_children(root, "stick", true, true); // with "guard_" it would get a dark foot, like his booth
 }
 
 } // namespace godot

@@ -49,8 +49,18 @@ struct Build {
 	float nod; // easing rate of the head
 	float fore, hind, girth; // of the model: from its middle to the head and to the rump, and how broad they are
 };
-constexpr Build kCattle = { 1.9f, -0.6f, 1.3f, 0.42f, 3, 2.2f, 0.30f, 6.5f, 0.42f, 5, 0.95f, 0.4f, 0.75f };
-constexpr Build kFowl = { 2.2f, -0.9f, 1.4f, 0.75f, 7, 1.2f, 0.45f, 15, 0.70f, 16, 0.25f, 0.15f, 0.5f };
+constexpr Build kCattle = {
+	.half_width = 1.9f, .back_z = -0.6f, .front_z = 1.3f,
+	.speed = 0.42f, .turn = 3, .stroll = 2.2f, .appetite = 0.3f,
+	.step_rate = 6.5f, .swing = 0.42f, .nod = 5,
+	.fore = 0.95f, .hind = 0.4f, .girth = 0.75f
+};
+constexpr Build kFowl = {
+	.half_width = 2.2f, .back_z = -0.9f, .front_z = 1.4f,
+	.speed = 0.75f, .turn = 7, .stroll = 1.2f, .appetite = 0.45f,
+	.step_rate = 15, .swing = 0.7f, .nod = 16,
+	.fore = 0.25f, .hind = 0.15f, .girth = 0.5f
+};
 
 // The ground that an animal takes up: three places along its back, from the head to the rump
 using Body = std::array<Vector2, 3>;

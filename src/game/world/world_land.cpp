@@ -203,7 +203,7 @@ void World::travel(const String &region) {
 		hud->toast("LOCKED: BUY THE LAND FIRST", Hud::REFUSAL);
 		return;
 	}
-	own->jump_to(Vector3(FarmData::region_x(region), 0, FarmData::kRoadZ), FarmData::region_by_id(region).get("title", ""));
+	own->jump_to(Vector3(FarmData::region_x(region), 0, FarmData::kRoadZ), Region::title_of(region));
 }
 
 void World::teleport(const Vector3 &pos, const String &title) {
