@@ -32,8 +32,8 @@ struct GoalsPanels : GoalsTest {
 		}
 		tap("CLOSE");
 
-		gifts()->waiting.clear();
 		wait(0.5);
+		gifts()->waiting.clear(); // only now: a busy farm may earn one at any moment
 		tap(hud()->gift_button);
 		look_at("no_box");
 		tap("CLOSE");
