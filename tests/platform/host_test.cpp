@@ -99,7 +99,7 @@ TEST_F(Host, PlaysTheProjectAndEnds) {
 
 #ifndef __SANITIZE_ADDRESS__ // it has a report of its own
 TEST_F(Host, ACrashIsLoggedWithTheGamesFunctionsEvenWhenTheStackIsFull) {
-	run("--headless --path " KESTOVA_PROJECT_DIR " --quit-after 1", "ulimit -s 32; env -i "); // kilobytes: enough to start, but not to get the texts ready
+	run("--headless --path " KESTOVA_PROJECT_DIR " --quit-after 1", "ulimit -s 24; env -i "); // kilobytes: enough to start, but not to get the texts ready
 	for (const char *part : { "handle_crash: ", "godot::Save::_ready() (libquorvel.", "godot::SceneTree::_start() (kestova+", "END OF BACKTRACE" })
 		EXPECT_NE(output.find(part), std::string::npos) << part << " is missing in: " << output;
 }
