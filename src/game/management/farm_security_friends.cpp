@@ -23,6 +23,7 @@ namespace godot {
 namespace {
 
 constexpr double kAskAgain_s = 10; // the friend may have lost the question in a reload
+constexpr double kAtOnce_s = 0.5; // longer than a question is on its way
 constexpr float kKeepOff = 0.6f; // metres from a barred plot
 constexpr float kGateSight = 10;
 constexpr float kStride = 10; // more than he runs between two checks, even in slow frames
@@ -126,9 +127,13 @@ void FarmSecurity::_answer_follow(int peer, const String &token, bool ok) {
 	_tell_follower(now != 0 ? now : peer, ok);
 }
 
+// Of two who follow each other only the one who asked last goes on, or they would run round each other for ever. If both ask
+// at once, it is the one with the higher id.
 void FarmSecurity::_tell_follower(int peer, bool ok) {
 	if (ok && world->following && world->follow_target() == peer)
-		world->set_following(false); // or the two would run round each other for ever
+		world->set_following(false);
+	if (ok && peer > Net::instance->my_id() && asking.contains(peer) && Net::now_s() - asking[peer] < kAtOnce_s)
+		asking.erase(peer); // so his answer changes nothing
 	Net::instance->answer_follow(peer, ok, String());
 }
 

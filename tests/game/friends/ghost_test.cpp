@@ -373,6 +373,12 @@ TEST_F(LanFollowing, IStopFollowingAFriendWhoFollowsMe) {
 		EXPECT_TRUE(peer(name).got("fol_ok"));
 	}
 	EXPECT_FALSE(world()->following);
+
+	world()->follow_friend(peer("Ann").id());
+	for (const char *type : { "fol_ask", "fol_ok" }) // she has asked at the same moment
+		peer("Ann").send(type);
+	settle();
+	EXPECT_FALSE(world()->following);
 }
 
 TEST_F(LanFollowing, OnlyTheFriendWhoWasAskedCanAnswer) {
