@@ -118,7 +118,6 @@ private:
 	Vector3 _trail[kTrail]; // where the lead went, the oldest first: horses walk in its footsteps
 	int _trail_n = 0;
 	float _think_t = 0;
-	float _stood_s = 0;
 
 	Node3D *_body = nullptr;
 	Node3D *_rig = nullptr, *_rig_body = nullptr, *_neck = nullptr, *_head = nullptr, *_jaw = nullptr, *_tail = nullptr;

@@ -105,13 +105,13 @@ void PetCore::_process(double delta) {
 		return;
 	if (_heeling)
 		_heel_goal(leader);
+	if (!working)
+		goal = Vehicle::clear_of_traffic(goal); // or a van would wait for as long as the farmer stays
 
 	const float distance = ground_distance(goal, get_position());
 	const float near = horse ? kHorse.near : kSmall.near;
 	const float pace = !working && follows && distance <= near ? top * distance / near : top;
-	const bool waits = _stood_s < Vehicle::kPatience_s && Vehicle::comes_by(get_global_position(), goal - get_position());
-	const float moved = waits ? 0 : _walk(pace, distance, dt);
-	_stood_s = moved > 0 ? 0 : _stood_s + dt;
+	const float moved = Vehicle::comes_by(get_global_position(), goal - get_position()) ? 0 : _walk(pace, distance, dt);
 	_speed += (moved / std::max(dt, 0.001f) - _speed) * eased(8, dt);
 
 	if (Quorvel::in_view(get_global_position(), 8)) {

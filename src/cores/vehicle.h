@@ -23,8 +23,8 @@ struct Vehicle {
 	// Whether somebody who walks that way from `at` has to let a vehicle pass. If he is in its lane already, this also tells the
 	// driver, who waits for him; he then walks on unless he can turn back, or the two would wait for each other.
 	static bool comes_by(const Vector3 &at, const Vector3 &way, bool can_turn_back = false);
-	// Friends and pets who have stood for longer don't ask: vans would wait for hours while nobody is there to move them.
-	static constexpr float kPatience_s = 60;
+	// Where a pet stands that would otherwise rest at this place: beside the lane while a vehicle is near, else right there
+	static Vector3 clear_of_traffic(const Vector3 &place);
 };
 
 } // namespace godot

@@ -31,6 +31,7 @@ constexpr int kMostCarried = 60;
 constexpr double kDelay_s = 0.1; // it is shown this far in the past, where there is a message on either side
 constexpr double kLongestGuess_s = 0.25; // beyond the last message
 constexpr float kJump = 6; // metres: further than that it doesn't glide
+constexpr float kPatience_s = 60; // after which vans no longer wait for one who stands: he may be away for hours
 constexpr float kNameHeight = 2.75f, kOverNumber = 0.55f; // metres
 
 struct Pose {
@@ -239,7 +240,7 @@ void Ghost::_process(double delta) {
 	const Pose pose = pose_at(samples, Net::now_s() - kDelay_s);
 	_move_towards(pose.at + offset, dt);
 	stood_s = velocity.length() > 0.1f ? 0 : stood_s + dt;
-	if (stood_s < Vehicle::kPatience_s)
+	if (stood_s < kPatience_s)
 		Vehicle::comes_by(get_global_position(), Vector3()); // vans wait for him; he doesn't walk by himself
 	Models::set_yaw(model, turned(model->get_rotation().y, pose.yaw, eased(14, dt)));
 	if (World::in_view(get_position(), 6)) {

@@ -200,7 +200,7 @@ Vector3 Pet::_golden_egg() const {
 // Along the road, with a pause now and then, and after a farmer who has gone far away
 Vector3 Pet::_wander(float dt) {
 	const Vector3 at = get_position();
-	if (_wander_to.is_finite() && (ground_distance(at, _wander_to) >= 0.3f || (_linger_s -= dt) > 0))
+	if (_wander_to.is_finite() && (ground_distance(at, goal) >= 0.3f || (_linger_s -= dt) > 0))
 		return _wander_to;
 	const Player &farmer = *Object::cast_to<Player>(lead.get());
 	const Vector2 farmer_at = from_above(farmer.get_position());

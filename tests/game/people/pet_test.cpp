@@ -184,13 +184,21 @@ TEST_F(Pets, LetAVanPassAndAreWaitedForWhileTheyCrossItsLane) {
 	EXPECT_GT(cat->get_position().z, 2);
 	EXPECT_NEAR(van.next_x, 20, 1);
 
-	farmer->set_position({ 20, 0, -1.6f }); // the cat sits down behind him
+	van.nose_x = 0;
+	farmer->set_position({ 20, 0, -1.9f }); // the cat sits down behind him, in the lane
 	step(5);
-	for (const double stays_s : { 0, 60 }) {
-		step(stays_s);
-		van.next_x = INFINITY;
-		step(0.1);
-		EXPECT_EQ(van.next_x == INFINITY, stays_s == 60) << "nobody may come to call it away";
+	EXPECT_GT(cat->get_position().z, -1) << "no van is near";
+	van.nose_x = 15;
+	step(2);
+	EXPECT_LT(cat->get_position().z, -1.4f) << "it would hold the van up for as long as he stands there";
+	van.next_x = INFINITY;
+	frame();
+	EXPECT_EQ(van.next_x, INFINITY);
+
+	const Pet *dog = adopt("dog");
+	for (int minute = 0; minute < 3; minute++) {
+		const Vector3 before = dog->get_position();
+		EXPECT_TRUE(wait_until([&] { return ground_distance(dog->get_position(), before) > 3; }, 60)) << "it waits for a van that stays";
 	}
 	Vehicle::all.clear();
 }
