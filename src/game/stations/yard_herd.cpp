@@ -427,7 +427,7 @@ void Herd::pose(Animal &animal, float moved, const Frame &frame) const {
 		animal.phase = std::fmod(animal.phase + (animal.rushes ? 26 : build.step_rate) * frame.dt * (animal.grazes ? 0.5f : 1), 2 * kPi);
 	animal.lying = Math::move_toward(animal.lying, animal.state == LIE ? 1.0f : 0.0f, 0.9f * frame.dt);
 	const float down = Math::smoothstep(0.0f, 1.0f, animal.lying);
-	const float stride = steps * std::sin(animal.phase);
+	const float stride = steps > 0 ? steps * std::sin(animal.phase) : 0;
 
 	// Diagonally opposite legs swing together, and all fold under a lying body. They come to rest together, too.
 	for (size_t i = 0; i < animal.legs.size(); i++) {
@@ -447,7 +447,7 @@ void Herd::pose(Animal &animal, float moved, const Frame &frame) const {
 	}
 
 	Vector2 head = head_angles(animal, frame.now);
-	if (!big)
+	if (!big && steps > 0)
 		head.x -= 0.3f * steps * std::sin(2 * animal.phase); // bobs
 	bend(animal.head, Vector3::AXIS_X, head.x, frame.nod);
 	bend(animal.head, Vector3::AXIS_Y, head.y, frame.look);
@@ -464,7 +464,7 @@ Vector2 Herd::head_angles(const Animal &animal, double now) const {
 	if (animal.state == LIE)
 		return { 0.15f + 0.03f * sway(4), 0.5f * sway(0.4) };
 	if (!big) {
-		const double peck = std::fmod(1.6 * now + animal.phase, 1.0) / 0.35;
+		const double pecked = 1.6 * now + animal.phase, peck = (pecked - std::floor(pecked)) / 0.35; // much faster than fmod
 		return { peck < 1 ? -1.1f * wave(kPi * peck) : 0, 0 };
 	}
 	if (animal.state == HELD)
