@@ -1,5 +1,7 @@
 #pragma once
 
+#include "support/lanes.h"
+
 #include <godot_cpp/classes/ref_counted.hpp>
 #include <godot_cpp/core/class_db.hpp>
 #include <godot_cpp/variant/array.hpp>
@@ -39,7 +41,7 @@ public:
 
 	// regions and their building slots
 	static constexpr float kHalfRegion = 12; // metres from its middle to a border
-	static constexpr float kRoadZ = 1.2f; // the dirt road through all regions
+	static constexpr float kRoadZ = kRoadLaneZ; // the dirt road through all regions
 	static constexpr int kMostSlots = 4; // of a region; in old saves every region has this many
 	static const Array &regions(); // { id, x, title } from left to right
 	static Dictionary region_by_id(const String &id); // empty when there is none

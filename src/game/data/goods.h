@@ -37,6 +37,7 @@ struct Good {
 	static String counted(int64_t n, const String &trade_key); // "1 EGG", "2 EGGS"
 	static String house_of(const String &trade_key); // "CALF PEN" for "a:calf", where the animals live; empty for a good
 	static String with_house(const String &text, const String &trade_key); // "3 CALVES (CALF PEN)": a stall sells CALVES, too
+	static String full_title(const String &trade_key) { return with_house(title(trade_key), trade_key); }
 };
 
 } // namespace godot

@@ -126,7 +126,7 @@ Callable TeamHelp::_answer(int peer, std::function<void(int)> then) {
 void TeamHelp::_suggest(int peer, const String &kind, int have) {
 	asked_about = Net::instance->token_of(peer);
 	const auto choose_amount = [&](bool sell) { return _answer(peer, [this, kind, sell](int to) { _amount(to, kind, sell); }); };
-	world->hud->_prompt(kPrompt, vformat("%s NEEDS %s - CAN YOU HELP?", name_of(peer), Good::with_house(Good::title(kind), kind)), "GIFT", "LATER", choose_amount(false), Callable(),
+	world->hud->_prompt(kPrompt, vformat("%s NEEDS %s - CAN YOU HELP?", name_of(peer), Good::full_title(kind)), "GIFT", "LATER", choose_amount(false), Callable(),
 			{ .icon = Hud::animal_icon(kind), .sub = vformat(String::utf8("YOU HAVE %d · SEND A GIFT OR SELL IT"), have), .alt = RowAction{ "SELL", Hud::col_orange, choose_amount(true) }, .modest = true });
 	UtilityFunctions::print("NETTEST help suggest ", name_of(peer), " ", kind, " have=", have);
 }
@@ -151,7 +151,7 @@ void TeamHelp::_amount(int peer, const String &kind, bool sell) {
 
 	const Callable send = _answer(peer, [this, kind, sell, amount, price](int to) { _send(to, kind, sell, amount.value(), amount.value() * price.value()); });
 	const Callable back = _answer(peer, [this, kind, have](int to) { _suggest(to, kind, have); });
-	world->hud->_prompt(kPrompt, vformat(sell ? "SELL %s TO %s" : "GIFT %s TO %s", Good::with_house(Good::title(kind), kind), name_of(peer)), "SEND", "BACK", send, back,
+	world->hud->_prompt(kPrompt, vformat(sell ? "SELL %s TO %s" : "GIFT %s TO %s", Good::full_title(kind), name_of(peer)), "SEND", "BACK", send, back,
 			{ .icon = Hud::animal_icon(kind), .sub = vformat("YOU HAVE %d", have), .body = box, .automatic = false, .modest = true });
 }
 

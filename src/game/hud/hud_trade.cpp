@@ -160,7 +160,7 @@ void Hud::_trade_composer(const String &name) {
 	trade_n = left;
 
 	VBoxContainer *card = _card(UI::white, col_sand, 24);
-	_text(card, vformat(selling ? "SELL %s TO %s" : "BUY %s FROM %s", Good::with_house(Good::title(trade_kind), trade_kind), name), 28, col_cocoa);
+	_text(card, vformat(selling ? "SELL %s TO %s" : "BUY %s FROM %s", Good::full_title(trade_kind), name), 28, col_cocoa);
 	HBoxContainer *row = UI::add(card, UI::row(10));
 	const auto add_step = [&](int step) {
 		Button *button = UI::add(row, _btn(vformat("%+d", step), step < 0 ? col_brown : col_green, 25, 80));

@@ -43,7 +43,6 @@ public:
 	static Node3D *signpost();
 	static Node3D *road_model();
 	static Node3D *path_model();
-	static Node3D *land_fence(); // between open and closed land
 	static Node3D *dock_model();
 	static Node3D *star_model(bool max);
 	static Node3D *field_model(const String &crop, const Color &bed, const Vector2 &size);

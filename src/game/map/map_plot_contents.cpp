@@ -64,13 +64,6 @@ Node3D *MapPlot::path_model() {
 	return root;
 }
 
-Node3D *MapPlot::land_fence() {
-	Node3D *root = memnew(Node3D);
-	for (const auto &[back, front] : { std::pair(-31.5f, -1.8f), { 2.6f, 5.7f } }) // the road passes between them, and the vans beside it
-		placed(Models::fence(front - back, false), { 0, 0, (back + front) / 2 }, root);
-	return root;
-}
-
 Node3D *MapPlot::dock_model() {
 	Node3D *root = memnew(Node3D);
 	placed(Models::truck("ef6c00"_c), {}, root, 1, kHalfTurn); // its back to the farm, as at home
@@ -161,7 +154,7 @@ void MapPlot::_roads(const std::vector<bool> &open) {
 			patches[region_at(x)].wanted.push_back({ piece, MapScenery::place({ from + length / 2, 0, z }, 0, { length / (2 * FarmData::kHalfRegion), 1, 1 }) });
 	};
 	const Ref<Mesh> road = MapScenery::cached_mesh("map_farm_road", road_model), path = MapScenery::cached_mesh("map_farm_path", path_model);
-	const Ref<Mesh> fence = MapScenery::cached_mesh("map_farm_fence", land_fence);
+	const Ref<Mesh> fence = MapScenery::cached_mesh("map_farm_fence", Models::land_fence);
 	const int count = int(open.size());
 	for (int i = 0; i < count; i++) {
 		const float x = Region::all()[i].x;

@@ -175,6 +175,7 @@ public:
 
 	// --- Props (models_props.cpp) ---
 	static Node3D *fence(float length, bool along_x);
+	static Node3D *land_fence(); // between open and closed land, from the back of the farm to the front
 	static void hedge_border(Node3D *parent, const Vector2 &size, const Vector3 &centre, const Color &color);
 	static Node3D *hay_bale();
 	static Node3D *barrel();

@@ -1,6 +1,7 @@
 // Small things that stand about on the farm, in its yards and stalls.
 
 #include "game/models/models.h"
+#include "game/models/parts.h"
 
 namespace godot {
 
@@ -18,6 +19,13 @@ Node3D *Models::fence(float length, bool along_x) {
 	}
 	box(across(length, 0.08f, 0.06f), "9c7a55"_c, { 0, 0.3f, 0 }, root, true);
 	box(across(length, 0.08f, 0.06f), "9c7a55"_c.lightened(0.06f), { 0, 0.55f, 0 }, root, true);
+	return root;
+}
+
+Node3D *Models::land_fence() {
+	Node3D *root = memnew(Node3D);
+	for (const auto &[back, front] : { std::pair(-31.5f, -1.8f), { 2.6f, 5.7f } }) // the road passes between them, and the vans beside it
+		parts::placed(fence(front - back, false), { 0, 0, (back + front) / 2 }, root);
 	return root;
 }
 

@@ -47,7 +47,7 @@ Cargo stake_of(const Deal &deal, bool buyer) {
 // Why I can't accept it, or nothing
 String why_not(const Deal &offer) {
 	if (offer.buys())
-		return TradeHome::home_count(offer.kind) < offer.n ? "NOT ENOUGH " + Good::with_house(Good::title(offer.kind), offer.kind) : String();
+		return TradeHome::home_count(offer.kind) < offer.n ? "NOT ENOUGH " + Good::full_title(offer.kind) : String();
 	if (TradeHome::home_money() < offer.price)
 		return kTooPoor;
 	return TradeHome::home_room(offer.kind) < offer.n ? "NO PLACE FOR IT ON THE FARM" : "";

@@ -142,7 +142,7 @@ bool Net::_is_himself(const JoinRequest &request) const {
 	if (!ties.tickets || (silent != door.known.end() && !silent->second.is_empty() && silent->second == request.own_ticket))
 		return true;
 	for (const String &mine : IP::get_singleton()->get_local_addresses())
-		if (request.tickets.contains(ties.ticket(request.token, mine)))
+		if (request.tickets.contains(Ties::ticket(ties.key, request.token, mine)))
 			return true;
 	return false;
 }
@@ -325,19 +325,15 @@ String Net::_own_ticket() {
 		save->net_own_key = Ties::new_key();
 		save->write_file(); // the game may be killed before it hears the answer
 	}
-	Ties own;
-	own.key = save->net_own_key;
-	return own.ticket(save->net_token(), _address_of(kHostPeer));
+	return Ties::ticket(save->net_own_key, save->net_token(), _address_of(kHostPeer));
 }
 
 // One for each of the latest sessions: I don't know yet which of them this host has.
 String Net::_tickets() const {
+	Save *save = Save::instance;
 	String tickets = "|";
-	Ties past;
-	for (const String &key : Save::instance->net_keys.split(" ", false)) {
-		past.key = key;
-		tickets += past.ticket(Save::instance->net_token(), _address_of(kHostPeer)) + "|";
-	}
+	for (const String &key : save->net_keys.split(" ", false))
+		tickets += Ties::ticket(key, save->net_token(), _address_of(kHostPeer)) + "|";
 	return tickets;
 }
 

@@ -1,10 +1,10 @@
 #include "game/net/net_session.h"
 
 #include "game/net/net_records.h"
+#include "support/digest.h"
 #include "support/records.h"
 
 #include <godot_cpp/classes/crypto.hpp>
-#include <godot_cpp/classes/hashing_context.hpp>
 
 #include <algorithm>
 #include <utility>
@@ -15,6 +15,10 @@ namespace {
 
 constexpr size_t kMostSeen = 256, kMostAddresses = 16, kMostShunned = 32; // they are saved in the profile
 constexpr int kKeyBytes = 16, kSealLength = 32;
+
+String sealed(const String &key, const String &text) {
+	return digest_of(vformat("%s %s", key, text), kSealLength);
+}
 
 // Adds it as the latest
 void keep(std::vector<String> &list, const String &text, size_t most) {
@@ -91,15 +95,11 @@ bool Ties::shuns(const String &who) const {
 }
 
 String Ties::seal(const String &text) const {
-	Ref<HashingContext> sha;
-	sha.instantiate();
-	sha->start(HashingContext::HASH_SHA256);
-	sha->update((key + String(" ") + text).to_utf8_buffer());
-	return sha->finish().hex_encode().left(kSealLength);
+	return sealed(key, text);
 }
 
-String Ties::ticket(const String &token, const String &host) const {
-	return seal(vformat("%s at %s", token, host));
+String Ties::ticket(const String &key, const String &token, const String &host) {
+	return sealed(key, vformat("%s at %s", token, host));
 }
 
 void Door::rekey(const Dictionary &map) {

@@ -40,13 +40,13 @@ struct Ties {
 	static constexpr double kFirstRest_s = 20;
 
 	static String new_key();
+	static String ticket(const String &key, const String &token, const String &host); // for the host at that address alone, or he could use it at another
 	void met_at(const String &address);
 	bool has_met_at(const String &address) const;
 	void shun(const String &who); // by his token and by his address
 	void forgive(const String &who);
 	bool shuns(const String &who) const;
 	String seal(const String &text) const; // proves that the sender knows the key
-	String ticket(const String &token, const String &host) const; // for the host at that address alone, or he could use it at another
 
 	String key; // only members get it; empty once an older copy is a member, since that can't prove itself
 	bool tickets = false; // members need one to come back without a question; false once an older copy is a member, since that has none

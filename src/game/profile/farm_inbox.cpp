@@ -117,7 +117,7 @@ Given give_goods(const Gift &gift) {
 	if (!World::is_known_good(gift.kind) || TradeHome::home_room(gift.kind) < gift.n)
 		return std::nullopt;
 	TradeHome::add_goods(gift.kind, int(gift.n));
-	return times(gift.n, Good::with_house(Good::title(gift.kind), gift.kind));
+	return times(gift.n, Good::full_title(gift.kind));
 }
 
 Given give_helpers(const Gift &gift) {

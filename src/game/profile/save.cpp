@@ -6,11 +6,11 @@
 #include "game/profile/known_switches.h"
 #include "game/profile/save_turn.h"
 #include "game/sound/sfx.h"
+#include "support/digest.h"
 #include "support/records.h"
 
 #include <godot_cpp/classes/dir_access.hpp>
 #include <godot_cpp/classes/file_access.hpp>
-#include <godot_cpp/classes/hashing_context.hpp>
 #include <godot_cpp/classes/json.hpp>
 #include <godot_cpp/classes/os.hpp>
 #include <godot_cpp/classes/scene_tree.hpp>
@@ -104,13 +104,7 @@ bool has_all_farms(const Dictionary &data) {
 
 // Enough to tell two devices apart. The id itself may be a serial number, and players pass their saves on.
 String device_mark(const String &id) {
-	if (id.is_empty())
-		return id;
-	Ref<HashingContext> sha;
-	sha.instantiate();
-	sha->start(HashingContext::HASH_SHA256);
-	sha->update(id.to_utf8_buffer());
-	return sha->finish().hex_encode().left(8);
+	return id.is_empty() ? id : digest_of(id, 8);
 }
 
 String own_mark() {

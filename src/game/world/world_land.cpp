@@ -10,7 +10,6 @@
 #include "game/hud/hud.h"
 #include "game/management/farm_schedule.h"
 #include "game/management/farm_water.h"
-#include "game/map/map_plot.h"
 #include "game/map/shared_map.h"
 #include "game/models/models.h"
 #include "game/people/harvester.h"
@@ -163,7 +162,7 @@ void World::_refresh_fences(bool quick) {
 		if (open_regions.has(border[1]) == open_regions.has(border[2])) {
 			take_away(this, fences, x, kFenceSinks, quick);
 		} else if (!fences.has(x)) {
-			MeshInstance3D *fence = Models::merge_node(MapPlot::land_fence());
+			MeshInstance3D *fence = Models::merge_node(Models::land_fence());
 			fence->set_position(Vector3(x, 0, 0));
 			add_child(fence);
 			fences[x] = fence;
