@@ -238,6 +238,15 @@ TEST_F(SkyPlay, StarsAndFirefliesNeedAClearNight) {
 	EXPECT_FALSE(lights->stars.node->is_visible() || lights->flies.node->is_visible());
 }
 
+TEST_F(SkyPlay, LightningFlashesOnASlowDeviceToo) {
+	frame_s = 0.2;
+	play({ "--weather=storm" });
+	const auto flashes = [&] { return world()->sun->get_param(Light3D::PARAM_ENERGY) > 1.5; };
+	EXPECT_TRUE(wait_until(flashes, 4));
+	shot("lightning");
+	EXPECT_TRUE(wait_until([&] { return !flashes(); }, 1));
+}
+
 TEST_F(SkyPlay, LightningGoldIsPickedUpFoundByThePigOrLost) {
 	play({ "--weather=storm" });
 	ASSERT_TRUE(wait_until([&] { return coin().is_finite(); }, 4));

@@ -211,6 +211,7 @@ void FarmSky::start_weather(Weather next) {
 }
 
 void FarmSky::step_weather(float dt) {
+	flash = std::max(0.0f, flash - 5 * dt); // before lightning strikes again: a slow device's step is longer than a flash
 	intensity = Math::move_toward(intensity, weather == Weather::CLEAR ? 0.0f : 1.0f, 0.25f * dt);
 	if (weather == Weather::STORM && (bolt_left -= dt) <= 0) {
 		bolt_left = UtilityFunctions::randf_range(6, 11);
@@ -219,7 +220,6 @@ void FarmSky::step_weather(float dt) {
 	weather_left -= dt;
 	if (weather_left <= 0)
 		start_weather(next_weather());
-	flash = std::max(0.0f, flash - 5 * dt);
 }
 
 FarmSky::Weather FarmSky::next_weather() const {
