@@ -10,7 +10,6 @@
 #include "game/economy/rewards.h"
 #include "game/friends/farm_coop.h"
 #include "game/hud/hud.h"
-#include "game/hud/lang.h"
 #include "game/models/farmhouse_model.h"
 #include "game/net/net.h"
 #include "game/people/pet.h"
@@ -301,7 +300,7 @@ String World::no_free_land(bool travel) {
 			const String offer = vformat("NO FREE LAND: BUY %s FOR $%s", land.title(), Hud::money_text(next_cost(land)));
 			if (travel) {
 				hud->close_panel();
-				teleport(on_ground(land.pad() + Vector2(0, 2.2f)), Lang::t(offer));
+				teleport(on_ground(land.pad() + Vector2(0, 2.2f)), String()); // the reply says why
 			}
 			return offer;
 		}

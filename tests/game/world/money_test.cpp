@@ -387,6 +387,7 @@ TEST_F(Shop, WithoutRoomTheFarmerIsTakenToTheLandThatIsForSale) {
 	play_farm({ { "coop_a", 20 }, { "coop_b", 20 }, { "stall_egg2", 1 } }, { { "money", 500 } });
 	EXPECT_EQ(text(world()->no_free_land(true)), "NO FREE LAND: BUY DAIRY FARM FOR $700");
 	wait(2);
+	EXPECT_FALSE(sees("NO FREE LAND")) << "whoever asked shows the reply";
 	EXPECT_TRUE(farmer_at().is_equal_approx({ -10.5f, 0, 0 }));
 	EXPECT_EQ(world()->money, 500) << "the big stack's tile reaches as far";
 	walk_to(world()->tile_of("land_dairy")->get_position());
