@@ -364,6 +364,18 @@ TEST_F(Inbox, TheBoardOpensByItselfOnce) {
 	EXPECT_TRUE(hud()->panel_closed()) << "once per start, not with every farm";
 }
 
+TEST_F(Inbox, TheBoardStaysClosedOnceThePlayerHasOpenedIt) {
+	answer(board, { 200, kBoard });
+	play({ url_switch() });
+	tap("TOP 10");
+	await_answers();
+	expect_text("1. ALI");
+	tap("CLOSE");
+	pass(3.1);
+	pass(0.5);
+	EXPECT_TRUE(hud()->panel_closed());
+}
+
 TEST_F(Inbox, TheBoardFollowsItsAnswers) {
 	answer(board, { 200, kBoard });
 	play_online();

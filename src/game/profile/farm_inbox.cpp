@@ -182,10 +182,9 @@ void FarmInbox::_process(double dt) {
 	if (top_timer > 0) {
 		top_timer = std::max(0.0, top_timer - dt);
 		if (top_timer == 0)
-			request_top();
+			fetch_top();
 	}
-	if (board_due && world->hud->panel_closed()) {
-		board_due = false;
+	if (board_due && !board_shown && world->hud->panel_closed()) {
 		board_shown = true;
 		UI::hold_taps(world->hud->panel_layer);
 		world->hud->show_board("TODAY");
@@ -295,6 +294,11 @@ void FarmInbox::offline_check() {
 // --- The leaderboard
 
 void FarmInbox::request_top() {
+	board_shown = true;
+	fetch_top();
+}
+
+void FarmInbox::fetch_top() {
 	if (can_ask() && !top_loading)
 		top_loading = post_json(top_request, url.replace("/api/inbox", "/api/top"), dictionary_of({ { "device", Reports::instance->device_id } }));
 }
@@ -303,7 +307,7 @@ void FarmInbox::_on_top(int result, int response_code, const PackedStringArray &
 	top_loading = false;
 	top = is_answered(result, response_code) ? object_in(body) : Dictionary();
 	if (!top.is_empty())
-		board_due = top_timer != kTopAnswered && !board_shown && !Save::switches().has("--nodaily");
+		board_due = top_timer != kTopAnswered && !Save::switches().has("--nodaily");
 	top_timer = kTopAnswered;
 	world->hud->refresh_board();
 }

@@ -33,7 +33,7 @@ public:
 	bool apply_item(const Dictionary &item, String &what); // false: it can't be given now, and nothing has changed
 	void offline_check();
 
-	void request_top();
+	void request_top(); // when the player opens the leaderboard
 	void _on_top(int result, int response_code, const PackedStringArray &headers, const PackedByteArray &body);
 
 	World *world = nullptr;
@@ -49,12 +49,13 @@ private:
 	bool take(const Dictionary &item);
 	void announce(const Dictionary &item, const String &what);
 	void acknowledge(const Array &ids);
+	void fetch_top();
 
 	String url; // of the service
 	int fails = 0; // polls in a row
 	double top_timer = 3; // until the leaderboard is first fetched without being asked for; below 0 once any reply has come
 	bool board_due = false; // the leaderboard opens as soon as no card shows
-	inline static bool board_shown = false; // so that it opens by itself once per start, not with every farm
+	inline static bool board_shown = false; // since the start, also by the player: it opens by itself once, not with every farm
 	HTTPRequest *poll_request = nullptr, *ack_request = nullptr, *top_request = nullptr;
 };
 
