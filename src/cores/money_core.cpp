@@ -31,11 +31,13 @@ void MoneyCore::_process(double delta) {
 	_trail.step(at.origin, 0.03f, delta);
 	if (items.is_empty())
 		return;
+	const bool is_seen = is_visible_in_tree();
 	const float heading = yaw_of(at.basis) + std::numbers::pi_v<float> / 2;
 	for (int i = 0; i < items.size(); i++) {
 		const float up = _layer_of(i) / 20.0f; // 1 on the 20th tier
 		const float part = up * up * 0.6f;
 		ItemCore *bill = good_at(items, i);
+		bill->set_visible(is_seen); // it isn't a child, and would hang in the air
 		bill->set_target(at.xform(bill_place(i)) + Vector3(_trail.sway.x * part, 0, _trail.sway.z * part));
 		// without the setter: a turn alone needn't wake a bill
 		bill->target_yaw = heading;

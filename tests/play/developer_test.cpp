@@ -10,6 +10,7 @@
 #include "game/screens/bench.h"
 #include "game/sky/farm_sky.h"
 #include "game/sky/night_fx.h"
+#include "game/stations/money_stack.h"
 #include "game/world/world.h"
 #include "support/fn_callable.h"
 
@@ -109,6 +110,16 @@ TEST_F(Developer, TheLastWordSetsTheScene) {
 	EXPECT_FALSE(find<NightFx>()->is_processing());
 	EXPECT_FALSE(world()->cinematic->is_processing());
 	EXPECT_TRUE(world()->hud->is_processing());
+}
+
+TEST_F(Developer, AHiddenFarmerTakesHisMoneyAndHisPointerAlong) {
+	play({ "--hideplayer", "--money=500" });
+	wait(1);
+	EXPECT_FALSE(world()->player->is_visible());
+	EXPECT_FALSE(world()->guide_mark->is_visible());
+	const Array &money = world()->player->money_stack->items;
+	ASSERT_FALSE(money.is_empty());
+	EXPECT_FALSE(live_in<Node3D>(money[0])->is_visible());
 }
 
 TEST_F(Developer, AnotherSavesFarmIsVisitedAndTheOwnStaysAsItWas) {

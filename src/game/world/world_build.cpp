@@ -236,6 +236,7 @@ void World::Own::place_farmer() {
 	if (launch.hide_player) {
 		world->fixed_cam_at = at;
 		at.z = 40;
+		world->player->hide(); // his land ends before that, in sight
 	}
 	world->player->stand_at(at);
 

@@ -363,7 +363,7 @@ void World::_guide_tick(float dt) {
 		guide_arrow->set_visible(at && !own->is_at_work(*at, p));
 	}
 	const float distance = own->guide.at ? ground_distance(*own->guide.at, p) : 0;
-	guide_mark->set_visible(distance > kArrowSinks);
+	guide_mark->set_visible(distance > kArrowSinks && player->is_visible());
 	if (distance <= 0)
 		return;
 
