@@ -15,6 +15,7 @@ class ProducerCore : public Node3D {
 
 protected:
 	static void _bind_methods();
+	void _notification(int what);
 
 public:
 	// Starts it. `full`: the sign over a full tray; `carried`: a farm hand brings the goods;

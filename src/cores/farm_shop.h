@@ -206,6 +206,7 @@ class MachineCore : public Node3D {
 
 protected:
 	static void _bind_methods();
+	void _notification(int what);
 
 public:
 	// Call it when recipe, flavours, piles and smoke are set: later changes of the recipes don't count.

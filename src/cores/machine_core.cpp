@@ -30,6 +30,14 @@ void MachineCore::_bind_methods() {
 	BIND_PROPERTY_VIA(INT, level, set_level_raw, get_level);
 }
 
+// While it is broken or frozen, what it needs may come. The tick shows the sign again if it's still short.
+void MachineCore::_notification(int what) {
+	if (what != NOTIFICATION_DISABLED || !output)
+		return;
+	_need_mask = 0;
+	call(INTERNED("show_need"));
+}
+
 void MachineCore::slow_join() {
 	ERR_FAIL_COND_MSG(!input || !output, "A machine needs its piles before it starts.");
 	_inputs = _compile(recipe);

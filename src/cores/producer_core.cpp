@@ -27,6 +27,15 @@ void ProducerCore::_bind_methods() {
 	BIND_PROPERTY_VIA(FLOAT, _work_t, set_work_t, get_work_t);
 }
 
+// While it is broken or frozen, feed may come and goods may go. The next step shows the signs that are still true.
+void ProducerCore::_notification(int what) {
+	if (what != NOTIFICATION_DISABLED)
+		return;
+	for (Node3D *sign : { full, hungry_label })
+		if (sign)
+			sign->hide();
+}
+
 void ProducerCore::core_join(Object *p_tray, Object *p_full, bool p_carried, float work) {
 	tray = Object::cast_to<PileCore>(p_tray);
 	full = Object::cast_to<Node3D>(p_full);

@@ -225,7 +225,7 @@ bool Machine::has_input() const {
 }
 
 void Machine::show_need() {
-	const Array short_of = missing();
+	const Array short_of = can_process() ? missing() : Array(); // a machine that stands still asks for nothing
 	need_label->set_visible(!short_of.is_empty());
 	if (short_of.is_empty())
 		return;

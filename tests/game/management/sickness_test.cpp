@@ -30,8 +30,10 @@ TEST_F(Sickness, HungryHensWaitForTheVetAndHisMedicine) {
 		Object::cast_to<Node>(corn)->queue_free();
 	EXPECT_FALSE(services()->animal_sick(coop, "hunger")) << "the pharmacy is new";
 	services()->sick_cooldown = 0;
+	coop->_fed = 0;
 	coop->hunger = 76;
 	ASSERT_TRUE(wait_until([&] { return is_broken(coop); }, 2));
+	EXPECT_FALSE(coop->hungry_label->is_visible()) << "nobody would take it back when feed comes";
 	expect_text("SICK FROM HUNGER!", 5);
 
 	ASSERT_TRUE(wait_until([&] { return offer("coop_a").shown; }, 30));

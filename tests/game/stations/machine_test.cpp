@@ -141,6 +141,11 @@ TEST_F(Machines, TheSignNamesWhatIsShort) {
 	EXPECT_EQ(sign(kitchen), "NEED\nGRILLED FISH + MILK\n+ OIL");
 	fill(kitchen->input, "oil", 1);
 	EXPECT_EQ(sign(kitchen), "NEED GRILLED FISH + MILK");
+	kitchen->set_process_mode(Node::PROCESS_MODE_DISABLED); // a breakdown
+	EXPECT_EQ(sign(kitchen), "");
+	kitchen->set_process_mode(Node::PROCESS_MODE_INHERIT);
+	step(1);
+	EXPECT_EQ(sign(kitchen), "NEED GRILLED FISH + MILK");
 
 	EXPECT_EQ(sign(press), "NEED APPLES OR ORANGES");
 	fill(press->input, "orange", 2);
