@@ -34,6 +34,7 @@ void MachineCore::_bind_methods() {
 void MachineCore::_notification(int what) {
 	if (what != NOTIFICATION_DISABLED || !output)
 		return;
+	emit_while(smoke, false); // the sound of its work follows the smoke
 	_need_mask = 0;
 	call(INTERNED("show_need"));
 }

@@ -18,9 +18,10 @@ namespace {
 constexpr double kLookEvery_s = 0.25;
 constexpr float kViewMargin = 6;
 
-// An emitter is touched only when it crosses the edge of the view. One that the game has hidden stays so.
+// An emitter is touched only when it crosses the edge of the view, or when its station stops or starts: the puffs of a broken
+// one would hang in the air. One that the game has hidden stays so.
 void follow_view(CPUParticles3D *emitter, bool &hidden_here) {
-	const bool seen = Quorvel::in_view(emitter->get_global_position(), kViewMargin);
+	const bool seen = Quorvel::in_view(emitter->get_global_position(), kViewMargin) && emitter->get_parent()->can_process();
 	const Node::ProcessMode mode = seen ? Node::PROCESS_MODE_INHERIT : Node::PROCESS_MODE_DISABLED;
 	if (emitter->get_process_mode() == mode)
 		return;

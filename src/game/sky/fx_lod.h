@@ -9,7 +9,8 @@
 
 namespace godot {
 
-// Makes the round shapes that enter the scene coarser, and stops the particles that nobody sees. It runs on the slow tick.
+// Makes the round shapes that enter the scene coarser, and stops the particles that nobody sees or whose station stands still.
+// It runs on the slow tick.
 class FxLod : public Node {
 	GDCLASS(FxLod, Node)
 

@@ -6,7 +6,9 @@
 #include "game/stations/ahwa.h"
 #include "game/stations/pile.h"
 #include "game/stations/worker_homes.h"
+#include "support/hearing.h"
 
+#include <godot_cpp/classes/cpu_particles3d.hpp>
 #include <godot_cpp/classes/engine.hpp>
 #include <godot_cpp/classes/label3d.hpp>
 
@@ -111,6 +113,22 @@ TEST_F(Repairs, WithoutHelpATroubleEndsAfterThreeMinutesAndWorkGoesOn) {
 	EXPECT_TRUE(wait_until([&] { return made().first > before.first && made().second > before.second; }, 30));
 	EXPECT_TRUE(services()->xp.is_empty());
 	EXPECT_TRUE(logged(" by=-"));
+}
+
+TEST_F(Repairs, ABrokenMillNeitherSmokesNorRattles) {
+	calm_farm({ { "land_mill", 1 }, { "flour_mill", 1 } });
+	Machine *mill = world()->station<Machine>("flour_mill");
+	Item::fill(mill->input, "wheat", 10);
+	put_farmer(mill->get_position() + Vector3(0, 0, 6));
+	const auto smokes = [&] { return mill->smoke->is_visible(); };
+	const auto rattles = [&] { return !sounding_under(world(), "mill_loop").empty(); };
+	ASSERT_TRUE(wait_until(rattles, 3) && smokes());
+	break_down(mill, "carpenter");
+	wait(2);
+	EXPECT_FALSE(smokes());
+	EXPECT_FALSE(wait_until(rattles, 1));
+	services()->job_done(mill);
+	EXPECT_TRUE(wait_until(rattles, 3) && wait_until(smokes, 3));
 }
 
 TEST_F(Repairs, ATradeWithoutItsShopSparesAYoungOrPoorFarm) {
