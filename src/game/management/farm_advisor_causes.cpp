@@ -50,7 +50,7 @@ String first_missing(const Node *station) {
 
 Producer *starved_house(Node *station) {
 	auto *house = Object::cast_to<Producer>(station);
-	return house && house->trough && house->hunger > kStarved_s ? house : nullptr;
+	return house && house->trough && house->hunger > kStarved_s && house->can_process() ? house : nullptr;
 }
 
 } // namespace

@@ -121,8 +121,8 @@ void FarmAdvisor::_scan_stall(const String &id, const SellCounter *stall, Proble
 
 // The first house stands for all that get the same feed in the same way.
 void FarmAdvisor::_scan_animals(const String &id, Producer *house, Problems &found) {
-	if (!house->trough || house->hunger <= kHungry_s)
-		return;
+	if (!house->trough || house->hunger <= kHungry_s || !house->can_process())
+		return; // while it is broken or the animals are sick, their hunger stays as it was, whatever they are fed
 	const String key = vformat("h:%s:%d", house->feed_kind(), int(house->_bought_feed()));
 	if (std::ranges::find(found, key, &Problem::key) != found.end())
 		return;

@@ -157,7 +157,9 @@ TEST_F(Advisor, ReportsNothingThatIsNotAProblemYet) {
 	queue_at("stall_corn");
 	lay_out("flour", 2);
 	lay_out("bread", 2);
-	house("coop_a")->hunger = house("coop_b")->hunger = 12;
+	house("coop_a")->hunger = 12;
+	house("coop_b")->hunger = 40; // as when it broke; it has been fed since
+	break_down(house("coop_b"), "carpenter");
 	scan(30);
 	for (const char *key : { "m", "h", "s:stall_corn", "tip", "homes", "guards", "mood" })
 		EXPECT_FALSE(alert(key)) << key;
