@@ -2,6 +2,7 @@
 
 #include "cores/core_util.h"
 #include "cores/farm_items.h"
+#include "support/lanes.h"
 
 #include <godot_cpp/classes/node3d.hpp>
 #include <godot_cpp/core/class_db.hpp>
@@ -102,6 +103,8 @@ public:
 	float side = 1;
 	float top = 0;
 	float _speed = 0; // smoothed, metres a second
+	const std::vector<Rect2> *buildings = nullptr; // the farm's, which it goes round
+	Route route;
 
 private:
 	static constexpr int kTrail = 8;
@@ -110,7 +113,7 @@ private:
 	};
 	void _heel_goal(const Node3D *leader);
 	void _follow_trail(const Vector3 &lead_at);
-	float _walk(float pace, float distance, float dt);
+	float _walk(const Vector3 &leg, float pace, float dt);
 	void _bob(bool moved, float pace, float dt);
 	void _gait(float dt);
 	void _look_around(float walk, float dt);

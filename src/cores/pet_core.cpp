@@ -15,7 +15,9 @@ namespace godot {
 namespace {
 
 constexpr float kPi = std::numbers::pi_v<float>;
+constexpr float kThere = 0.08f; // metres from the goal
 constexpr float kTooFar = 30; // metres from the lead
+constexpr float kLeftBehind = 4; // metres from its place beside the lead; from farther away it has to find its own way
 
 // Each leg's phase in the cycle, from 0 to 1, and how far its lower part bends.
 struct LegBeat {
@@ -111,7 +113,9 @@ void PetCore::_process(double delta) {
 	const float distance = ground_distance(goal, get_position());
 	const float near = horse ? kHorse.near : kSmall.near;
 	const float pace = !working && follows && distance <= near ? top * distance / near : top;
-	const float moved = Vehicle::comes_by(get_global_position(), goal - get_position()) ? 0 : _walk(pace, distance, dt);
+	const bool goes_alone = buildings && distance > (_heeling ? kLeftBehind : kThere);
+	const Vector3 leg = goes_alone ? route.next_leg(get_position(), goal, *buildings, dt) : goal - get_position();
+	const float moved = Vehicle::comes_by(get_global_position(), leg) ? 0 : _walk(leg, pace, dt);
 	_speed += (moved / std::max(dt, 0.001f) - _speed) * eased(8, dt);
 
 	if (Quorvel::in_view(get_global_position(), 8)) {
@@ -154,15 +158,14 @@ void PetCore::_follow_trail(const Vector3 &lead_at) {
 }
 
 // Returns how far it got.
-float PetCore::_walk(float pace, float distance, float dt) {
-	if (distance <= 0.08f)
+float PetCore::_walk(const Vector3 &leg, float pace, float dt) {
+	const float distance = from_above(leg).length();
+	if (distance <= kThere)
 		return 0;
-	const Vector3 at = get_position();
-	const float dx = goal.x - at.x, dz = goal.z - at.z;
 	const float moved = std::min(pace * dt, distance);
-	set_position(at + Vector3(dx, 0, dz) * (moved / distance));
+	set_position(get_position() + Vector3(leg.x, 0, leg.z) * (moved / distance));
 	Vector3 rotation = get_rotation();
-	rotation.y = turned(rotation.y, yaw_along(goal - at), eased(horse ? kHorse.turn : kSmall.turn, dt));
+	rotation.y = turned(rotation.y, yaw_along(leg), eased(horse ? kHorse.turn : kSmall.turn, dt));
 	set_rotation(rotation);
 	return moved;
 }

@@ -154,4 +154,14 @@ Array way_round(const Vector3 &from, const Vector3 &to, const std::vector<Rect2>
 	return corners;
 }
 
+Vector3 Route::next_leg(const Vector3 &at, const Vector3 &goal, const std::vector<Rect2> &buildings, float dt) {
+	if ((look_s -= dt) <= 0 || ground_distance(corners.back(), goal) > 1) {
+		look_s = 0.5f;
+		corners = way_round(at, goal, buildings);
+	}
+	if (corners.size() > 1 && ground_distance(corners.front(), at) < 0.1f)
+		corners.pop_front();
+	return on_ground(from_above(Vector3(corners.front()) - at));
+}
+
 } // namespace godot

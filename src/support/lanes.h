@@ -25,4 +25,14 @@ Vector3 corner_behind(const Vector3 &place, float road_z, float end_x, const std
 // takes the lane by the shore or the road.
 Array way_round(const Vector3 &from, const Vector3 &to, const std::vector<Rect2> &buildings);
 
+// An animal's route round the buildings. It is looked for again now and then, as the goal may move and the farm may change.
+class Route {
+public:
+	Vector3 next_leg(const Vector3 &at, const Vector3 &goal, const std::vector<Rect2> &buildings, float dt);
+
+private:
+	Array corners = Array();
+	float look_s = 0;
+};
+
 } // namespace godot

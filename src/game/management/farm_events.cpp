@@ -160,7 +160,7 @@ void FarmEvents::_fox_tick(float dt) {
 
 	const double now_ms = clock_s() * 1000;
 	if (fox.state != Fox::STEALING) {
-		const Vector3 way = fox.trail.next_leg(world, animal->get_position(), _fox_goal(), dt);
+		const Vector3 way = fox.route.next_leg(animal->get_position(), _fox_goal(), world->player->blockers, dt);
 		raiders::trot(animal, way, kFoxSpeeds[fox.state], std::abs(wave(now_ms / 70)) * 0.12f, dt);
 	}
 	raiders::bob_mark(fox.alert.get(), animal, 1.6f, now_ms / 120, fox.can_be_chased());

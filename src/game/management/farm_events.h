@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/management/raiders.h"
+#include "support/lanes.h"
 #include "support/weak_node.h"
 
 #include <godot_cpp/classes/node.hpp>
@@ -59,7 +59,7 @@ private:
 		WeakNode<Node3D> node;
 		WeakNode<Label3D> alert;
 		WeakNode<Producer> coop;
-		raiders::Trail trail = {};
+		Route route = {};
 		State state = COMING;
 		float steal_t = 0; // since the last egg
 		float hungry_t = 0; // seconds at the tray without an egg

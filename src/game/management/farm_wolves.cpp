@@ -171,7 +171,7 @@ Vector3 FarmWolves::_way_of(Wolf &wolf, float dt) const {
 	const Vector3 goal = wolf.threatens() ? wolf.target->get_position() + wolf.off : Vector3(at.x, 0, kFlees_z);
 	if (wolf.state == Wolf::PROWLING)
 		return goal + Vector3(std::sin(2 * clock + wolf.phase), 0, std::cos(2 * clock + wolf.phase)) * kProwls_m - at;
-	return wolf.trail.next_leg(world, at, goal, dt);
+	return wolf.route.next_leg(at, goal, world->player->blockers, dt);
 }
 
 // --- The defence

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/management/raiders.h"
+#include "support/lanes.h"
 #include "support/weak_node.h"
 
 #include <godot_cpp/classes/node.hpp>
@@ -32,7 +32,7 @@ public:
 		WeakNode<Label3D> alert;
 		WeakNode<Producer> target;
 		Vector3 off; // its own spot, from the target
-		raiders::Trail trail = {};
+		Route route = {};
 		float phase = 0; // of its circling and trotting
 		State state = APPROACHING;
 		float t = 0; // seconds of prowling

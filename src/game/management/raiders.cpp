@@ -7,7 +7,6 @@
 #include "game/world/world.h"
 #include "support/color.h"
 #include "support/joints.h"
-#include "support/lanes.h"
 #include "support/maths.h"
 
 #include <algorithm>
@@ -25,16 +24,6 @@ void bob_mark(Label3D *mark, const Node3D *raider, float height, double angle, b
 
 bool meets_farmer(const World *world, const Vector3 &at) {
 	return world->player && ground_distance(world->player->get_position(), at) < 1.7f;
-}
-
-Vector3 Trail::next_leg(const World *world, const Vector3 &at, const Vector3 &goal, float dt) {
-	if ((look_s -= dt) <= 0 || ground_distance(corners.back(), goal) > 1) {
-		look_s = 0.5f;
-		corners = way_round(at, goal, world->player->blockers);
-	}
-	if (corners.size() > 1 && ground_distance(corners.front(), at) < 0.1f)
-		corners.pop_front();
-	return on_ground(from_above(Vector3(corners.front()) - at));
 }
 
 void trot(Node3D *animal, const Vector3 &way, float speed, float hop, float dt) {

@@ -4,7 +4,6 @@
 // nothing where the bank has frozen the land, and so closed its zones.
 
 #include <godot_cpp/classes/label3d.hpp>
-#include <godot_cpp/variant/array.hpp>
 #include <godot_cpp/variant/vector3.hpp>
 
 #include <functional>
@@ -19,16 +18,6 @@ namespace raiders {
 Label3D *mark(Node *parent); // the red "!" that floats above a raider
 void bob_mark(Label3D *mark, const Node3D *raider, float height, double angle, bool shown);
 bool meets_farmer(const World *world, const Vector3 &at); // near enough to be chased off
-
-// An animal's way round the buildings. It is looked for again now and then, as the goal may move and the farm may change.
-class Trail {
-public:
-	Vector3 next_leg(const World *world, const Vector3 &at, const Vector3 &goal, float dt);
-
-private:
-	Array corners = Array();
-	float look_s = 0;
-};
 
 // Moves an animal along `way`, but no farther, and turns it that way. Its model, the first child, is `hop` high.
 void trot(Node3D *animal, const Vector3 &way, float speed, float hop, float dt);

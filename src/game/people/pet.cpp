@@ -70,6 +70,8 @@ void Pet::_ready() {
 	_breed = breed_of(kind);
 	if (!lead.id() && world)
 		lead.set(world->player);
+	if (world)
+		buildings = &world->player->blockers;
 	pivot = Models::pivot(this, {}, {});
 	core_join(_breed == kHorse, ghost || !_breed->roams, pivot);
 	if (_breed->rig)
@@ -115,6 +117,7 @@ Vector3 Pet::_home_spot() const {
 
 void Pet::place() {
 	_wander_to = nowhere();
+	route = {};
 	const Walker *farmer = _farmer();
 	if (!_breed || !farmer)
 		return;

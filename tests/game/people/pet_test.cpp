@@ -79,14 +79,34 @@ TEST_F(Pets, ADogFarAwayIsSoonBackButWalksIntoView) {
 	}
 }
 
-TEST_F(Pets, EachWaitsAtItsOwnSpotWhenSentHome) {
-	int spot = 0;
-	for (const char *kind : { "dog", "cat", "pig", "horse" }) {
-		Pet *pet = adopt(kind);
-		world->pets_home.append(kind);
-		step(12);
-		EXPECT_LT(ground_distance(pet->get_position(), World::pet_spot(spot++)), 0.15f) << kind;
-	}
+TEST_F(Pets, GoRoundTheHousesToTheirOwnSpotsAndBack) {
+	const Rect2 coop = rect_around(World::house_pos() / 2, { 6, 3 });
+	farmer->blockers.push_back(coop);
+	std::vector<Pet *> pets;
+	for (const char *kind : { "dog", "cat", "pig", "horse" })
+		pets.push_back(adopt(kind));
+	const auto walk_round = [&] {
+		for (int i = 0; i < 120; i++) {
+			step(0.1);
+			for (const Pet *pet : pets)
+				ASSERT_FALSE(coop.has_point(from_above(pet->get_position()))) << text(pet->kind);
+		}
+	};
+	for (const Pet *pet : pets)
+		world->pets_home.append(pet->kind);
+	walk_round();
+	for (int spot = 0; spot < 4; spot++)
+		EXPECT_LT(ground_distance(pets[spot]->get_position(), World::pet_spot(spot)), 0.15f) << text(pets[spot]->kind);
+	world->pets_home.clear();
+	walk_round();
+	for (const Pet *pet : pets)
+		EXPECT_GT(pet->get_position().z, coop.get_end().y) << text(pet->kind);
+
+	world->pets_home.append("dog");
+	step(0.6);
+	pets[0]->place();
+	step(0.2);
+	EXPECT_LT(ground_distance(pets[0]->get_position(), World::pet_spot(0)), 0.15f) << "it goes on where it was";
 }
 
 TEST_F(Pets, TheHorseCarriesOnlyWhileItIsOut) {
