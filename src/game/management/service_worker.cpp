@@ -5,8 +5,11 @@
 #include "game/models/particles.h"
 #include "game/models/service_models.h"
 #include "game/models/signs.h"
+#include "game/people/player.h"
+#include "game/world/world.h"
 #include "support/clock.h"
 #include "support/joints.h"
+#include "support/lanes.h"
 #include "support/maths.h"
 #include "support/random.h"
 
@@ -236,7 +239,12 @@ void ServiceWorker::_go_home() {
 }
 
 void ServiceWorker::_walk_by_road(const Vector3 &to) {
-	walk_by({ { get_position().x, 0, kRoad_z }, { to.x, 0, kRoad_z }, to });
+	const std::vector<Rect2> &buildings = services->world->player->blockers;
+	const Vector3 from = get_position(), turning(to.x, 0, kRoad_z);
+	Array way = way_round(from, { from.x, 0, kRoad_z }, buildings);
+	way.append(turning);
+	way.append_array(way_round(turning, to, buildings));
+	walk_to(way);
 }
 
 } // namespace godot

@@ -53,6 +53,8 @@ struct Repairs : ServicesTest {
 
 TEST_F(Repairs, EachTradeWalksToItsTroubleAndMendsIt) {
 	farm_of_all_troubles();
+	raise("coffee_grinder", 1);
+	const Rect2 grinder = Machine::solids_for("coffee", place("coffee_grinder")->get_position())[0]; // before the coffee house
 	for (const Trouble &trouble : kTroubles) {
 		SCOPED_TRACE(trouble.place);
 		const String shop = vformat("svc_%s_1", trouble.trade);
@@ -67,7 +69,10 @@ TEST_F(Repairs, EachTradeWalksToItsTroubleAndMendsIt) {
 		EXPECT_TRUE(signs.alert);
 		expect_text(trouble.with_help, 15);
 
-		ASSERT_TRUE(wait_until([&] { return worker->state == ServiceWorker::State::WORKING; }, 90));
+		ASSERT_TRUE(wait_until([&] {
+			EXPECT_FALSE(grinder.has_point(from_above(worker->get_position())));
+			return worker->state == ServiceWorker::State::WORKING;
+		}, 90));
 		EXPECT_LT(ground_distance(worker->get_position(), FarmServices::work_spot(station)), 0.5f);
 		look_at(worker, std::string(trouble.trade) + "_at_" + trouble.place);
 		EXPECT_EQ(worker->count_label->get_text().to_int(), int(std::ceil(worker->work_left)));
