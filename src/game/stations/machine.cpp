@@ -112,7 +112,8 @@ void Machine::_ready() {
 	_hire_crew();
 
 	need_label = Models::label("", 36, "ff5252"_c, { 0, 3.6f, 0 }, this, true, 12);
-	level_label = add_level_sign(40, 10, { 0, 2.9f, 1.2f }, this);
+	const Vector3 level_at = product == "meat" ? Vector3(0, 3, 0.3f) : Vector3(0, 2.9f, 1.2f); // the butcher's name is further up the roof than others
+	level_label = add_level_sign(40, 10, level_at, this);
 
 	set_level(level);
 	slow_join();
