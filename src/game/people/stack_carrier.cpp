@@ -29,6 +29,8 @@ void StackCarrier::_bind_methods() {
 
 void StackCarrier::changed() {
 	const int goods = max_shown > 0 && !no_sign ? goods_count() : 0;
+	if (lines)
+		lines->set_visible(goods <= max_shown);
 	if (goods <= max_shown) {
 		if (count_label)
 			count_label->hide();

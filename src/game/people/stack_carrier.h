@@ -25,6 +25,8 @@ public:
 	Label3D *cart_label = nullptr;
 	std::vector<MeshInstance3D *> ropes;
 
+	Node3D *lines = nullptr; // holds what else is written over the carrier's head; hidden while the number shows
+
 protected:
 	static void _bind_methods();
 

@@ -110,6 +110,12 @@ bool Walker::rest_due(float t) {
 	return taken;
 }
 
+Node3D *Walker::lines() {
+	if (!stack->lines)
+		stack->lines = Models::pivot(this, {}, {});
+	return stack->lines;
+}
+
 void Walker::set_cover(bool on) {
 	if (on == covering)
 		return;
@@ -117,7 +123,7 @@ void Walker::set_cover(bool on) {
 	cover_speed = on ? 1.2f : 1.0f;
 	fit_capacity();
 	if (!cover_label)
-		cover_label = add_line_overhead("x2", 40, "c5f542"_c, 10, kLinesAt, true, this);
+		cover_label = add_line_overhead("x2", 40, "c5f542"_c, 10, kLinesAt, true, lines());
 	cover_label->set_visible(on);
 }
 
@@ -134,7 +140,7 @@ int64_t Walker::jobs_done() const {
 void Walker::make_staff(float spd, int cap) {
 	base_speed = spd;
 	base_capacity = cap;
-	level_label = add_line_overhead("", 30, "fff59d"_c, 8, kLinesAt, false, this);
+	level_label = add_line_overhead("", 30, "fff59d"_c, 8, kLinesAt, false, lines());
 	_staff_apply(false);
 }
 

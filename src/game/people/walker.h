@@ -69,6 +69,7 @@ private:
 
 	int64_t jobs_done() const;
 	void fit_capacity();
+	Node3D *lines(); // holds "x2" and the level; made when first needed
 	void celebrate_level();
 
 	float base_speed = 0;

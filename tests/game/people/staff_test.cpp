@@ -4,6 +4,7 @@
 #include "game/people/stack_carrier.h"
 #include "game/people/worker.h"
 #include "game/stations/crop_field.h"
+#include "game/stations/item.h"
 #include "game/stations/pile.h"
 
 namespace godot {
@@ -69,6 +70,19 @@ TEST_F(Staff, LevelUpOnceAndKeepBonusAndCover) {
 	nameless->work_done(100);
 	EXPECT_EQ(nameless->staff_level, 1);
 	EXPECT_EQ(FarmNow::staff_jobs().size(), 1);
+}
+
+TEST_F(Staff, ShowOnlyTheNumberOfALargeLoadOverTheirHeads) {
+	Hauler *hauler = hire("mill#1");
+	hauler->set_cover(true);
+	for (int i = 0; i <= hauler->stack->max_shown; i++) {
+		EXPECT_TRUE(hauler->cover_label->is_visible_in_tree());
+		hauler->stack->add(Item::spawn("egg", Vector3()));
+	}
+	EXPECT_EQ(reads(hauler->stack->count_label), "5");
+	EXPECT_FALSE(hauler->cover_label->is_visible_in_tree());
+	hauler->stack->take("egg")->queue_free();
+	EXPECT_TRUE(hauler->cover_label->is_visible_in_tree());
 }
 
 TEST_F(Staff, DressForWhereTheyCarryTo) {
