@@ -105,7 +105,7 @@ void Ahwa::_build_stock() {
 	Pile *stock = Pile::make({ 3, 2, { 0.44f, 0.4f }, 6 }, Item::height_of("coffee"), kStock + Vector3(0, 0.14f, 0), this);
 	stock_zone = Zone::over(stock, "give", "ahwa", site() + kStock, { 2.4f, 1.6f });
 	world->zones.append(stock_zone);
-	world->_zone_plate(stock_zone->pos, { 2.2f, 1.4f }, "COFFEE");
+	world->_zone_plate(stock_zone->pos, { 2.2f, 1.4f }, "COFFEE", { 1.25f, 0, 0 }); // beside the plate: its stand hides the middle, MORE SEATS what lies in front
 }
 
 int Ahwa::tables(int level) {

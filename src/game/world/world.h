@@ -265,7 +265,7 @@ public:
 	void _build_guide();
 	void _ground_skin(Node3D *node);
 	void clear_lane(float x, float width); // of what one would walk or drive through on the customers' lawn
-	void _zone_plate(const Vector3 &pos, const Vector2 &size, const String &label);
+	void _zone_plate(const Vector3 &pos, const Vector2 &size, const String &label, const Vector3 &label_aside = Vector3());
 	static Node3D *_plate_model(const Vector2 &size);
 	static Node3D *_random_tree(float scale);
 	static Color dirt_color();

@@ -285,15 +285,17 @@ Node3D *World::_plate_model(const Vector2 &size) {
 	return plate;
 }
 
-void World::_zone_plate(const Vector3 &pos, const Vector2 &size, const String &label) {
+void World::_zone_plate(const Vector3 &pos, const Vector2 &size, const String &label, const Vector3 &label_aside) {
 	MeshInstance3D *plate = Models::baked_mesh(vformat("zone_plate_%s", size), Models::builder([size] { return _plate_model(size); }), false, true);
 	plate->set_position(pos);
 	add_child(plate);
 	if (label.is_empty())
 		return;
-	Label3D *text = Models::label(label, 80, Color(1, 1, 1), pos + Vector3(0, 0.08f, 0), this, false, 18);
+	Label3D *text = Models::label(label, 80, Color(1, 1, 1), pos + label_aside + Vector3(0, 0.08f, 0), this, false, 18);
 	text->set_modulate("e3f2fd"_c);
 	text->set_outline_modulate("1565c0"_c);
+	if (label_aside.x > 0)
+		text->set_horizontal_alignment(HORIZONTAL_ALIGNMENT_LEFT); // it starts there in every language
 	Models::show_when_near(text, "pad_label");
 }
 

@@ -162,7 +162,7 @@ void World::build_stall(const Entry &entry) {
 	const Ref<Zone> zone = add_zone(this, "give", counter->stock, counter->products.size() > 1 ? id : "stall_" + product, { x, 0, kSellZ }, { 3, 1.8f });
 	accept_each(zone, counter->products, kStallHolds / counter->products.size());
 	counter->set_meta("zone", zone);
-	_zone_plate(zone->pos, { 2.8f, 1.4f }, "SELL");
+	_zone_plate(zone->pos, { 2.8f, 1.4f }, "SELL", { 0, 0, -0.4f }); // clear of the counter
 	own->lay_road(x, 1.8f, dirt_color());
 	clear_lane(x + CounterCore::kLeaversLane, 0.8f);
 	player->blockers.push_back(Rect2(x - 1.6f, 5.25f, 3.2f, 1.2f));
