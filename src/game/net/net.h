@@ -248,6 +248,7 @@ private:
 	void _got_join_req(int from, const Dictionary &d);
 	String _refusal(const JoinRequest &request, int protocol) const;
 	bool _is_himself(const JoinRequest &request) const;
+	bool _has_room_for(const JoinRequest &request) const;
 	String _own_ticket();
 	String _tickets() const;
 	void _turn_down(int peer, const String &why, const String &proof = String());

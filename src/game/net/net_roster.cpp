@@ -99,7 +99,7 @@ void Net::_got_join_req(int from, const Dictionary &d) {
 		_turn_down(from, kDeclinedText);
 		return;
 	}
-	if (is_full()) {
+	if (!_has_room_for(request)) {
 		_turn_down(from, full_text());
 		return;
 	}
@@ -170,14 +170,18 @@ void Net::_drop_request(int peer) {
 }
 
 // A player who is still counted needs no extra room.
-void Net::_admit(const JoinRequest &request) {
-	_drop_request(request.peer);
+bool Net::_has_room_for(const JoinRequest &request) const {
 	const NetMember &before = member(peer_by_token(request.token));
 	const bool is_counted = before.id != 0 && (!before.away || mode == mode_map());
-	if (is_full() && !is_counted)
-		_turn_down(request.peer, full_text());
-	else
+	return is_counted || !is_full();
+}
+
+void Net::_admit(const JoinRequest &request) {
+	_drop_request(request.peer);
+	if (_has_room_for(request))
 		_accept(request);
+	else
+		_turn_down(request.peer, full_text());
 }
 
 void Net::_accept(const JoinRequest &request) {

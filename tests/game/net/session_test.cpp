@@ -247,6 +247,27 @@ TEST_F(LanSession, APlaceOnTheMapIsKeptForAMinute) {
 	EXPECT_EQ(net().slot_of(bring_in("Eve").id()), 2);
 }
 
+TEST_F(LanSession, OnAFullMapTheHostIsAskedAboutAMemberWhoCanNotProveWhoHeIs) {
+	host_with({}, "map");
+	const auto let_in = [&](const char *name) {
+		MadeUpPeer &guest = stranger(name);
+		guest.ask_to_join({ { "seals", true }, { "tickets", "|" } });
+		settle();
+		net().accept_join(guest.id());
+		return net().slot_of(guest.id());
+	};
+	for (const char *name : { "Ann", "Bob", "Cat" })
+		let_in(name);
+	EXPECT_EQ(answer_to("Eve"), "THIS SHARED MAP IS FULL (4 FARMS)");
+	EXPECT_EQ(answer_to("Bob's new link", { { "tok", peer("Bob").token } }), "asked") << "the old one hasn't closed yet";
+	peer("Bob").close();
+	settle();
+	EXPECT_EQ(answer_to("Eve"), "THIS SHARED MAP IS FULL (4 FARMS)");
+	EXPECT_EQ(answer_to("Bob"), "asked");
+	EXPECT_EQ(let_in("Bob"), 2);
+	EXPECT_EQ(net().members.size(), 4);
+}
+
 TEST_F(LanSession, AHostWhoForgotThePlacesGivesThemBackUnlessTheyAreTaken) {
 	host_with({}, "map");
 	const auto slot_given = [&](const char *name, int wanted) {
