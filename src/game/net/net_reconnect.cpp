@@ -28,7 +28,8 @@ constexpr float kNoTargetWait_s = 1;
 constexpr double kSuccessorAfter_s = 10; // until then a lost host may come back
 constexpr double kNextAfter_s = 5; // each of the others takes his turn this much later
 constexpr double kMoveFailsAfter_s = 20; // by then a hand-over has failed
-constexpr double kJoiningFailsAfter_s = 9; // and so has a host's attempt to join one who may be a stranger
+constexpr double kJoiningFailsAfter_s = 6; // and so has a host's attempt to join one who may be a stranger
+constexpr double kLongestHesitation_s = 6;
 constexpr double kListen_s = 2.5;
 constexpr double kLastTurn_s = 45; // of a guest whose game was restarted, and who knows none of the others
 constexpr double kLetInWithin_s = 20;
@@ -125,6 +126,9 @@ void Net::_start_reconnecting(bool planned, double window_s, float first_try_s) 
 	reconnect.planned = planned;
 	reconnect.hosted = own_id == 0 ? read_flag(Save::instance->net_last, "host") : own_id == kHostPeer;
 	reconnect.host_after_s = _my_turn_s();
+	// Two hosts may have left to join each other. Chance brings one back first, and the other finds him.
+	if (reconnect.hosted && _follows_host())
+		reconnect.host_after_s += UtilityFunctions::randf_range(0, kLongestHesitation_s);
 	reconnect.started_at = now_s();
 	reconnect.window_s = window_s;
 	reconnect.retry_s = first_try_s;

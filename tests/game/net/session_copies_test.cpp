@@ -352,6 +352,24 @@ TEST_F(LanTogether, TwoHostsOfOneSessionFindTogether) {
 	}
 }
 
+// Ann, who has both a cable and Wi-Fi, compares Bob's address with one of hers, and he his with the other: both leave to
+// join each other.
+TEST_F(LanTogether, TwoHostsWhoLeaveForEachOtherAtTheSameMomentFindTogether) {
+	own_addresses = true;
+	Copy &ann = host("Ann"), &bob = join("Bob", ann);
+	ann.run([](FarmPlay &) { EXPECT_EQ(system("PATH=$PATH:/usr/sbin:/sbin; ip address add 192.168.77.13/24 dev eth0"), 0); });
+	frame_s = 0.25;
+	bob.cut();
+	wait(40);
+	for (double slow_frame_s : { 2.0, 0.25 }) { // after it, both look for other hosts in the same frames
+		frame_s = slow_frame_s;
+		wait(frame_s);
+	}
+	bob.restore();
+	EXPECT_TRUE(wait_until([&] { return ann.state() == NetState::RECONNECTING && bob.state() == NetState::RECONNECTING; }, 10));
+	expect_roster({ &ann, &bob }, "Ann Bob", 180); // mostly at once, or else when they next try
+}
+
 // Nothing marks their addresses as those of a home network.
 TEST_F(LanTogether, TwoOnACableWithoutDhcpFindEachOtherAndStayTogether) {
 	own_addresses = true;
@@ -651,7 +669,7 @@ TEST_F(LanStranger, IsTriedLessAndLessOftenIfAnOlderCopyHasPlayed) {
 	EXPECT_EQ(apart_s, 0);
 	call_for(300);
 	EXPECT_GT(apart_s, 0) << "it could be an older copy whom they have lost";
-	EXPECT_LT(apart_s, 60);
+	EXPECT_LT(apart_s, 70);
 	expect_roster({ ann, bob }, "Ann Bob", 20);
 }
 
